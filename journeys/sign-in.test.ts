@@ -238,6 +238,8 @@ test('the newest words of an open mail are in its draft after a sign-out in anot
   await other.goto('/register');
   await other.getByRole('button', { name: 'Sign out' }).click();
   await other.getByRole('region', { name: 'Signed in' }).waitFor({ state: 'hidden' });
+  // Kept as they are, they need not stay on screen.
+  await page.waitForURL('**/register?next=*');
   const again = await platform.visit('member@zunt.example');
   const drafts = await (await again.request.get('/api/mail?profile=member&folder=drafts')).json();
   expect(JSON.stringify(drafts.messages)).toContain('The first and the newest words');
