@@ -5,7 +5,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
-import type { KycStatus } from './rules/kyc-status.ts';
+import { KYC_STEP_NAMES, type KycStatus } from './rules/kyc-status.ts';
 import { fileAddress, type SentItem, sentItems } from './rules/sent-items.ts';
 
 /** The way to an account at the bank, which a phone can read from the screen. */
@@ -14,7 +14,7 @@ const REGISTRATION = 'registration';
 let items: readonly SentItem[] = [];
 
 export function renderSent(status: KycStatus): void {
-  items = sentItems(status);
+  items = sentItems(status, KYC_STEP_NAMES);
   $('#kycSent').hidden = false;
   drawList($('#kycThumbs'), [...items.filter(({ more }) => !more), REGISTRATION] as const, {
     key: (item) => (item === REGISTRATION ? item : `${item.kind}-${item.ravav}`),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { KycStatus } from './kyc-status.ts';
+import { KYC_STEP_NAMES, type KycStatus } from './kyc-status.ts';
 import { sentItems } from './sent-items.ts';
 import { rejectionLine, stepNote } from './step-words.ts';
 
@@ -19,6 +19,7 @@ test('one tile for each paper, numbered where there are several; the bio scan ha
       documents: { id: { files: [file(), file('application/pdf')] }, address: { files: [file()] } },
       bio: { at: '2026-12-23T10:00:00Z', photos: 3 },
     }),
+    KYC_STEP_NAMES,
     day,
   );
   expect(items.map(({ title, pdf, more }) => [title, pdf, more])).toEqual([
@@ -37,7 +38,7 @@ test.each<[string, Partial<KycStatus>]>([
   ['With the administrator', { state: 'review', decision: { decision: 'reject', steps: ['id'] } }],
   ['Done', { state: 'screening' }],
 ])('a bio scan is "%s"', (word, changed) => {
-  const [item] = sentItems(status({ bio: { at: '2026-12-23T10:00:00Z', photos: 1 }, ...changed }), day);
+  const [item] = sentItems(status({ bio: { at: '2026-12-23T10:00:00Z', photos: 1 }, ...changed }), KYC_STEP_NAMES, day);
   expect(item!.detail).toBe(`today · ${word}`);
 });
 

@@ -16,16 +16,15 @@ interface Files extends Partial<Record<(typeof DOCUMENT_STEPS)[number], readonly
   bio?: number;
 }
 
-export function kycItems(files: Files = {}): KycItem[] {
+export function kycItems(files: Files = {}, names: Readonly<Record<SentStep, string>> = KYC_STEP_NAMES): KycItem[] {
   const documents = DOCUMENT_STEPS.flatMap((kind) =>
     (files[kind] ?? []).map(({ contentType, ravav }, place, all): KycItem => {
-      const name = KYC_STEP_NAMES[kind];
-      const title = all.length > 1 ? `${name} · ${place + 1}` : name;
+      const title = all.length > 1 ? `${names[kind]} · ${place + 1}` : names[kind];
       return { kind, ravav: ravav ?? place, pdf: contentType === 'application/pdf', title, more: false };
     }),
   );
   const pictures = Array.from({ length: files.bio ?? 0 }, (_, ravav): KycItem => {
-    return { kind: 'bio', ravav, pdf: false, title: KYC_STEP_NAMES.bio, more: ravav > 0 };
+    return { kind: 'bio', ravav, pdf: false, title: names.bio, more: ravav > 0 };
   });
   return [...documents, ...pictures];
 }

@@ -1,6 +1,6 @@
 // What a member has sent, one tile for each file.
 import { type KycItem, kycItems } from './items.ts';
-import type { KycStatus } from './kyc-status.ts';
+import type { KycStatus, SentStep } from './kyc-status.ts';
 
 export interface SentItem extends KycItem {
   detail: string;
@@ -8,11 +8,15 @@ export interface SentItem extends KycItem {
   version: string;
 }
 
-export function sentItems(status: KycStatus, dateOf = (time: string): string => new Date(time).toLocaleDateString()): SentItem[] {
+export function sentItems(
+  status: KycStatus,
+  names: Readonly<Record<SentStep, string>>,
+  dateOf = (time: string): string => new Date(time).toLocaleDateString(),
+): SentItem[] {
   const { documents, bio } = status;
   const { id, address } = documents;
   const scannedAt = bio?.at;
-  return kycItems({ id: id?.files, address: address?.files, bio: scannedAt ? bio.photos : 0 }).map((item) => {
+  return kycItems({ id: id?.files, address: address?.files, bio: scannedAt ? bio.photos : 0 }, names).map((item) => {
     if (item.kind === 'bio') return { ...item, detail: `${dateOf(scannedAt!)} · ${bioResult(status)}`, version: scannedAt! };
     const { uploadedAt } = documents[item.kind]!.files![item.ravav]!;
     return { ...item, detail: uploadedAt && dateOf(uploadedAt), version: uploadedAt };
