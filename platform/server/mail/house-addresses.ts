@@ -12,6 +12,11 @@ const HOUSE_NAMES = new Set(
    postmaster privacy register registry root security staff support sysadmin system trust verification webmaster`.split(/\s+/),
 );
 
+/** Between the first and the last sign, points and hyphens stand alone. Letters of other scripts can look like "bank". */
+const NAME = /^[a-z0-9]+(?:[._-][a-z0-9]+)*$/;
+export const isName = (name: string): boolean => NAME.test(name);
+export const NAME_RULE = 'Use letters from a to z, figures, and single points or hyphens between them.';
+
 /** However it is spelled: "No-Reply2" is "noreply". */
 const plain = (name: string): string => name.toLowerCase().replace(/[._-]|(?<!\d)\d+$/g, '');
 export const isHouseSender = (address: string): boolean => Object.hasOwn(SENDERS, plain(address.split('@')[0]!));

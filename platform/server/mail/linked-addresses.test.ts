@@ -46,6 +46,9 @@ test('nobody gets an address from which the platform writes, however it is spell
     expect([email, (await link(email)).status]).toEqual([email, 403]);
     expect((await admin.get(`/admin/api/address-available?address=${email}`)).body.available).toBe(false);
   }
+  // Seen, these are the same: with a Cyrillic a, a sign without width, and quotes.
+  for (const name of ['b\u0430nk', 'bank\u200b', '"bank"'])
+    expect((await elena.post('/api/mailboxes/third/external-accounts', { email: `${name}@zunt.example` })).status).toBe(400);
 });
 
 test('a paused address is no sender, and what is mailed to a linked one arrives', async () => {

@@ -3,11 +3,8 @@ import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { personAt } from '../base/sessions.ts';
 import { formerAddress } from '../mail/former-addresses.ts';
-import { isHouseAddress } from '../mail/house-addresses.ts';
+import { isHouseAddress, isName, NAME_RULE } from '../mail/house-addresses.ts';
 import { isAddressTaken } from '../mail/linked-addresses.ts';
-
-/** Between the first and the last sign, points and hyphens stand alone. */
-const NAME = /^[a-z0-9]+(?:[._-][a-z0-9]+)*$/;
 
 interface Taker {
   /** Who is to have it. Whoever signs in with it may. */
@@ -20,7 +17,7 @@ interface Taker {
 export function addressProblem({ database }: Platform, address: string, { person = '', mayGive }: Taker): string {
   const name = address.split('@')[0]!;
   if (name.length < 3 || name.length > 40) return 'The name has 3 to 40 characters.';
-  if (!NAME.test(name)) return 'Use letters from a to z, figures, and single points or hyphens between them.';
+  if (!isName(name)) return NAME_RULE;
   if (isHouseAddress(address)) return `${address} is an address of the house. Choose another name.`;
   const taken = `${address} is taken`;
   if (isAddressTaken(database, address)) return taken;
