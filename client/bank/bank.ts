@@ -1,10 +1,12 @@
 // The bank's page: which tile shows which screen, and the order in which it starts.
+
 import { rememberForTab } from '#page/device-storage.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { openChannel } from '#windows/channel.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
 import { feature } from './feature.ts';
@@ -101,9 +103,7 @@ function showService(tile: string): void {
 }
 
 /** The card suite tells here that a card looks different now. */
-function followCards(): void {
-  if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-bank-cards').onmessage = () => void load(false);
-}
+const followCards = (): void => openChannel('zunt-bank-cards').hear(() => void load(false));
 
 /** Money also comes from people elsewhere: whoever comes back to this window sees it. */
 function followOthers(): void {

@@ -2,22 +2,21 @@
 
 const WAIT_MS = 1500;
 
-/** Resolves true when `isAnswer` says so of a message in time. */
+/** Resolves true when `listen` calls back in time; its signal ends it. */
 export function answered(
-  from: EventTarget,
-  isAnswer: (message: MessageEvent) => boolean,
+  listen: (taken: () => void, until: { signal: AbortSignal }) => void,
   ask: () => void,
   wait = WAIT_MS,
 ): Promise<boolean> {
   return new Promise((resolve) => {
+    const waiting = new AbortController();
     const end = (isTaken: boolean): void => {
       clearTimeout(late);
-      from.removeEventListener('message', hear);
+      waiting.abort();
       resolve(isTaken);
     };
-    const hear = (event: Event): void => void (isAnswer(event as MessageEvent) && end(true));
     const late = setTimeout(() => end(false), wait);
-    from.addEventListener('message', hear);
+    listen(() => end(true), waiting);
     try {
       ask();
     } catch {
@@ -32,8 +31,12 @@ export const isFromApp = (data: unknown, type: string): data is { host?: unknown
 /** Asks the page around the bank for something, and resolves true when it says that it has done it. */
 export const askHost = (message: object, answer: string, wait?: number): Promise<boolean> =>
   answered(
-    window,
-    ({ origin, source, data }) => origin === location.origin && source === window.parent && isFromApp(data, answer),
+    (taken, until) => {
+      const hear = ({ origin, source, data }: MessageEvent): void => {
+        if (origin === location.origin && source === window.parent && isFromApp(data, answer)) taken();
+      };
+      addEventListener('message', hear, until);
+    },
     () => window.parent.postMessage({ source: 'zunt-bank', ...message }, location.origin),
     wait,
   );

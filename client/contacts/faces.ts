@@ -6,6 +6,7 @@ import { api } from '#page/api.ts';
 import { showFacesAgain } from '#page/avatar.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
+import { openChannel } from '#windows/channel.ts';
 import type { FacesAnswer } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { type FaceContext, contactFaceKey as keyOf } from './rules/faces.ts';
@@ -17,8 +18,8 @@ const MOST_AT_ONCE = 20;
 /** The mailbox whose faces are there, or on their way. */
 let loaded: { profile: string; faces: Promise<void> } | undefined;
 const followers: (() => unknown)[] = [];
-const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-contact-faces') : undefined;
-channel?.addEventListener('message', ({ data }) => void handleContactFacesMessage(data).catch(() => {}));
+const channel = openChannel<string, unknown>('zunt-contact-faces');
+channel.hear((data) => void handleContactFacesMessage(data).catch(() => {}));
 
 addToPage({
   mailboxChanged() {
@@ -98,13 +99,13 @@ export const chooseContactFace = (profile: string, key: string, avatar: string):
 
 async function changeFaces(profile: string, method: string, path: string, body: object, news: string): Promise<void> {
   const answer = await api<FacesAnswer>(path, { method, body: JSON.stringify({ profile, ...body }) });
-  channel?.postMessage(news);
+  channel.tell(news);
   if (state.profile === profile) showFaces(answer);
 }
 
 /** Contacts came with faces of their own. */
 export function tellFacesChanged(): void {
-  channel?.postMessage('mounted');
+  channel.tell('mounted');
   void handleContactFacesMessage('mounted').catch(() => {});
 }
 

@@ -1,6 +1,8 @@
 // A sign-out ends in all frames and tabs at once. Each of them keeps its work first, while the server still knows whose it is.
+
 import { pause } from '#page/pause.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { canTalk } from '#windows/channel.ts';
 import { endAll, type KeepingNews, keepingNews } from '#windows/unfinished.ts';
 
 /** So long a page may take to say that it has something to keep, and to keep it. */
@@ -12,19 +14,19 @@ export async function keepEverywhere(): Promise<void> {
 }
 
 async function keepElsewhere(): Promise<void> {
-  if (!keepingNews) return;
+  if (!canTalk) return;
   const ask = newId();
   let open = 0;
   const listening = new AbortController();
   const kept = new Promise<void>((resolve) => {
-    const hear = ({ data }: MessageEvent<KeepingNews>): void => {
-      if (data.begun === ask) open += 1;
-      if (data.kept === ask) open -= 1;
-      if (data.kept === ask && open === 0) resolve();
+    const hear = (news: KeepingNews | null): void => {
+      if (news?.begun === ask) open += 1;
+      if (news?.kept === ask) open -= 1;
+      if (news?.kept === ask && open === 0) resolve();
     };
-    keepingNews!.addEventListener('message', hear, { signal: listening.signal });
+    keepingNews.hear(hear, { signal: listening.signal });
   });
-  keepingNews.postMessage({ ask } satisfies KeepingNews);
+  keepingNews.tell({ ask });
   await pause(HEARD_MS);
   if (open > 0) await Promise.race([kept, pause(KEPT_MS)]);
   listening.abort();

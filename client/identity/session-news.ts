@@ -1,24 +1,24 @@
 // What the site's open pages tell each other about signing in and out on this device.
+import { type Channel, openChannel } from '#windows/channel.ts';
 
 const CHANNEL = 'zunt-signed-in';
 const SIGNED_OUT = 'signed out';
 
-let channel: BroadcastChannel | undefined;
+let channel: Channel<string> | undefined;
 /** One for the page, so that it does not hear itself. */
-function news(): BroadcastChannel | undefined {
-  if (typeof BroadcastChannel === 'function') channel ??= new BroadcastChannel(CHANNEL);
+function news(): Channel<string> {
+  channel ??= openChannel<string>(CHANNEL);
   return channel;
 }
 
-export const tellSignedIn = (): void => news()?.postMessage('signed in');
+export const tellSignedIn = (): void => news().tell('signed in');
 
 /** The mailbox stays open when only the administration beside it is left. */
-export const tellSignedOut = (ofAdministration: boolean): void =>
-  news()?.postMessage(ofAdministration ? 'administration left' : SIGNED_OUT);
+export const tellSignedOut = (ofAdministration: boolean): void => news().tell(ofAdministration ? 'administration left' : SIGNED_OUT);
 
 /** Nothing of a person stays on screen once they sign out in another window, unless they are still writing or sending there. */
 export function followSignOut(): void {
-  news()?.addEventListener('message', ({ data }) => {
+  news().hear((data) => {
     const guard = window.zuntWindowClose;
     if (data === SIGNED_OUT && !guard?.isBusy?.() && !guard?.dirty()) location.reload();
   });

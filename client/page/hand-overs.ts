@@ -1,5 +1,7 @@
 // A file goes from one window into a new message in another: the composer's window gets a key in its address and asks for the file.
+
 import type { MessageFilling } from '#composer/services.ts';
+import { canTalk, openChannel } from '#windows/channel.ts';
 import { services } from './services.ts';
 import { toast } from './toast.ts';
 
@@ -29,30 +31,30 @@ export function handedMessage({ file, subject, text }: Record<string, unknown>):
 
 /** Waits for the file that another window keeps under this key, and fills the composer with it. */
 export function takeAttachment(key: string): void {
-  if (!KEY.test(key) || typeof BroadcastChannel !== 'function') return;
-  const channel = new BroadcastChannel(CHANNEL);
+  if (!KEY.test(key)) return;
+  const channel = openChannel<object, Record<string, unknown>>(CHANNEL);
   const waiting = setTimeout(() => channel.close(), AWAITED);
-  channel.onmessage = ({ data }: MessageEvent<Record<string, unknown> | null>) => {
+  channel.hear((data) => {
     const message = data?.type === 'file' && data.key === key && handedMessage(data);
     if (!message) return;
     clearTimeout(waiting);
     channel.close();
     services.composer?.fillCompose(message).catch((failure: Error) => toast(failure.message, 'error'));
-  };
-  channel.postMessage({ type: 'want', key });
+  });
+  channel.tell({ type: 'want', key });
 }
 
 /** Opens a new message in a window of its own and hands it this file; false when no window opened. */
 export function handToNewMessage({ file, subject, text }: HandedFile): boolean {
-  if (typeof BroadcastChannel !== 'function' || !window.zuntDesktopWindow) return false;
+  if (!canTalk || !window.zuntDesktopWindow) return false;
   const key = [...crypto.getRandomValues(new Uint8Array(12))].map((byte) => (byte % 36).toString(36)).join('');
   // Open before the window is, so that its question is heard.
-  const channel = new BroadcastChannel(CHANNEL);
-  channel.onmessage = ({ data }: MessageEvent<{ type?: unknown; key?: unknown } | null>) => {
+  const channel = openChannel<object, { type?: unknown; key?: unknown }>(CHANNEL);
+  channel.hear((data) => {
     if (data?.type !== 'want' || data.key !== key) return;
-    channel.postMessage({ type: 'file', key, file, subject, text });
+    channel.tell({ type: 'file', key, file, subject, text });
     channel.close();
-  };
+  });
   const look = { name: `compose-${key}`, title: 'New message', width: 920, height: 860 };
   const opened = !!window.zuntDesktopWindow(`/?embed=compose&attach=${key}`, look);
   if (opened) setTimeout(() => channel.close(), OFFERED);

@@ -1,4 +1,5 @@
 // The windows of one browser share no memory; this is how those of the main client tell each other what changed.
+import { openChannel } from '#windows/channel.ts';
 
 /** Each room adds what its windows tell each other, in its `services.ts`. */
 export interface WindowNews {
@@ -8,15 +9,11 @@ export interface WindowNews {
   notice: { message: string; error?: true; duration?: number };
 }
 
-const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-windows') : undefined;
+const channel = openChannel<object, { type?: unknown }>('zunt-windows');
 
 /** Tells every other window. Where windows cannot talk, nothing happens. */
 export function tellOtherWindows<Type extends keyof WindowNews>(type: Type, detail: WindowNews[Type] = {} as WindowNews[Type]): void {
-  try {
-    channel?.postMessage({ type, ...detail });
-  } catch {
-    // Something in `detail` cannot be sent; the other windows go on without it.
-  }
+  channel.tell({ type, ...detail });
 }
 
 /** Whoever may go before the page does gives a signal that ends it. */
@@ -25,8 +22,5 @@ export function hearOtherWindows<Type extends keyof WindowNews>(
   heard: (news: WindowNews[Type]) => unknown,
   until: { signal?: AbortSignal } = {},
 ): void {
-  const listen = ({ data }: MessageEvent<{ type?: unknown } | null>): void => {
-    if (data?.type === type) heard(data as unknown as WindowNews[Type]);
-  };
-  channel?.addEventListener('message', listen, until);
+  channel.hear((news) => news?.type === type && heard(news as unknown as WindowNews[Type]), until);
 }

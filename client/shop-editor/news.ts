@@ -1,4 +1,5 @@
 // Other windows of the platform say when the shop's products or its repository changed.
+import { openChannel } from '#windows/channel.ts';
 import { hub } from './hub.ts';
 
 const NEWS: Record<string, readonly string[]> = {
@@ -7,10 +8,9 @@ const NEWS: Record<string, readonly string[]> = {
 };
 
 export function followNews(): void {
-  if (!('BroadcastChannel' in window)) return;
   for (const [name, kinds] of Object.entries(NEWS)) {
-    new BroadcastChannel(name).addEventListener('message', ({ data }) => {
-      if (kinds.includes(data?.type)) void hub.readRepository?.();
+    openChannel<{ type: string }>(name).hear((data) => {
+      if (data && kinds.includes(data.type)) void hub.readRepository?.();
     });
   }
 }

@@ -1,6 +1,7 @@
 // What is unfinished in this window, and what its end does to it: what can be kept is kept, what runs ends first, and only what would be
 // lost all the same is asked about. Pages end without warning: by a reload, a closed window, a phone that needs the memory, or a call
 // that takes the chat's place.
+import { openChannel } from './channel.ts';
 
 interface Unfinished {
   /** Puts away what can be kept, at once: on this device, or by a request that outlives the page. Called whenever the page may end. */
@@ -51,12 +52,13 @@ export async function mayLeave(): Promise<boolean> {
 
 /** One page asks all others to keep their work; each says when it begins and when it has. */
 export type KeepingNews = Partial<Record<'ask' | 'begun' | 'kept', string>>;
-export const keepingNews = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-unfinished') : undefined;
-keepingNews?.addEventListener('message', async ({ data: { ask } }: MessageEvent<KeepingNews>) => {
+export const keepingNews = openChannel<KeepingNews>('zunt-unfinished');
+keepingNews.hear(async (news) => {
+  const ask = news?.ask;
   if (!ask || list.size === 0) return;
-  keepingNews.postMessage({ begun: ask } satisfies KeepingNews);
+  keepingNews.tell({ begun: ask });
   await endAll();
-  keepingNews.postMessage({ kept: ask } satisfies KeepingNews);
+  keepingNews.tell({ kept: ask });
 });
 
 addEventListener('beforeunload', (event) => {

@@ -1,10 +1,12 @@
 // A new business card of a mailbox, written and seen at once. The address book hears of it and sends it from there.
+
 import { cardSides, HEIGHT, WIDTH } from '#mail/cards/card-sides.ts';
 import { CARD_COLOURS, type CardDesign, lookOf, type WrittenCard } from '#mail/rules/business-card.ts';
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
+import { tellOnce } from '#windows/channel.ts';
 
 export interface CardMaker {
   profile: string;
@@ -62,9 +64,7 @@ export function businessCardMaker({ profile, name, address }: CardMaker): HTMLEl
         api('/api/business-cards', { method: 'POST', body: JSON.stringify({ ...card, requestId }) }),
       );
       said.textContent = 'Saved. Your contacts window sends it from now on.';
-      const news = new BroadcastChannel('zunt-business-cards');
-      news.postMessage({ profile });
-      news.close();
+      tellOnce('zunt-business-cards', { profile });
     } catch (failure) {
       said.textContent = (failure as Error).message;
       sayRefusal(form, failure);

@@ -1,4 +1,5 @@
 // How a bank card looks, chosen by whoever has it or gave it. The bank's open pages hear of it and show it at once.
+
 import { plainFace } from '#bank/cards/sides.ts';
 import { CARD_DESIGNS, cardLabel, type SuiteCard } from '#bank/rules/cards.ts';
 import { api } from '#page/api.ts';
@@ -11,6 +12,7 @@ import { retry } from '#page/retry.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { tellOnce } from '#windows/channel.ts';
 import { installWindows } from '#windows/install.ts';
 import { businessCardMaker, type CardMaker } from './business-card.ts';
 
@@ -41,9 +43,7 @@ async function save(of: SuiteCard): Promise<void> {
     await busy(() => retry(() => api(path, { method: 'PUT', body }), { waits: AGAIN_AFTER }));
     of.design = wanted;
     said = 'Saved. Your bank shows it now.';
-    const news = new BroadcastChannel('zunt-bank-cards');
-    news.postMessage({ card: of.id });
-    news.close();
+    tellOnce('zunt-bank-cards', { card: of.id });
   } catch (failure) {
     said = (failure as Error).message;
   }

@@ -1,6 +1,7 @@
 // The ways of a paper into a new e-mail: the page or window around the bank first, the device's own program last.
 import { saveToDevice } from '#page/file-data.ts';
 import { handToNewMessage } from '#page/hand-overs.ts';
+import { openChannel } from '#windows/channel.ts';
 import { placeOfBank } from '../host.ts';
 import { answered, askHost, isFromApp } from '../host-answers.ts';
 import { say } from '../request.ts';
@@ -14,9 +15,11 @@ interface Letter {
 }
 
 async function askOpener(letter: Letter, host: string): Promise<boolean> {
-  const channel = new BroadcastChannel('zunt-bank');
-  const isAnswer = ({ data }: MessageEvent): boolean => isFromApp(data, 'compose-opened') && data.host === host;
-  const isTaken = await answered(channel, isAnswer, () => channel.postMessage({ source: 'zunt-bank', type: 'compose', host, ...letter }));
+  const channel = openChannel<object>('zunt-bank');
+  const isTaken = await answered(
+    (taken, until) => channel.hear((data) => isFromApp(data, 'compose-opened') && data.host === host && taken(), until),
+    () => channel.tell({ source: 'zunt-bank', type: 'compose', host, ...letter }),
+  );
   channel.close();
   return isTaken;
 }

@@ -1,7 +1,9 @@
 // A sponsor account's card as a present: a picture of it turning, with a few words, by whichever way the member chooses.
+
 import { setLoading } from '#page/set-loading.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { openChannel } from '#windows/channel.ts';
 import { openCardComposer } from '../own-pages.ts';
 import { bank } from '../page.ts';
 import { request, say } from '../request.ts';
@@ -19,7 +21,7 @@ type GivenCard = NonNullable<SponsoredAccount['cards']>[number];
 const giftPictures = new Map<string, File>();
 const nameOf = ({ id, designedAt }: GivenCard): string => `${id}|${designedAt}`;
 
-if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-bank-cards').onmessage = () => giftPictures.clear();
+openChannel('zunt-bank-cards').hear(() => giftPictures.clear());
 
 async function giftPicture(card: GivenCard, frame: HTMLIFrameElement): Promise<File> {
   const made = giftPictures.get(nameOf(card));

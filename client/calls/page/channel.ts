@@ -1,24 +1,16 @@
 // The chat window that began a call and the page that shows it tell each other how it stands.
+import { canTalk, openChannel } from '#windows/channel.ts';
 import { inputs } from './call.ts';
 
 /** A page that has `gone` may be loaded again, and is `back` then. */
 type ToChat = 'ringing' | 'left' | 'gone' | 'back';
 type FromChat = 'ringback' | 'gone' | 'leave';
 
-const channel = inputs.isFromChat && typeof BroadcastChannel === 'function' ? new BroadcastChannel(`zunt-call-${inputs.token}`) : undefined;
+export const hasChannel = inputs.isFromChat && canTalk;
+const channel = hasChannel ? openChannel<object, { source?: string; type?: FromChat }>(`zunt-call-${inputs.token}`) : undefined;
 
-export const hasChannel = !!channel;
-
-export function tellChat(type: ToChat): void {
-  try {
-    channel?.postMessage({ source: 'zunt-call', type });
-  } catch {
-    // The chat learns it from the server.
-  }
-}
+export const tellChat = (type: ToChat): void => channel?.tell({ source: 'zunt-call', type });
 
 export function hearChat(heard: Partial<Record<FromChat, () => void>>): void {
-  channel?.addEventListener('message', ({ data }: MessageEvent<{ source?: string; type?: FromChat } | null>) => {
-    if (data?.source === 'zunt-messages' && data.type) heard[data.type]?.();
-  });
+  channel?.hear((data) => data?.source === 'zunt-messages' && data.type && heard[data.type]?.());
 }

@@ -1,4 +1,5 @@
 // The business cards of the active mailbox, in the address book: each turns, and is sent from there.
+import { openChannel } from '#windows/channel.ts';
 import '../identity/identity.css';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
@@ -87,6 +88,4 @@ async function removeBusinessCard({ id }: BusinessCard): Promise<void> {
 }
 
 // The card suite tells of a card that was saved.
-if (typeof BroadcastChannel === 'function') {
-  new BroadcastChannel('zunt-business-cards').addEventListener('message', () => void loadBusinessCards().catch(() => {}));
-}
+openChannel('zunt-business-cards').hear(() => void loadBusinessCards().catch(() => {}));

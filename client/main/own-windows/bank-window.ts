@@ -2,6 +2,7 @@ import { handedMessage } from '#page/hand-overs.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
+import { type Channel, openChannel } from '#windows/channel.ts';
 import { administration } from './administration.ts';
 
 /** Tells the bank windows that this page opened from those of other pages. */
@@ -27,18 +28,18 @@ export async function openBankWindow(): Promise<void> {
   openOwnWindow((await mayUseBankBackOffice()) ? 'bankback' : 'bank', { from: 'window', own: '1', host: BANK_HOST_KEY });
 }
 
-let channel: BroadcastChannel | undefined;
+let channel: Channel<object, Record<string, unknown>> | undefined;
 
 /** A bank window that this page opened may send a statement by mail; it asks here for a new message. */
 function takeStatements(): void {
-  if (channel || typeof BroadcastChannel !== 'function') return;
-  channel = new BroadcastChannel('zunt-bank');
-  channel.onmessage = ({ data }: MessageEvent<Record<string, unknown> | null>) => {
+  if (channel) return;
+  channel = openChannel('zunt-bank');
+  channel.hear((data) => {
     if (data?.source !== 'zunt-bank' || data.type !== 'compose' || data.host !== BANK_HOST_KEY) return;
     const message = handedMessage(data);
     if (!message || !services.composer) return;
     // The bank waits for the answer, not for the composer.
-    channel!.postMessage({ source: 'zunt-app', type: 'compose-opened', host: BANK_HOST_KEY });
+    channel!.tell({ source: 'zunt-app', type: 'compose-opened', host: BANK_HOST_KEY });
     services.composer.composeWith(message).catch((failure: Error) => toast(failure.message, 'error'));
-  };
+  });
 }

@@ -6,6 +6,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { followTextSize, TEXT_SIZE_KEY } from '#page/text-size.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
+import { openChannel } from '#windows/channel.ts';
 import { $ } from '../dom.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { showTextSize } from '../shell/text-size.ts';
@@ -44,7 +45,7 @@ export function installPageEvents(): void {
   window.zuntWindowGoto = goTo;
   answerDesk();
 
-  if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-signed-in').addEventListener('message', lookAgain);
+  openChannel('zunt-signed-in').hear(lookAgain);
   // A window that sent something closes before it could say so.
   if (!APP_EMBED)
     hearOtherWindows('notice', ({ message, error, duration }) => toast(String(message ?? ''), error === true ? 'error' : '', duration));

@@ -1,17 +1,19 @@
 // Members' own pictures: saved here, shown wherever this window shows the member, and told to the other windows.
+
 import { api } from '#page/api.ts';
 import { showFacesAgain } from '#page/avatar.ts';
 import { busy } from '#page/busy.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
+import { openChannel } from '#windows/channel.ts';
 import { renderChatAvatar } from '../avatar.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { renderChatContacts } from '../the-view.ts';
 
 const FACE = '/api/member-face';
-const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-contact-faces') : undefined;
+const channel = openChannel<object>('zunt-contact-faces');
 
 export const showOwnFace = (): void =>
   renderChatAvatar(CHAT_WINDOW ? $('#chatMeAvatar') : null, { name: state.identity?.name ?? '', face: state.ownFace });
@@ -36,5 +38,5 @@ export async function persistMemberFace(profile: string, choice?: { photo: strin
       : api(`${FACE}?${new URLSearchParams({ profile })}`, { method: 'DELETE' });
   const { face = '' } = await busy(() => retry(ask, { waits: [1000, 3000] }));
   displayMemberFace(profile, face);
-  channel?.postMessage({ type: 'member-picture', profile });
+  channel.tell({ type: 'member-picture', profile });
 }

@@ -1,5 +1,6 @@
 // The chat's side of what it and the window of a call tell each other.
 
+import { type Channel, openChannel } from '#windows/channel.ts';
 import { tellCockpit } from '../column/tell.ts';
 
 const RETURNS_MS = 8000;
@@ -7,21 +8,12 @@ let ending: ReturnType<typeof setTimeout> | undefined;
 
 type ToCall = 'ringback' | 'gone' | 'leave';
 
-interface Watched {
-  code: string;
-  channel?: BroadcastChannel;
-}
-let watched: Watched | undefined;
+let watched: { code: string; channel: Channel<object, { source?: string; type?: string }> } | undefined;
 /** The office desk around this column shows the call in a window of its own. */
 let isOnDesk = false;
 
-function tell(type: ToCall): void {
-  try {
-    watched?.channel?.postMessage({ source: 'zunt-messages', type });
-  } catch {
-    // The call's page learns it from the server.
-  }
-}
+/** Where it does not arrive, the call's page learns it from the server. */
+const tell = (type: ToCall): void => watched?.channel.tell({ source: 'zunt-messages', type });
 
 /** What the outgoing call of this window does when its call window speaks. */
 export const outgoing: {
@@ -44,10 +36,10 @@ export function watchCallWindow(code: string): void {
   if (watched) closeCallWindow(watched.code);
   if (!heedsPageHide) addEventListener('pagehide', () => tell('gone'));
   heedsPageHide = true;
-  const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel(`zunt-call-${code}`) : undefined;
+  const channel = openChannel<object, { source?: string; type?: string }>(`zunt-call-${code}`);
   watched = { code, channel };
   document.body.dataset.callWindow = code;
-  channel?.addEventListener('message', ({ data }: MessageEvent<{ source?: string; type?: string } | null>) => {
+  channel.hear((data) => {
     if (data?.source !== 'zunt-call') return;
     const isRinging = outgoing.code() === code;
     if (data.type === 'ringing' && isRinging) tell('ringback');
@@ -62,7 +54,7 @@ export function watchCallWindow(code: string): void {
 
 function closeCallWindow(code: string): void {
   if (watched?.code !== code) return;
-  watched.channel?.close();
+  watched.channel.close();
   watched = undefined;
   delete document.body.dataset.callWindow;
 }
