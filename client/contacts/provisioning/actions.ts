@@ -1,6 +1,6 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
 import { api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -102,7 +102,7 @@ async function deleteMailbox(): Promise<void> {
   try {
     const { revisions } = await readConfig();
     const path = `/admin/api/profiles/${encodeURIComponent(id)}`;
-    await api(path, { method: 'DELETE', body: JSON.stringify({ revision: revisions.profiles }) });
+    await sendUntilHeard(() => api(path, { method: 'DELETE', body: JSON.stringify({ revision: revisions.profiles }) }));
     if (wanted()) closeContactEditor();
     // A page that works as the mailbox that is gone starts anew with another.
     if (state.mailboxes.some((own) => own.id === id)) await services.shell?.initMailboxes();

@@ -1,7 +1,6 @@
 // The company mailbox of the contact in the editor. The open card itself tells late answers whether they are still wanted.
 import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
 import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
@@ -39,19 +38,22 @@ export async function readConfig(id = mailbox.id): Promise<AdminConfig> {
 
 export async function writeProfile(id: string, body: { profile: object; revision: number; password?: string }): Promise<AdminConfig> {
   const write = () => api<AdminConfig>(`/admin/api/profiles/${encodeURIComponent(id)}`, { method: 'PUT', body: JSON.stringify(body) });
-  config = await busy(() => retry(write, { waits: [700, 2000] }));
+  config = await sendUntilHeard(write);
   return config;
 }
 
 export const invitationPath = (id: string): string => `/admin/api/profiles/${encodeURIComponent(id)}/invitation`;
+
+const ways = requestIds();
 
 /** Makes the way into a mailbox, or sends the one that is out already. */
 export async function makeActivation(
   id: string,
   body: { reset?: boolean; existing?: boolean; deliverTo?: string },
 ): Promise<MailboxActivation> {
-  const answer = await busy(() =>
-    api<AdminConfig & { activation: MailboxActivation }>(invitationPath(id), { method: 'POST', body: JSON.stringify(body) }),
+  const path = invitationPath(id);
+  const answer = await sendOnce(ways, [path, body], (requestId) =>
+    api<AdminConfig & { activation: MailboxActivation }>(path, { method: 'POST', body: JSON.stringify({ ...body, requestId }) }),
   );
   config = answer;
   return answer.activation;

@@ -1,5 +1,6 @@
 // What an administrator does about the password of a mailbox's owner. It is shown to them once, and kept nowhere here.
 import { api } from '#page/api.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { $ } from '../dom.ts';
 import { openCard } from '../open-card.ts';
@@ -9,8 +10,11 @@ import { showAddressLight } from './address-check.ts';
 import { config, mailbox, profileOpen, setMailbox, thisCard } from './open-mailbox.ts';
 
 const LEAST = 8;
+const ids = requestIds();
 const post = <Answer>(path: string, body: object): Promise<Answer> =>
-  api<Answer>(`/admin/api/passwords${path}`, { method: 'POST', body: JSON.stringify(body) });
+  sendOnce(ids, [path, body], (requestId) =>
+    api<Answer>(`/admin/api/passwords${path}`, { method: 'POST', body: JSON.stringify({ ...body, requestId }) }),
+  );
 /** Of a contact without a mailbox it is the address that they sign in with, if they do. */
 const emailOpen = (): string => profileOpen()?.senderAddress.toLowerCase() ?? mailbox.signIn?.row?.email ?? '';
 let update = (): void => {};

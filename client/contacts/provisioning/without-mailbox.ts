@@ -1,4 +1,4 @@
-// Members who sign in without a mailbox stand among no contacts. The platform's administrators find them below these, for a new password.
+// Members who sign in without a mailbox mostly stand among no contacts. The platform's administrators find them below these, for a new password.
 
 import { api } from '#page/api.ts';
 import { avatar } from '#page/avatar.ts';
@@ -13,7 +13,10 @@ let people: PasswordAccountRow[] = [];
 export async function loadPeopleWithoutMailbox(): Promise<void> {
   if (!state.identity?.isAdmin) return;
   const answer = await api<{ accounts: PasswordAccountRow[] }>('/admin/api/passwords').catch(() => undefined);
-  if (answer) people = answer.accounts.filter(({ hasMailbox }) => hasMailbox === false);
+  if (!answer) return;
+  // Whoever has a card gets the password there.
+  const carded = new Set(state.contacts.flatMap(({ emails }) => emails.map(({ value }) => value.toLowerCase())));
+  people = answer.accounts.filter(({ hasMailbox, email }) => hasMailbox === false && !carded.has(email.toLowerCase()));
 }
 
 /** Those whom a search lets through, under a heading; nothing without any. */

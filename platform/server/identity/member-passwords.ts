@@ -2,6 +2,7 @@
 import { type Database, row, rows, run } from '../base/database.ts';
 import { flag, optional, readFields, text } from '../base/fields.ts';
 import { sayNewcomer } from '../base/newcomers.ts';
+import { once } from '../base/once.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { allMailboxes, readers } from '../mail/mailboxes.ts';
@@ -128,13 +129,17 @@ export const memberPasswords: Subsystem = {
     app.post('/admin/api/passwords/generate', (asked) => asked.json({ password: typeable(4, 4) }));
 
     app.post('/admin/api/passwords', async (asked) => {
-      const typed = await readFields(asked, { email: text, mustChange: optional(flag), turnOffSecondStep: flag, ...typedPassword });
+      const fields = { email: text, mustChange: optional(flag), turnOffSecondStep: flag, requestId: text, ...typedPassword };
+      const typed = await readFields(asked, fields);
       const { id, email } = memberOf(typed.email);
       const mustChange = typed.mustChange ?? true;
-      savePassword(platform, id, newPassword(typed), mustChange ? 'starting' : 'own');
-      signOutEverywhere(platform, id);
-      forgiveGuesses(platform, { id, email });
-      return asked.json({ email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep && turnOffSecondStep(platform, id) });
+      const answer = once(asked, platform, typed.requestId, () => {
+        savePassword(platform, id, newPassword(typed), mustChange ? 'starting' : 'own');
+        signOutEverywhere(platform, id);
+        forgiveGuesses(platform, { id, email });
+        return { email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep && turnOffSecondStep(platform, id) };
+      });
+      return asked.json(answer);
     });
 
     // No mail leaves this system, so the answers say that no link went out.
@@ -147,11 +152,14 @@ export const memberPasswords: Subsystem = {
     });
 
     app.post('/admin/api/passwords/lost-phone', async (asked) => {
-      const typed = await readFields(asked, { email: text, turnOffSecondStep: flag });
+      const typed = await readFields(asked, { email: text, turnOffSecondStep: flag, requestId: text });
       const { id, email } = memberOf(typed.email);
-      block(platform, id);
-      const secondStepTurnedOff = typed.turnOffSecondStep && turnOffSecondStep(platform, id);
-      return asked.json({ email, devicesLocked: lockDevices(platform, id), secondStepTurnedOff, linkSent: false });
+      const answer = once(asked, platform, typed.requestId, () => {
+        block(platform, id);
+        const secondStepTurnedOff = typed.turnOffSecondStep && turnOffSecondStep(platform, id);
+        return { email, devicesLocked: lockDevices(platform, id), secondStepTurnedOff, linkSent: false };
+      });
+      return asked.json(answer);
     });
   },
 };

@@ -4,6 +4,7 @@ import type { AdminConfig, MailboxActivation } from '#contacts/rules/provisionin
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { flag, readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock, unlock } from '../base/secrets.ts';
@@ -93,13 +94,13 @@ export function invitationRoutes(app: App, platform: Platform): void {
     return asked.json({ activation: await activationOf(platform, new URL(asked.req.url).origin, id) });
   });
   app.post(path, forOrganisations, async (asked) => {
-    const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: textUpTo(320) });
+    const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: textUpTo(320), requestId: text });
     const id = asked.req.param('id');
     const config = adminConfig(platform);
     requireInviter(asked.get('person'), config, id, !wanted.existing);
     const profile = config.profiles[id] ?? refuse(404, 'This mailbox is no longer there.');
     const person = ownerOf(platform, config, id) ?? refuse(409, 'Nobody signs in to this mailbox.');
-    if (!wanted.existing) {
+    const makeNew = (): void => {
       if (config.portalAccounts[id]?.status === 'active') {
         if (!wanted.reset) refuse(409, 'This mailbox is in use. A new QR resets its password.');
         if (person === asked.get('person').id) refuse(403, 'You cannot reset your own password here.');
@@ -108,14 +109,13 @@ export function invitationRoutes(app: App, platform: Platform): void {
         signOutEverywhere(platform, person);
       }
       invite(platform, id, person);
-    }
+    };
+    if (!wanted.existing) once(asked, platform, wanted.requestId, makeNew);
     const activation = await activationOf(platform, new URL(asked.req.url).origin, id);
     if (!activation) refuse(409, 'This QR no longer works. Create a new one.');
     const to = (wanted.deliverTo || profile.recoveryEmail).trim().toLowerCase();
-    return asked.json({
-      ...configFor(platform, asked.get('person'), id),
-      activation: { ...activation, ...send(platform, to, activation) },
-    });
+    const sent = once(asked, platform, wanted.requestId && `${wanted.requestId} sent`, () => send(platform, to, activation));
+    return asked.json({ ...configFor(platform, asked.get('person'), id), activation: { ...activation, ...sent } });
   });
 
   app.post('/auth/activation', forGuests, async (asked) => {
