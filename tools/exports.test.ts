@@ -6,6 +6,7 @@ import { sourcesOf } from './sources.ts';
 
 const EXPORT = /^export (?:declare )?(?:async )?(?:const|let|function\*?|class|interface|type) (\w+)/gm;
 const LISTED = /\b(?:import|export) (?:type )?(?:\w+, )?\{([^}]*)\} from '([^']+)'/g;
+const EXPORTS = /^export (?:type )?\{([^}]*)\}/gm;
 const PASSED_ON = /^export (?:type )?\* from '([^']+)'/gm;
 const ANY_FILE = /'([^'\s]+\.m?[tj]s)\b[^'\s]*'/g;
 
@@ -28,7 +29,7 @@ function use(file: string, names: Iterable<string>, by: string): void {
 }
 
 const others: [from: string, file: string][] = [];
-/** The build makes a file of its own of each, for pages and other programs that load it by its address. */
+/** They are loaded by an address: the build makes a file of its own for pages and other programs, and the server starts threads. */
 const entries = new Set<string>();
 for (const [from, text] of texts) {
   const rest = text.replace(PASSED_ON, '').replace(LISTED, (_, names: string, file: string) => {
@@ -36,6 +37,7 @@ for (const [from, text] of texts) {
     use(fileOf(file, from), listed, from);
     return '';
   });
+  if (text.includes('new URL(import.meta.url)')) entries.add(from);
   for (const [, file] of rest.matchAll(ANY_FILE)) {
     if (texts.has(file!)) entries.add(file!);
     else others.push([from, fileOf(file!, from)]);
@@ -45,12 +47,18 @@ for (const [from, text] of texts) {
 for (const [from, file] of others) for (const by of [from, ...(users.get(from) ?? [])]) use(file, wordsIn(by), by);
 for (const [from, text] of texts) for (const [, file] of text.matchAll(PASSED_ON)) use(fileOf(file!, from), used.get(from) ?? [], from);
 
+const exportsOf = (text: string): string[] => {
+  const listed = Array.from(text.matchAll(EXPORTS), ([, names]) => names!.split(',')).flat();
+  const passedOn = listed.map((name) => name.trim().replace(/^type (?=\w)|.* as /g, '')).filter(Boolean);
+  return [...Array.from(text.matchAll(EXPORT), ([, name]) => name!), ...passedOn];
+};
+
 test('every export is used by another file', () => {
   const unused = [...texts]
     // What declares parts of other modules must be one itself, by an import or an export.
     .filter(([file, text]) => !entries.has(file) && (!/^declare /m.test(text) || /^import /m.test(text)))
     .flatMap(([file, text]) =>
-      Array.from(text.matchAll(EXPORT), ([, name]) => name!)
+      exportsOf(text)
         .filter((name) => !used.get(file)?.has(name))
         .map((name) => `${file} exports ${name}`),
     );

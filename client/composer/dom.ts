@@ -1,4 +1,3 @@
 import { roomFinder } from '#page/dom.ts';
 
-export { $$ } from '#page/dom.ts';
 export const $ = roomFinder<'composer'>();

@@ -1,5 +1,4 @@
 // For tests of what is drawn: the chat window with both halves of the messenger, and a server that answers as it is told.
-import { vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { server, showChats } from './messenger.fixture.ts';
@@ -46,4 +45,4 @@ export const latest = (more: Partial<LatestMessage> = {}): LatestMessage => ({
   ...more,
 });
 
-export { state, vi };
+export { state };

@@ -1,6 +1,6 @@
 import type { SignatureAccount, SignatureDraft } from './rules/draft.ts';
 
-export type { SignatureAccount, SignatureDraft } from './rules/draft.ts';
+export type { SignatureDraft } from './rules/draft.ts';
 
 /** What a signature composer is given by whoever shows it. */
 export interface SignatureHost {

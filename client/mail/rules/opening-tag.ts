@@ -4,7 +4,7 @@ import { parseAttributes } from './html-tokens.ts';
 import { safeColor, safeFontFamily, safeStyle } from './safe-style.ts';
 
 /** A frame that an article may show. Its words and rights come from here, never from the markup. */
-export interface IframeSrcEntry {
+interface IframeSrcEntry {
   pattern: RegExp;
   title?: string;
   allow?: string;

@@ -5,8 +5,8 @@ import { htmlTokens } from './html-tokens.ts';
 import { openingTag, type TagOptions } from './opening-tag.ts';
 import { plainTextToRichHtml, richHtmlToPlain, withPlainLineEnds } from './plain-text.ts';
 
-export { FORWARDED_IMAGE_SRC_PATTERN, type IframeSrcEntry } from './opening-tag.ts';
-export { plainTextToRichHtml, richHtmlToMailPlain, richHtmlToPlain } from './plain-text.ts';
+export { FORWARDED_IMAGE_SRC_PATTERN } from './opening-tag.ts';
+export { plainTextToRichHtml, richHtmlToMailPlain } from './plain-text.ts';
 
 const MAX_HTML_CHARACTERS = 150_000;
 const MAX_BODY_CHARACTERS = 30_000;

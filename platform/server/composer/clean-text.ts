@@ -18,7 +18,7 @@ export function lengthOfMarkup(html: string): number {
 export { quotedHtml };
 
 /** What the cleaning says against a text is meant for the person who wrote it. */
-function cleanText(html: string, plain: string, options: SanitizeOptions): { html: string } | { refusal: string } {
+export function cleanText(html: string, plain: string, options: SanitizeOptions): { html: string } | { refusal: string } {
   try {
     return { html: sanitizeRichText(html, plain, options).html };
   } catch (failure) {
