@@ -2,7 +2,7 @@
 // record that it began with, so that it never meets another message that the composer shows by then.
 import { newId } from '#page/rules/new-id.ts';
 import type { ContentNames } from './rules/kept-contents.ts';
-import type { ComposeAttachment } from './rules/records.ts';
+import type { ComposeAttachment, SentAttachment } from './rules/records.ts';
 
 /** The quoted message, with its markup as it was put into the composer: unchanged, the server can fill it in by itself. */
 interface RememberedQuote {
@@ -27,6 +27,8 @@ export interface ComposeMessage {
   fromAddress?: string;
   /** Every file that travels with it, in order. A new list takes the place of the old one; the list itself never changes. */
   attachments: readonly ComposeAttachment[];
+  /** The files of a forwarded message, while they are on their way. A draft has them from the start. */
+  forwarded?: readonly SentAttachment[];
   /** What brings files into it just now. It is not sent before they are there. */
   readonly comingFiles: Set<Promise<void>>;
   /** `unconfirmed`: delivered, but not recorded for good, so that it must not be sent again. */

@@ -4,6 +4,7 @@ import { fileBase64 } from '#page/file-data.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown } from '../message.ts';
 import { exceedsLimits } from '../rules/attachment-limits.ts';
+import { forwardedFile } from '../rules/kept-contents.ts';
 import type { ComposeAttachment } from '../rules/records.ts';
 import { renderComposeAttachmentList } from './cards.ts';
 import { bringFiles } from './coming-files.ts';
@@ -16,6 +17,7 @@ export async function loadForwardedAttachments(message: ComposeMessage, forwarde
   if (exceedsLimits(files)) throw new Error(TOO_LARGE);
   const profile = forwarded.profile ?? message.profile;
   $('#composeAttachments').disabled = true;
+  message.forwarded = files.map(({ id, name, contentType }) => ({ name, contentType, contentBase64: forwardedFile(id) }));
   await bringFiles(message, async () => {
     try {
       const items = await Promise.all(
@@ -32,6 +34,7 @@ export async function loadForwardedAttachments(message: ComposeMessage, forwarde
       message.attachments = [...items, ...message.attachments];
       renderComposeAttachmentList(message);
     } finally {
+      message.forwarded = undefined;
       if (isShown(message)) $('#composeAttachments').disabled = false;
     }
   });

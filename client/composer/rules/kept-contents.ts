@@ -70,6 +70,11 @@ export const withPictures = <Message extends Contents>(message: Message, find: (
 /** The name that stands in place of a file's bytes. */
 export const nameOfFile = nameIn;
 
+const FORWARDED = '@';
+/** Stands for a file of another mail, which the server puts into the draft by itself. */
+export const forwardedFile = (id: string): string => NAMED + FORWARDED + id;
+export const idOfForwarded = (name: string): string | undefined => (name.startsWith(FORWARDED) ? name.slice(FORWARDED.length) : undefined);
+
 const COMING = '?';
 /** What is no longer than this goes with the words. */
 const SHORT = 2000;

@@ -45,8 +45,10 @@ export function writtenMessage(message: ComposeMessage): Written {
   };
 }
 
-const sentFiles = ({ attachments }: ComposeMessage): SentAttachment[] =>
-  attachments.map(({ name, contentBase64, contentType, type }) => ({ name, contentBase64, contentType: contentType || type }));
+const sentFiles = ({ attachments, forwarded = [] }: ComposeMessage): SentAttachment[] => [
+  ...forwarded,
+  ...attachments.map(({ name, contentBase64, contentType, type }) => ({ name, contentBase64, contentType: contentType || type })),
+];
 
 /** A copy of a message that the composer no longer shows, with the files that came since. */
 export function withNewFiles(written: Written, message: ComposeMessage): Written {

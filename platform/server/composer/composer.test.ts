@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { namesOf, withNames, withoutComing } from '#composer/rules/kept-contents.ts';
+import { forwardedFile, namesOf, withNames, withoutComing } from '#composer/rules/kept-contents.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { PIECE } from './uploads.ts';
@@ -137,6 +137,23 @@ test('words are kept while files go up, and find them once they are there', asyn
   // A newer version of a file can be as long as the one before.
   await save(withoutComing({ ...whole, attachments: [{ ...large, ...file('y'.repeat(3000)), name: 'Plan.zip' }], edits: 5 }));
   expect(await kept()).toMatchObject({ attachments: [], missing: ['“Plan.zip”'] });
+});
+
+test('a draft has the files of the message that it forwards before its page does, and nobody else’s', async () => {
+  await anna.post('/api/mail/send', {
+    ...message({ subject: 'With a file', attachments: [file('plan')] }),
+    confirmation_phrase: 'SEND MAIL',
+  });
+  const fileIn = async (visitor: typeof anna, profile: string, folder: string) => {
+    const mail = (await listed(visitor, profile, folder)).find(({ subject }) => subject === 'With a file')!;
+    return (await read(visitor, profile, mail.id)).attachments[0].id;
+  };
+  const [own, others] = [await fileIn(anna, 'member', 'sent'), await fileIn(jonas, 'second', 'inbox')];
+  const attachments = [own, others].map((id) => ({ ...file(''), contentBase64: forwardedFile(id) }));
+  const given = { ...message({ attachments }), requestId: 'fw', draftId: '', edits: 1 };
+  const { draft } = (await anna.post('/api/mail/draft', given)).body;
+  const kept = (await anna.get(`/api/mail/draft/${draft.id}?profile=member`)).body;
+  expect(kept.attachments.map(({ contentBase64 }: { contentBase64: string }) => atob(contentBase64))).toEqual(['plan']);
 });
 
 test('two windows with one draft keep both texts, and a sent message leaves no draft, however late that comes', async () => {

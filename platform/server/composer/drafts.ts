@@ -2,7 +2,15 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { belongsThere, comingIn, lengthOfComing, nameOfFile, picturesIn, withPictures } from '#composer/rules/kept-contents.ts';
+import {
+  belongsThere,
+  comingIn,
+  idOfForwarded,
+  lengthOfComing,
+  nameOfFile,
+  picturesIn,
+  withPictures,
+} from '#composer/rules/kept-contents.ts';
 import type { DraftAnswer, DraftRequest, KeptContents, ServerDraft } from '#composer/rules/records.ts';
 import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
 import { row, rows, run, type Value } from '../base/database.ts';
@@ -107,12 +115,12 @@ export async function saveDraft(platform: Platform, own: readonly Mailbox[], giv
   const isOvertaken = isSameMessage && before!.edits > edits;
   if (isOvertaken && !before!.waiting) return { draft: { id: before!.id, version: before!.version } };
   const isOthers = !!before && !isSameMessage && !!version && version !== before.version;
-  const draft = fileDraft(platform, mailbox, { given, message, quoted, before, isNew: isOthers });
+  const draft = fileDraft(platform, own, mailbox, { given, message, quoted, before, isNew: isOthers });
   if (!isOvertaken) return { draft, ...(isOthers && { warning: BOTH_KEPT }) };
   // Newer words came first, and waited for the files and pictures of this save.
   const newer = JSON.parse(before!.waiting) as DraftRequest;
   const complete = withKeptPictures(platform, own, newer, newer);
-  const { id, version: saved } = fileDraft(platform, own.find(({ id }) => id === newer.profile) ?? mailbox, {
+  const { id, version: saved } = fileDraft(platform, own, own.find(({ id }) => id === newer.profile) ?? mailbox, {
     given: newer,
     message: complete,
     quoted: newer.quote === undefined ? complete.forwardedHtml : before!.quoted,
@@ -132,12 +140,14 @@ interface Filing {
   isNew?: boolean;
 }
 
-function fileDraft(platform: Platform, mailbox: Mailbox, { given, message, quoted, before, isNew }: Filing) {
+function fileDraft(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox, { given, message, quoted, before, isNew }: Filing) {
   const { database } = platform;
-  const kept = keptFiles(platform, before);
+  const ofDraft = keptFiles(platform, before);
+  const kept = (name: string): KeptFile | undefined => ofDraft(name) ?? fileOfOther(platform, own, name);
   const there = message.attachments.filter(({ contentBase64 }) => {
     const name = nameOfFile(contentBase64);
-    return name === undefined || lengthOfComing(name) === undefined || kept(name);
+    const mayBeMissing = name !== undefined && (lengthOfComing(name) ?? idOfForwarded(name)) !== undefined;
+    return !mayBeMissing || kept(name);
   });
   const attachments = filesOf({ ...message, attachments: there }, kept);
   const coming = comingIn(given);
@@ -191,6 +201,16 @@ const keptFiles =
       ({ digest, size }) =>
         digest === name || (lengthInBase64(size) === lengthOfComing(name) && belongsThere(inBase64(platform, digest), name)),
     );
+/** A file of another mail, which travels on with this one. */
+function fileOfOther({ database }: Platform, own: readonly Mailbox[], name: string): KeptFile | undefined {
+  const found = row<KeptFile & { mailbox: string }>(
+    database,
+    'select digest, size, mailbox from mail_attachments join mails on mails.id = mail where mail_attachments.id = ?',
+    idOfForwarded(name) ?? '',
+  );
+  return found && own.some(({ id }) => id === found.mailbox) ? { digest: found.digest, size: found.size } : undefined;
+}
+
 const inBase64 = ({ settings }: Platform, digest: string): string => readFileSync(keptFile(settings, FILES, digest), 'base64');
 const lengthInBase64 = (size: number): number => Math.ceil(size / 3) * 4;
 
