@@ -31,7 +31,7 @@ export function installAttachWays(): void {
     { id: 'chatAttachWays', class: 'chat-attach-ways', role: 'menu', 'aria-label': 'Attach', popover: 'auto' },
     way(icon('i-monitor-smartphone'), 'This device', () => {
       ways.hidePopover();
-      chat.$('#teamMessageFiles').click();
+      chat.chooseFiles();
     }),
     way(icon('i-cloud'), 'DOROVarez', () => {
       ways.hidePopover();

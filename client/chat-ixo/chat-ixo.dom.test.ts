@@ -43,7 +43,6 @@ async function asked(): Promise<(typeof waiting)[number]> {
 beforeAll(() => {
   document.body.innerHTML = mainPage();
   $('#messagesView').hidden = false;
-  $('#teamMessageList').innerHTML = '<article class="own"><p>Mine</p></article><article><p>Ihres</p></article>';
   const api = (path: string, { body = '{}' }: { body?: string } = {}): Promise<unknown> =>
     path.endsWith('/status')
       ? Promise.resolve({ text: true, listen: true })
@@ -54,7 +53,14 @@ beforeAll(() => {
   const followPutWords = (follower: () => void): void => {
     followed = follower;
   };
-  installChatIxo({ $, api, state, toast, followPutWords } as unknown as ChatIxoServices);
+  installChatIxo({
+    $,
+    api,
+    state,
+    toast,
+    followPutWords,
+    lastWords: () => ({ own: ['Mine'], others: ['Ihres'] }),
+  } as unknown as ChatIxoServices);
 });
 let chats = 0;
 beforeEach(() => {

@@ -18,11 +18,8 @@ export function serverStatus(): Promise<ChatIxoStatus> {
 
 const SAMPLES = 12;
 
-/** How both sides of the open conversation write, from what it shows. */
+/** How both sides of the open conversation write. */
 export function samples(): Samples {
-  const last = (articles: string): string[] =>
-    Array.from(chat.$('#teamMessageList').querySelectorAll(`${articles}:not(.is-deleted) > p`), (words) => words.textContent.trim())
-      .filter(Boolean)
-      .slice(-SAMPLES);
-  return { style: last('article.own'), heard: last('article:not(.own)') };
+  const { own, others } = chat.lastWords(SAMPLES);
+  return { style: own, heard: others };
 }

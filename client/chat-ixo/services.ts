@@ -44,6 +44,12 @@ export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 't
   whileReading(change: () => void): void;
   /** Calls back whenever the messenger put other words into the writing box: they were sent, an edit began, another chat is open. */
   followPutWords(follower: () => void): void;
+  /** Sends what stands in the writing box, as its button does. */
+  sendWritten(): void;
+  /** Lets the person choose files of this device for the message. */
+  chooseFiles(): void;
+  /** What either side of the open conversation wrote last, as far as it is shown. */
+  lastWords(most: number): { own: string[]; others: string[] };
 };
 
 /** What the card maker gets of the chat that it sends to. */

@@ -6,6 +6,7 @@ import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
 import { followContacts, followOthers } from './address-book.ts';
 import { greetContactIxo, submitContactIxoMessage } from './assistant/assistant.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
@@ -13,7 +14,7 @@ import { copySelectedContacts, untickAll } from './copies.ts';
 import { $ } from './dom.ts';
 import { hearDomainChanges } from './domains.ts';
 import { bindDuplicates } from './duplicates.ts';
-import { closeContactEditor, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
+import { closeContactEditor, openContactEditor, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
 import { buildContactMultiRow, type RowKind } from './editor-rows.ts';
 import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts';
 import { awaitContacts, bindContactList } from './list.ts';
@@ -22,9 +23,17 @@ import { followCard } from './open-card.ts';
 import { wireTeamMemberPicker } from './pickers.ts';
 import { bindRail, deleteSelectedContact } from './rail.ts';
 import { showPhoneWays } from './reach-menu.ts';
+import type { StoredContact } from './rules/contact.ts';
 import { canProvisionContacts } from './rules/provisioning.ts';
 import { state } from './state.ts';
-import { bindContactWindow, closeContactWindow, loadWindow, showContactWindow as openWindow, toggleContactList } from './window.ts';
+import {
+  bindContactWindow,
+  closeContactWindow,
+  loadWindow,
+  showContactWindow as openWindow,
+  showContactColumn,
+  toggleContactList,
+} from './window.ts';
 
 const forwarding = onFirstUse(() => import('./forward/forward.ts'));
 const exporting = onFirstUse(() => import('./transfer/export.ts'));
@@ -37,6 +46,24 @@ export { showContactColumn } from './window.ts';
 export function showContactWindow(): void {
   openWindow();
   greetContactIxo();
+}
+
+const ADDRESS = {
+  street: '#contactEditorStreet',
+  city: '#contactEditorCity',
+  postalCode: '#contactEditorPostalCode',
+  country: '#contactEditorCountry',
+} as const;
+
+export function completeContact(contact: StoredContact, missing: keyof typeof ADDRESS): void {
+  openContactEditor(contact);
+  showContactColumn({ editing: true });
+  // The editor draws itself first.
+  setTimeout(() => {
+    const dialog = $('#contactIncubatorDialog');
+    if (dialog.open) bringDialogToFront(dialog);
+    $(ADDRESS[missing]).focus();
+  });
 }
 
 function addRow(kind: RowKind, container: HTMLElement): void {

@@ -36,6 +36,7 @@ services.contacts = {
   openContactIncubator: open,
   contactStep: (params) => (params.has('step') ? async () => (await contacts()).contactStep(params)?.() : undefined),
   openContactEditor: async (contact) => (await contacts()).openContactEditor(contact),
+  completeContact: async (contact, missing) => (await contacts()).completeContact(contact, missing),
   openNewContact: async () => (await contacts()).openNewContact(),
   leaveContactList: async () => (await contacts()).showContactColumn({ editing: true }),
   loadContacts: async () => (await addressBook()).loadContacts(),

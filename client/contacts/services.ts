@@ -34,6 +34,8 @@ export interface ContactServices {
   contactStep(params: URLSearchParams): (() => unknown) | undefined;
   /** Opens one contact for editing. */
   openContactEditor(contact: StoredContact): unknown;
+  /** The same where a part of its address is missing, with its window in front. */
+  completeContact(contact: StoredContact, missing: 'street' | 'city' | 'postalCode' | 'country'): Promise<void>;
   openNewContact(): unknown;
   /** On a phone, gives a panel the place of the list; the step back brings the list again. */
   leaveContactList(): unknown;

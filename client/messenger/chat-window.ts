@@ -55,7 +55,22 @@ export async function startChatWindow(): Promise<void> {
 /** The assistant in the writing box. */
 async function bringHelper(): Promise<ChatIxo> {
   await messagesWindow();
-  return services.chatIxo!.installChatIxo({ ...messenger, whileReading, followPutWords });
+  return services.chatIxo!.installChatIxo({
+    ...messenger,
+    whileReading,
+    followPutWords,
+    sendWritten: () => $('#teamMessageForm').requestSubmit(),
+    chooseFiles: () => $('#teamMessageFiles').click(),
+    lastWords,
+  });
+}
+
+function lastWords(most: number): { own: string[]; others: string[] } {
+  const of = (articles: string): string[] =>
+    Array.from($('#teamMessageList').querySelectorAll(`${articles}:not(.is-deleted) > p`), (words) => words.textContent.trim())
+      .filter(Boolean)
+      .slice(-most);
+  return { own: of('article.own'), others: of('article:not(.own)') };
 }
 
 function wireControls(): void {

@@ -88,7 +88,7 @@ async function obey(order: string): Promise<void> {
   else if (action === 'stop') stopListening('IXO stopped listening.');
   else if (action !== 'send') insert(text || order);
   else if (field().value.trim()) {
-    chat.$('#teamMessageForm').requestSubmit();
+    chat.sendWritten();
     note('Sent.');
   }
 }

@@ -44,7 +44,14 @@ beforeAll(() => {
   const followPutWords = (follower: () => void): void => {
     followed = follower;
   };
-  installChatIxo({ $, api, state, toast: vi.fn(), followPutWords } as unknown as ChatIxoServices);
+  installChatIxo({
+    $,
+    api,
+    state,
+    toast: vi.fn(),
+    followPutWords,
+    lastWords: () => ({ own: [], others: [] }),
+  } as unknown as ChatIxoServices);
 });
 beforeEach(() => {
   Object.assign(state, { identity: { id: 'anna' }, profile: 'anna', messageTarget: 'direct:jonas', chatEntry: undefined });

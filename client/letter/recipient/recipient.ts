@@ -42,13 +42,6 @@ export function insertLetterRecipientAddress(): void {
   recordLetterEvent(`Recipient inserted: ${contact.name}`);
 }
 
-const EDITOR_FIELDS = {
-  street: '#contactEditorStreet',
-  city: '#contactEditorCity',
-  postalCode: '#contactEditorPostalCode',
-  country: '#contactEditorCountry',
-} as const;
-
 /** Whose address is being completed for this letter. */
 let awaited: string | undefined;
 let follows = false;
@@ -69,15 +62,7 @@ export async function completeAddress(contact: StoredContact): Promise<void> {
   awaited = contact.id;
   if (!follows) void services.contacts?.followContacts(takeCompletedAddress);
   follows = true;
-  await services.contacts?.openContactEditor(contact);
-  await services.contacts?.leaveContactList();
-  // The editor draws itself first.
-  setTimeout(() => {
-    const dialog = document.querySelector<HTMLDialogElement>('#contactIncubatorDialog');
-    if (dialog?.open) bringDialogToFront(dialog);
-    const missing = ADDRESS_FIELDS.find((field) => !contact[field]) ?? 'country';
-    document.querySelector<HTMLElement>(EDITOR_FIELDS[missing])?.focus();
-  });
+  await services.contacts?.completeContact(contact, ADDRESS_FIELDS.find((field) => !contact[field]) ?? 'country');
 }
 
 /** Somebody was chosen: their address goes to the top of the letter, or is completed first. */
