@@ -1,5 +1,6 @@
 // The first two steps of the company road, in one form: who applies, for which company, and its new email.
 import type { CorporateState } from '#company/rules/records.ts';
+import { announce } from '#page/announce.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';
@@ -134,6 +135,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
       ({ open }) => {
         incubator.outdate();
         page.state.open.plc = open;
+        announce('The application is sent.');
       },
     );
   });

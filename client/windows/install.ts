@@ -5,6 +5,7 @@ import { installBackNavigation } from './back-navigation.ts';
 import { installWindowClose } from './close-guard.ts';
 import { type DeskLook, startZuntWindows } from './desk/desk.ts';
 import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
+import { keepFocus } from './keep-focus.ts';
 import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
 import { guardPresses } from './press-guard.ts';
@@ -13,6 +14,7 @@ import { installWindowFrame } from './window-frame.ts';
 declare global {
   interface Window {
     zuntDeskTitle?: boolean;
+    zuntKeepsFocus?: boolean;
     zuntServiceLinksBound?: boolean;
     dezezirCheckoutLinksBound?: boolean;
   }
@@ -27,6 +29,7 @@ export function installWindows(look?: DeskLook): void {
   startZuntWindows(look);
   window.zuntInstalledDesk ??= isInstalledDesk;
   once('zuntDeskTitle', holdBlankTitle);
+  once('zuntKeepsFocus', keepFocus);
   window.zuntNativeDesktop ??= nativeDesktop;
   window.zuntDesktopWindow ??= openWindow;
   once('zuntServiceLinksBound', bindServiceLinks);
@@ -34,7 +37,7 @@ export function installWindows(look?: DeskLook): void {
   mountPublicAppMenu();
 }
 
-function once(mark: 'zuntDeskTitle' | 'zuntServiceLinksBound' | 'dezezirCheckoutLinksBound', install: () => void): void {
+function once(mark: 'zuntDeskTitle' | 'zuntKeepsFocus' | 'zuntServiceLinksBound' | 'dezezirCheckoutLinksBound', install: () => void): void {
   if (window[mark]) return;
   window[mark] = true;
   install();

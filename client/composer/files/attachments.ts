@@ -1,5 +1,6 @@
 // Files come into a message here: pictures, PDFs and films into its text, all others as cards below it. A file belongs to the message
 // that it was given to, whatever the composer shows by the time it has been read.
+import { announce } from '#page/announce.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { composeInlinePicture } from '#page/picture-file.ts';
 import { toast } from '#page/toast.ts';
@@ -96,6 +97,7 @@ async function embedComposeFile(message: ComposeMessage, file: File, kind: Shown
   const subject = $('#composeSubject');
   if (!subject.value.trim()) subject.value = subjectFrom(file.name);
   changed();
+  announce(`Attached: ${file.name}`);
 }
 
 function putIntoText(message: ComposeMessage, picture: PictureItem, place: Range): HTMLElement {
@@ -131,4 +133,5 @@ async function stageComposeAttachments(message: ComposeMessage, files: readonly 
   message.attachments = [...inText, ...below, ...items];
   noteEdit(message);
   renderComposeAttachmentList(message);
+  announce(`Attached: ${files.map(({ name }) => name).join(', ')}`);
 }

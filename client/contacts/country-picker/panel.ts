@@ -16,10 +16,14 @@ const search = h('input', {
   type: 'search',
   placeholder: 'Search country',
   'aria-label': 'Search country',
+  role: 'combobox',
+  'aria-expanded': 'true',
+  'aria-autocomplete': 'list',
+  'aria-controls': 'zunt-cp-list',
   autocomplete: 'off',
   oninput: draw,
 });
-const list = h('div', { class: 'zunt-cp-list', role: 'listbox', 'aria-label': 'Countries' });
+const list = h('div', { id: 'zunt-cp-list', class: 'zunt-cp-list', role: 'listbox', 'aria-label': 'Countries' });
 
 /** Where the focus stayed on the button, its keys are for the list. */
 export function pressedOnButton(event: KeyboardEvent): void {
@@ -115,6 +119,7 @@ function draw(): void {
     rows.push(...all.map(row));
   }
   list.replaceChildren(...rows);
+  for (const [index, item] of items().entries()) item.id = `zunt-cp-${index}`;
   if (!list.querySelector('.zunt-cp-item')) list.append(h('p', { class: 'zunt-cp-none' }, 'No country found'));
   mark(query ? 0 : -1);
 }
@@ -156,6 +161,9 @@ function mark(index: number): void {
   all[active]?.classList.remove('is-active');
   active = Math.min(index, all.length - 1);
   const item = all[active];
+  // The focus stays in the search; this is what is read out.
+  if (item) search.setAttribute('aria-activedescendant', item.id);
+  else search.removeAttribute('aria-activedescendant');
   if (!item) return;
   item.classList.add('is-active');
   const top = placeIn(item);

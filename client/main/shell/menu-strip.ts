@@ -9,6 +9,8 @@ import { state } from '../state.ts';
 
 const calm = matchMedia('(prefers-reduced-motion: reduce)');
 const LINE_HEIGHT = 16;
+/** The row fades at its sides. */
+const EDGE = 32;
 
 /** The row's own motion. The browser carries it out beside the page's work; the page only holds it and lets it go. */
 let motion: Animation | undefined;
@@ -105,6 +107,15 @@ function change(changed: Partial<typeof now>): void {
   settle();
 }
 
+/** What the keyboard reaches stands in sight, however far the row has run. */
+function showReached(strip: HTMLElement, link: Element): void {
+  const seen = strip.getBoundingClientRect();
+  const { left, right } = link.getBoundingClientRect();
+  if (left >= seen.left && right <= seen.right) return;
+  if (motion) motion.currentTime = 0;
+  turnTo(strip, strip.scrollLeft + link.getBoundingClientRect().left - seen.left - EDGE);
+}
+
 /** Whoever touched the row finds it standing for a moment. */
 function rest(): void {
   clearTimeout(restEnds);
@@ -145,7 +156,10 @@ function listen(strip: HTMLElement): void {
   strip.addEventListener('touchstart', hold, { passive: true });
   for (const end of ['pointerup', 'pointercancel'] as const) addEventListener(end, (event) => event.pointerType !== 'touch' && release());
   for (const end of ['touchend', 'touchcancel'] as const) addEventListener(end, release);
-  strip.addEventListener('focusin', () => change({ focused: true }));
+  strip.addEventListener('focusin', ({ target }) => {
+    change({ focused: true });
+    if ((target as Element).matches(':focus-visible')) requestAnimationFrame(() => showReached(strip, target as Element));
+  });
   strip.addEventListener('focusout', () => {
     change({ focused: false });
     rest();

@@ -1,3 +1,4 @@
+import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
@@ -20,16 +21,25 @@ export async function loadMessageLatest(): Promise<void> {
     const signal = AbortSignal.timeout(POLL_TIMEOUT);
     const { latest = {}, arranged } = await api<LatestAnswer>(`/api/messages/latest?${new URLSearchParams({ profile })}`, { signal });
     if (state.profile !== profile || state.identity?.id !== identity?.id) return;
+    const before = state.chatsRead ? state.messageLatest : undefined;
     state.messageLatest = latest;
     followArranged(profile, arranged);
     state.chatsRead = true;
     await meetNewcomers(profile, Object.keys(latest));
+    if (before) announceNew(before);
   } catch {
     // What the list shows stays.
     state.chatsRead ??= false;
   }
   renderChatContacts();
   void services.contacts?.mountLatestFaces?.();
+}
+
+/** The open chat reads its messages out itself. */
+function announceNew(before: typeof state.messageLatest): void {
+  const unread = (latest: typeof before, key: string): number => latest[key]?.unread ?? 0;
+  const from = chatEntries().filter(({ key }) => key !== state.messageTarget && unread(state.messageLatest, key) > unread(before, key));
+  if (from.length > 0) announce(`New message from ${from.map(({ name }) => name).join(', ')}`);
 }
 
 /** Whom no directory names; it is not read again for them. */

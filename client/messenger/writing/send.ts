@@ -1,5 +1,6 @@
 // Everything that leaves the writing box. Where it goes is settled at the press; the chat, the mailbox and the box may change meanwhile.
 import { statusOf } from '#calls/rules/transmit.ts';
+import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { openCameraFor } from '#page/camera.ts';
@@ -109,6 +110,7 @@ async function takeFiles(
 ): Promise<void> {
   if (isGuest) return;
   const files = await stageFiles(chosen, place, { replace, isSealed: sealed });
+  if (files.length > 0) announce(`Attached: ${files.map(({ name }) => name).join(', ')}`);
   if (!CHAT_WINDOW || files.length === 0) return;
   // Others may look at what is sent before it goes, and do so at the form. An edit stays open while the files go by themselves.
   if (place.isOpen() && !state.messageDraft?.editing) $('#teamMessageForm').requestSubmit();

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { h } from '#ui/h.ts';
+import { keepFocus } from './keep-focus.ts';
+
+keepFocus();
+
+const row = (name: string): HTMLElement =>
+  h('li', { 'data-key': name }, h('button', { 'aria-label': 'Remove' }, 'x'), h('button', {}, 'Save'));
+const at = (name: string, control: string): HTMLButtonElement =>
+  [...document.querySelectorAll<HTMLButtonElement>(`[data-key="${name}"] button`)].find((one) =>
+    [one.ariaLabel, one.textContent].includes(control),
+  )!;
+const focused = () => vi.waitFor(() => expect(document.activeElement).not.toBe(document.body));
+
+beforeEach(() => {
+  document.body.replaceChildren(
+    h('button', {}, 'First of the page'),
+    h('section', {}, h('h3', {}, 'Notes'), h('ul', {}, row('one'), row('two'))),
+  );
+});
+
+async function press(control: HTMLElement, does: () => void): Promise<void> {
+  control.onclick = does;
+  control.focus();
+  await userEvent.keyboard('{Enter}');
+}
+
+test('the same button takes the focus when its row is drawn anew, or when it wakes', async () => {
+  await press(at('one', 'Save'), () => at('one', 'Save').parentElement!.replaceWith(row('one')));
+  await focused();
+  expect(document.activeElement).toBe(at('one', 'Save'));
+
+  const save = at('two', 'Save');
+  await press(save, () => {
+    save.disabled = true;
+    save.textContent = 'Saving…';
+    setTimeout(() => {
+      save.disabled = false;
+    }, 600);
+  });
+  await vi.waitFor(() => expect([save.disabled, document.activeElement]).toEqual([false, save]));
+});
+
+test('what goes with its row leaves the focus at the heading there, and never at another row’s button', async () => {
+  await press(at('one', 'Remove'), () => document.querySelector('[data-key="one"]')!.remove());
+  await focused();
+  expect(document.activeElement).toBe(document.querySelector('h3'));
+});
+
+test('whoever has gone on stays there', async () => {
+  const [first] = document.querySelectorAll('button');
+  await press(at('one', 'Remove'), () => {
+    document.querySelector('[data-key="one"]')!.remove();
+    first!.focus();
+  });
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(document.activeElement).toBe(first);
+});

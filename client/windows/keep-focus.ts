@@ -1,0 +1,125 @@
+// The keyboard goes on where somebody works. A save, a send or a deletion takes away, hides or puts to sleep what was pressed, and browsers
+// then begin at the page's start. The focus goes to the same control, drawn anew; else to the row in which it stood or to the heading
+// there, and never to the control of another row.
+
+const LOOK_MS = 100;
+/** What was taken away may be drawn anew a moment later. */
+const PATIENCE_MS = 300;
+/** An answer that takes longer finds somebody who has gone on. */
+const LONGEST_MS = 15_000;
+
+const HEADINGS = 'h1, h2, h3, h4, legend, [role="heading"]';
+const ROWS = '[data-key], li, tr, article, [role="row"], [role="listitem"], [role="option"]';
+
+interface Work {
+  control: HTMLElement;
+  name: string;
+  /** From the control outwards. */
+  around: readonly HTMLElement[];
+  /** Those before the control, the nearest first. */
+  headings: readonly HTMLElement[];
+  at: number;
+  lostAt?: number;
+  /** Where the focus waits meanwhile. */
+  stand?: HTMLElement;
+}
+
+let work: Work | undefined;
+let looking: ReturnType<typeof setInterval> | undefined;
+
+const nameOf = (control: HTMLElement): string => `${control.localName} ${control.ariaLabel ?? control.textContent!.trim()}`;
+const isSeen = (element: HTMLElement): boolean => element.isConnected && element.checkVisibility({ visibilityProperty: true });
+const isAwake = (element: HTMLElement): boolean => isSeen(element) && !element.matches(':disabled, [inert] *');
+
+function begin(control: HTMLElement): void {
+  const around: HTMLElement[] = [];
+  for (let part = control.parentElement; part && part !== document.body; part = part.parentElement) around.push(part);
+  const headings = [...document.querySelectorAll<HTMLElement>(HEADINGS)].filter(
+    (heading) => heading.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+  work = { control, name: nameOf(control), around, headings: headings.reverse(), at: performance.now() };
+  looking ??= setInterval(look, LOOK_MS);
+}
+
+function end(): void {
+  clearInterval(looking);
+  looking = undefined;
+}
+
+function look(): void {
+  const { control, at, stand } = work!;
+  const now = performance.now();
+  const { activeElement: active } = document;
+  const isLost = !active || active === document.body || !isAwake(active as HTMLElement);
+  const hasGoneOn = !isLost && active !== control && active !== stand;
+  if (hasGoneOn || now - at > LONGEST_MS) {
+    end();
+    return;
+  }
+  if (!isLost && active === control) return;
+  const same = sameControl(work!);
+  if (same) {
+    same.focus({ preventScroll: true });
+    if (same !== control) begin(same);
+    return;
+  }
+  work!.lostAt ??= now;
+  // One that sleeps wakes when the work is done.
+  if (!isLost || isSeen(control) || now - work!.lostAt < PATIENCE_MS) return;
+  const place = rowOrHeading(work!);
+  if (!place) return;
+  if (!place.hasAttribute('tabindex')) place.tabIndex = -1;
+  place.focus();
+  work!.stand = place;
+}
+
+function sameControl({ control, name, around }: Work): HTMLElement | undefined {
+  if (isAwake(control)) return control;
+  const byId = control.id && document.getElementById(control.id);
+  if (byId) return isAwake(byId) ? byId : undefined;
+  let row: string | undefined;
+  for (const part of around) {
+    if (!part.isConnected) {
+      // What is gone with its row stands in no other one.
+      if (part.dataset.key) row ??= part.dataset.key;
+      else if (part.matches(ROWS)) return undefined;
+      continue;
+    }
+    const place = row === undefined ? part : part.querySelector<HTMLElement>(`[data-key="${CSS.escape(row)}"]`);
+    const alike = [...(place?.querySelectorAll<HTMLElement>(control.localName) ?? [])].filter(
+      (one) => isAwake(one) && nameOf(one) === name,
+    );
+    return alike.length === 1 ? alike[0] : undefined;
+  }
+  return undefined;
+}
+
+const rowOrHeading = ({ around, headings }: Work): HTMLElement | undefined =>
+  around.find((part) => part.matches(ROWS) && isSeen(part)) ?? headings.find(isSeen);
+
+const WRITTEN_IN = 'textarea, [contenteditable], [contenteditable] *';
+
+/** Called once in a window. */
+export function keepFocus(): void {
+  addEventListener(
+    'keydown',
+    ({ key, target }) => {
+      if (key !== 'Enter' && key !== 'Delete' && (key !== ' ' || (target as Element).matches('input:not([type="checkbox"])'))) return;
+      if (target instanceof HTMLElement && target !== document.body && !target.matches(WRITTEN_IN)) begin(target);
+    },
+    { capture: true },
+  );
+  // A file is chosen in a window of the system, which takes its time.
+  addEventListener(
+    'change',
+    ({ target }) => {
+      if ((target as Element).matches('[type="file"]') && work) {
+        work.at = performance.now();
+        looking ??= setInterval(look, LOOK_MS);
+      }
+    },
+    { capture: true },
+  );
+  // Whoever points sees where they are.
+  addEventListener('pointerdown', end, { capture: true });
+}
