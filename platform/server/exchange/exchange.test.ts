@@ -7,6 +7,7 @@ import { wordFile } from '../base/word-file.fixture.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
 import { newListing } from './listings.ts';
+import { placeOrder } from './orders.ts';
 import { marketEntries } from './securities.ts';
 import { tradeRound } from './traders.ts';
 
@@ -276,6 +277,24 @@ test('the invented traders keep a market that never crosses, with money and unit
   expect(bid).toBeLessThan(ask);
   expect(Math.abs(last / 842_000 - 1)).toBeLessThan(0.1);
   expect(sums()).toEqual(before);
+});
+
+test('what others do with an order is seen the next time its owner looks', async () => {
+  const price = String(Number((await feed('HLVT')).book.asks[0]!.price) - 0.05);
+  const order = { symbol: 'HLVT', type: 'limit', price } as const;
+  const buy = (qty: string) => placeOrder(platform.database, 'trader:birch', { ...order, side: 'buy', qty });
+  const seen = async () => {
+    const { open, history, positions } = (await account(jonas)).wallet!;
+    const { qty, available } = positions.find(({ symbol }) => symbol === 'HLVT')!;
+    return [open[0]?.filled, Number(qty) - Number(available), history[0]?.status];
+  };
+  const [, , last] = await seen();
+  await jonas.post(`${ME}/orders`, { ...order, side: 'sell', qty: '5' });
+  expect(await seen()).toEqual(['0', 5, last]);
+  buy('2');
+  expect(await seen()).toEqual(['2', 3, last]);
+  buy('3');
+  expect(await seen()).toEqual([undefined, 0, 'filled']);
 });
 
 test('whoever watches gets what stands in the book after each kind of change, and nothing while it stays', async () => {

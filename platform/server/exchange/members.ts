@@ -15,9 +15,10 @@ import type {
 import { fmt as figure } from '#exchange/rules/values.ts';
 import { accountOf, accountsOf } from '../bank/accounts.ts';
 import { balanceOf, book } from '../bank/book.ts';
+import { allPledgedUnits } from '../bank/cards/pledges.ts';
 import { amountOf } from '../bank/fields.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
-import { kept } from '../base/kept.ts';
+import { kept, keptWhile } from '../base/kept.ts';
 import { answeredBefore } from '../base/once.ts';
 import type { Asked, AskedWith, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -28,7 +29,7 @@ import { actionsOf } from './actions.ts';
 import { payDebt } from './debt-payments.ts';
 import { allSecurities, assetClass, isDebt, priceNow, priceText, type Security, worthOf } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
-import { addCash, allHeldUnits, freeCash } from './wallets.ts';
+import { addCash, freeCash, offeredUnits } from './wallets.ts';
 
 export const paymentTables = `
   create table exchange_accounts (no integer primary key autoincrement, owner text not null unique);
@@ -130,6 +131,9 @@ export function securitiesAccountOf(database: Database, owner: string): string {
   return found ? `S-${100_000 + found.no}` : '';
 }
 
+const ordersMark = (database: Database, owner: string): string =>
+  String(row<{ count: number }>(database, 'select count from exchange_order_changes where owner = ?', owner)?.count ?? 0);
+
 function walletOf(database: Database, owner: string): ExchangeWallet {
   const holdings = new Map(
     rows<{ symbol: string; units: string }>(
@@ -138,7 +142,13 @@ function walletOf(database: Database, owner: string): ExchangeWallet {
       owner,
     ).map(({ symbol, units }) => [symbol, units]),
   );
-  const held = allHeldUnits(database, owner);
+  const { open, history, offered } = keptWhile(database, `orders of ${owner}`, ordersMark(database, owner), () => ({
+    open: ordersOf(database, owner, true),
+    history: ordersOf(database, owner, false),
+    offered: offeredUnits(database, owner),
+  }));
+  const pledged = allPledgedUnits(database, owner);
+  const heldOf = (symbol: string): bigint => (offered.get(symbol) ?? 0n) + (pledged.get(symbol) ?? 0n);
   const securities = kept(database, 'securities', () => allSecurities(database));
   const account = securitiesAccountOf(database, owner);
   const trades = rows<{
@@ -168,9 +178,9 @@ function walletOf(database: Database, owner: string): ExchangeWallet {
     ).map(({ currency, balance }) => ({ currency, balance, available: decimalText(freeCash(database, owner, currency)) })),
     positions: securities
       .filter(({ symbol }) => holdings.has(symbol))
-      .map((security) => positionOf(owner, account, security, holdings.get(security.symbol)!, held.get(security.symbol) ?? 0n)),
-    open: ordersOf(database, owner, true),
-    history: ordersOf(database, owner, false),
+      .map((security) => positionOf(owner, account, security, holdings.get(security.symbol)!, heldOf(security.symbol))),
+    open,
+    history,
     trades: trades.map(({ no, price, units, worth, accrued, buyer, at, ...trade }) => ({
       no: String(no),
       ...trade,

@@ -25,6 +25,16 @@ export const orderTables = `
   create index exchange_trades_of_seller on exchange_trades (seller, no);
   create index exchange_trades_by_time on exchange_trades (at);`;
 
+/** A number for each owner that goes up with every change of their orders: pages ask for these again and again. */
+export const orderChanges = `
+  create table exchange_order_changes (owner text primary key, count integer not null) without rowid;
+  create trigger exchange_order_came after insert on exchange_orders begin
+    insert into exchange_order_changes values (new.owner, 1) on conflict do update set count = count + 1; end;
+  create trigger exchange_order_became after update on exchange_orders begin
+    insert into exchange_order_changes values (new.owner, 1) on conflict do update set count = count + 1; end;
+  create trigger exchange_order_left after delete on exchange_orders begin
+    insert into exchange_order_changes values (old.owner, 1) on conflict do update set count = count + 1; end;`;
+
 /** What somebody has on offer of one security, where they have many orders. */
 export const ownOffers = `create index exchange_offers_of_owner on exchange_orders (owner, symbol) where status = 'open' and side = 'sell';`;
 

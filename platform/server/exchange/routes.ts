@@ -29,7 +29,7 @@ import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } 
 import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
 import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, registeredOnly, securitiesAccountOf } from './members.ts';
-import { cancelOrder, orderTables, ownOffers, placeOrder } from './orders.ts';
+import { cancelOrder, orderChanges, orderTables, ownOffers, placeOrder } from './orders.ts';
 import { valuePledges } from './pledges.ts';
 import { priceBoardRoutes } from './price-board.ts';
 import { companyColumn, DEBT_KINDS, dayOf, KINDS, marketEntries, securityTables } from './securities.ts';
@@ -268,6 +268,7 @@ export const exchange: Subsystem = {
     companyColumn,
     debtColumn,
     ownOffers,
+    orderChanges,
   ],
   routes(app, platform) {
     valuePledges(platform.database);

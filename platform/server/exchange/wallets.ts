@@ -1,6 +1,6 @@
 // Who owns which money and securities at the exchange. What an open order needs is held: it is there, but not free.
 import { decimal, decimalText, ONE, times } from '#exchange/rules/decimal.ts';
-import { allPledgedUnits, pledgedUnits } from '../bank/cards/pledges.ts';
+import { pledgedUnits } from '../bank/cards/pledges.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { servicesOf } from '../base/services.ts';
 import { companyInTrade } from './corporate-register.ts';
@@ -94,16 +94,16 @@ function heldUnits(database: Database, owner: string, symbol: string): bigint {
   ).reduce((sum, { remaining }) => sum + decimal(remaining), pledged);
 }
 
-/** The same of all that somebody has, by symbol. */
-export function allHeldUnits(database: Database, owner: string): Map<string, bigint> {
-  const held = allPledgedUnits(database, owner);
+/** What somebody's open orders hold of each security. */
+export function offeredUnits(database: Database, owner: string): ReadonlyMap<string, bigint> {
+  const offered = new Map<string, bigint>();
   const orders = rows<{ symbol: string; remaining: string }>(
     database,
     `select symbol, remaining from exchange_orders where owner = ? and status = 'open' and side = 'sell'`,
     owner,
   );
-  for (const { symbol, remaining } of orders) held.set(symbol, (held.get(symbol) ?? 0n) + decimal(remaining));
-  return held;
+  for (const { symbol, remaining } of orders) offered.set(symbol, (offered.get(symbol) ?? 0n) + decimal(remaining));
+  return offered;
 }
 
 /** Interest on debt grows from day to day, and with it what a waiting order needs: what is free never goes below nothing. */
