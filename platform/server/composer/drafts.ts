@@ -23,6 +23,7 @@ import {
   FILES,
   fileMail,
   filesOfMail,
+  fileWithMailbox,
   findAttachment,
   type KeptAttachment,
   type MailPeople,
@@ -202,12 +203,8 @@ const keptFiles =
         digest === name || (lengthInBase64(size) === lengthOfComing(name) && belongsThere(inBase64(platform, digest), name)),
     );
 /** A file of another mail, which travels on with this one. */
-function fileOfOther({ database }: Platform, own: readonly Mailbox[], name: string): KeptFile | undefined {
-  const found = row<KeptFile & { mailbox: string }>(
-    database,
-    'select digest, size, mailbox from mail_attachments join mails on mails.id = mail where mail_attachments.id = ?',
-    idOfForwarded(name) ?? '',
-  );
+function fileOfOther(platform: Platform, own: readonly Mailbox[], name: string): KeptFile | undefined {
+  const found = fileWithMailbox(platform, idOfForwarded(name) ?? '');
   return found && own.some(({ id }) => id === found.mailbox) ? { digest: found.digest, size: found.size } : undefined;
 }
 

@@ -278,6 +278,13 @@ export const draftText = ({ database }: Platform, id: string): { mailbox: string
 export const filesOfMail = ({ database }: Platform, id: string): Pick<KeptAttachment, 'digest' | 'size'>[] =>
   rows(database, 'select digest, size from mail_attachments where mail = ? order by place', id);
 
+/** One file, with the mailbox that its mail lies in. */
+export const fileWithMailbox = (
+  { database }: Platform,
+  id: string,
+): (Pick<KeptAttachment, 'digest' | 'size'> & { mailbox: string }) | undefined =>
+  row(database, 'select digest, size, mailbox from mail_attachments join mails on mails.id = mail where mail_attachments.id = ?', id);
+
 export function markRead({ database }: Platform, mailbox: string, id: string): void {
   run(database, 'update mails set is_read = 1 where mailbox = ? and id = ? and is_read = 0', mailbox, id);
 }
