@@ -3,7 +3,7 @@ import './sponsor.css';
 import { h, hear } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, typeLabel } from '../page.ts';
-import { amountField, chosenIn, currencyField, field, form, money, select } from '../parts.ts';
+import { amountField, chosenIn, currencyField, feeNote, field, form, money, select, shownFee } from '../parts.ts';
 import { book, say } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount, SponsoredAccount } from '../rules/records.ts';
@@ -83,6 +83,7 @@ function fundingForm(sponsored: readonly SponsoredAccount[]): HTMLElement[] {
           ? book({
               path: '/transfers',
               body: { from, to, amount, text: 'Sponsor funding', reference: '' },
+              fee: shownFee('transfer', source.currency, amount),
               done: 'Transferred.',
               form: 'funding',
             })
@@ -91,6 +92,7 @@ function fundingForm(sponsored: readonly SponsoredAccount[]): HTMLElement[] {
       field('To the sponsor account', to),
       amountField(),
       h('button', { class: 'button', name: 'transfer' }, 'Transfer'),
+      feeNote('transfer', 'Fee'),
     ),
   ];
 }
