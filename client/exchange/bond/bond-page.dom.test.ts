@@ -165,4 +165,10 @@ test('a ticket shows the security pressed last, and its account once there is on
   await until('#exTicketMessage', 'Your order to sell 4 TWO reached the broker as ticket T-10.');
   clearInterval(hurry);
   expect($('#exTicketQty').value).toBe('');
+
+  // Whoever has no mailbox reads why they can't trade.
+  answers['tickets/preview?security=ONE'] = () => json({ error: 'Only a registered user trades here.' }, 403);
+  $('[data-security="ONE"]').click();
+  await until('#exTicketMessage', 'Only a registered user trades here.');
+  expect([$('#exTicketSubmit').hidden, $('#exTicketActivate').hidden]).toEqual([true, true]);
 });

@@ -62,7 +62,8 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
     preview = await ask<TicketPreview>(`${TICKETS}/preview?${new URLSearchParams({ security })}`);
   } catch (failure) {
     if (mine !== asked) return;
-    if (failure instanceof ApiError && [401, 403].includes(failure.status)) {
+    // Whoever is signed in without a mailbox reads why they can't trade.
+    if (failure instanceof ApiError && failure.status === 401) {
       location.assign('/register#register');
       return;
     }
