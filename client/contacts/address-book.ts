@@ -4,7 +4,6 @@ import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { saveChanges } from '#page/save-changes.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -123,7 +122,9 @@ export async function moveToMailbox(profile: string, contact: Partial<Contact>, 
   // The mailbox may have been there before, with notes of its own.
   const there = state.profile === profile && state.contacts.find(({ id }) => id === entry);
   const joined = there ? mergeContacts(card, { ...there, emails: there.emails.filter(isOther) }) : card;
-  await send('POST', '/api/contacts/import', { profile, contacts: [joined], allowConsent: true, requestId: newId() });
+  const body = { profile, contacts: [joined], allowConsent: true };
+  await send('POST', '/api/contacts/import', { ...body, requestId: newCards.of(body) });
+  newCards.taken(body);
   tellSaved(profile);
 }
 

@@ -1,7 +1,6 @@
 // Passes a word on to somebody of the team: to the one person who is meant, or to nobody.
 import type { ChatLatest, DirectoryUser, LatestAnswer, MessageDirectory } from '#messenger/rules/records.ts';
-import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { askInWords } from './confirm.ts';
 import { activeProfile, addToHistory } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
@@ -11,6 +10,8 @@ import { askWhichOne, askWho, meantBy } from './rules/relay.ts';
 import { showBubble } from './talk.ts';
 
 const SWITCHED = 'The selected mailbox changed before I could send that - could you ask again?';
+
+const messages = requestIds();
 
 interface RelayTurn {
   /** The mailbox for which the turn was asked; '' on pages without one. */
@@ -25,9 +26,9 @@ interface RelayTurn {
 export async function handleMessengerAction(action: IxoMessengerAction, { requestProfile, said, isOrdered }: RelayTurn): Promise<void> {
   const isSwitched = (): boolean => requestProfile !== '' && requestProfile !== activeProfile();
   const send = async (profile: string, { id, name }: DirectoryUser): Promise<void> => {
-    const body = { profile, target: `direct:${id}`, body: action.message, viaIxo: true, clientMessageId: newId() };
-    // The server takes it once, should only the answer have been lost.
-    await retry(() => ixoApi('/api/messages', posted(body)), { waits: [1000] });
+    const body = { profile, target: `direct:${id}`, body: action.message, viaIxo: true };
+    // Whoever asks him again, because only the answer was lost, means the same message.
+    await sendOnce(messages, body, (clientMessageId) => ixoApi('/api/messages', posted({ ...body, clientMessageId })));
     if (!isSwitched()) showBubble(`Done - I told ${name}.`);
   };
   const orSay = async (work: () => Promise<void>): Promise<void> => {

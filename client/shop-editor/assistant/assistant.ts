@@ -1,8 +1,8 @@
 // The assistant lays the page out on the server. What it made is a draft like any other, and the page before it is one press away.
 import { busy } from '#page/busy.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { requestIds } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { kept } from '../canvas/arrangement.ts';
 import { $ } from '../dom.ts';
@@ -19,6 +19,8 @@ import { here, state } from '../working-record.ts';
 
 /** So long until a layout whose answer was lost is asked for again. The server lays the page out once. */
 const WAITS = [1000, 2000, 5000, 10_000];
+
+const layouts = requestIds();
 
 function drawChips(): void {
   const chips = state.chosenPictures.map((path) => {
@@ -86,8 +88,12 @@ async function compose(): Promise<void> {
   try {
     if (!(await saved())) return;
     keepBefore(before);
-    const wanted = { instruction: $('#peAiText').value, pictures: state.chosenPictures, requestId: newId() };
-    const answer = await busy(() => retry(() => api<LayoutAnswer>('POST', wanted, `/compose${here()}`), { waits: WAITS }));
+    const wanted = { instruction: $('#peAiText').value, pictures: [...state.chosenPictures] };
+    // Of a page that has changed since, another layout is meant.
+    const wish = [here(), wanted, state.version];
+    const body = { ...wanted, requestId: layouts.of(wish) };
+    const answer = await busy(() => retry(() => api<LayoutAnswer>('POST', body, `/compose${here()}`), { waits: WAITS }));
+    layouts.taken(wish);
     if (answer.composedBy === 'none') {
       keepBefore();
       adopt(answer);
