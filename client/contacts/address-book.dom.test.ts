@@ -37,7 +37,7 @@ async function answer(input: RequestInfo | URL, { method = 'GET', body }: Reques
     return Response.json({});
   }
   if (pathname === '/api/domains') return Response.json(domains);
-  return Response.json(pathname === '/api/contacts' ? { contacts: book } : {});
+  return Response.json(pathname === '/api/contacts' ? { contacts: book } : { accounts: [] });
 }
 
 const contact = (id: string, record: object): StoredContact => ({ ...normalizeContact({ name: id, ...record }), id });
