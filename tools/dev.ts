@@ -4,7 +4,7 @@ import { getRequestListener } from '@hono/node-server';
 import { createServer } from 'vite';
 import { createApp } from '../platform/server/app.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
-import type { Site } from '../platform/server/base/site.ts';
+import { builtFile, type Site } from '../platform/server/base/site.ts';
 import { openPlatform, sayReady } from '../platform/server/start.ts';
 import { describePages } from './describe-pages.ts';
 import { pageFile, pageSource } from './markup.ts';
@@ -20,8 +20,8 @@ const vite = await createServer({
   appType: 'custom',
   publicDir: false,
   plugins: [fragments(), icons()],
-  // What is built for the fixed addresses and the platform's data are no sources.
-  server: { middlewareMode: true, hmr: { server: http }, watch: { ignored: [`**/${FIXED}/**`, '**/.data/**'] } },
+  // What is built and the platform's data are no sources.
+  server: { middlewareMode: true, hmr: { server: http }, watch: { ignored: ['**/.build/**', '**/.data/**'] } },
 });
 vite.watcher.on('change', (file) => {
   if (file.endsWith('.html')) describePages();
@@ -30,8 +30,9 @@ vite.watcher.on('change', (file) => {
 const site: Site = {
   markup: (page) => vite.transformIndexHtml(`/${pageFile(page)}`, pageSource(page).html),
   // Classic scripts have no modules, so they are built anew each time they are asked for.
-  fixed: async (address, kind) => (await buildFixed(address, FIXED))[kind]?.replace('/assets/', `/${FIXED}/assets/`),
-  file: async () => undefined,
+  fixed: async (address, kind) => (await buildFixed(address, FIXED))[kind],
+  // They are whole as they are: as sources they would get imports, which such a script can't have.
+  file: (path, asked) => builtFile(FIXED, path, asked),
 };
 const platform = openPlatform(settings, site);
 const answer = getRequestListener(createApp(platform).fetch);

@@ -57,23 +57,25 @@ export function builtSite(folder: string): Site {
     },
     fixed: async (address, kind) => addresses[address]?.[kind],
     async file(path, asked) {
-      const type = TYPES[extname(path)];
-      if (!type || !/^\/assets\/(?:[\w-][\w.-]*\/)*[\w-][\w.-]*$/.test(path)) return undefined;
-      const headers: Record<string, string> = {
-        'Content-Type': type,
-        'Cache-Control': 'public, max-age=31536000, immutable',
-        Vary: 'Accept-Encoding',
-        ...(path === mainSheet && { 'Set-Cookie': hasSheet(path) }),
-      };
-      const source = join(folder, path);
-      if (asked.req.header('Accept-Encoding')?.includes('br')) {
-        const packed = await readIfThere(`${source}.br`);
-        if (packed) return new Response(packed, { headers: { ...headers, 'Content-Encoding': 'br' } });
-      }
-      const plain = await readIfThere(source);
-      return plain && new Response(plain, { headers });
+      const answer = await builtFile(folder, path, asked);
+      if (path === mainSheet) answer?.headers.set('Set-Cookie', hasSheet(path));
+      return answer;
     },
   };
+}
+
+/** Its name changes with what it holds. */
+export async function builtFile(folder: string, path: string, asked: Asked): Promise<Response | undefined> {
+  const type = TYPES[extname(path)];
+  if (!type || !/^\/assets\/(?:[\w-][\w.-]*\/)*[\w-][\w.-]*$/.test(path)) return undefined;
+  const headers = { 'Content-Type': type, 'Cache-Control': 'public, max-age=31536000, immutable', Vary: 'Accept-Encoding' };
+  const source = join(folder, path);
+  if (asked.req.header('Accept-Encoding')?.includes('br')) {
+    const packed = await readIfThere(`${source}.br`);
+    if (packed) return new Response(packed, { headers: { ...headers, 'Content-Encoding': 'br' } });
+  }
+  const plain = await readIfThere(source);
+  return plain && new Response(plain, { headers });
 }
 
 async function readIfThere(path: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
