@@ -18,6 +18,8 @@ function turningFace(card: Face): Part {
   const label = `Show the card data of ${cardLabel(kind) ?? 'the card'} ending ${last4}`;
   const slots = { number: h('span', { class: 'digits' }), validThru: h('b'), cvv: h('b') };
   const shownFront = frontOf(card);
+  // Its words are in the button's own.
+  shownFront.ariaHidden = 'true';
   const back = backOf(card, slots);
   const face = h(
     'button',
@@ -32,7 +34,6 @@ function turningFace(card: Face): Part {
     delete face.dataset.turned;
     face.ariaLabel = label;
     back.ariaHidden = 'true';
-    shownFront.ariaHidden = null;
     timer = setTimeout(() => {
       for (const slot of Object.values(slots)) slot.textContent = '';
     }, WIPE_MS);
@@ -49,7 +50,6 @@ function turningFace(card: Face): Part {
       // A name of its own would keep the number from those who hear the page.
       face.removeAttribute('aria-label');
       back.ariaHidden = null;
-      shownFront.ariaHidden = 'true';
       face.dataset.turned = '';
       timer = setTimeout(turnBack, CARD_TURN_MS);
     } catch (failure) {

@@ -5,7 +5,7 @@ import { escaped, type SignatureDraft, STANDARD_ASPECT } from './draft.ts';
 /** How much smaller a mail shows what the preview shows. */
 const SIGNATURE_SCALE = 0.6;
 export const SIGNATURE_FONT = "'Neo Sans','Neo-Sans',Arial,sans-serif";
-const LABEL_COLOUR = '#419795';
+const LABEL_COLOUR = '#327a78';
 export const STANDARD_ARTWORK = '/assets/QUORLEN_Signature.png?rev=1';
 /** A mail brings the standard artwork beside its text; the sending server puts it there. */
 export const ARTWORK_CONTENT_ID = 'quorlen-signature-artwork';
