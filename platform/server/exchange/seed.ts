@@ -192,6 +192,9 @@ const CASH: [owner: string, currency: string, amount: string][] = [
   ['member', 'EUR', '14450'],
   ['second', 'EUR', '25000'],
   ['third', 'EUR', '5000'],
+  // What the bonds that they keep pay until the last of them is redeemed.
+  ['seller', 'EUR', '150000000'],
+  ['seller', 'USD', '250000000'],
 ];
 const ORDERS: [symbol: string, side: Side, price: string, qty: string, minutesAgo: number][] = [
   ['TMSL', 'sell', '131.00', '45', 98],
