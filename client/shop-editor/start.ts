@@ -10,6 +10,7 @@ import { openEditor } from './opening.ts';
 import { drawBelow } from './pages/below.ts';
 import { bindDevicePreview } from './pages/device-preview.ts';
 import { bindGoingLive } from './pages/going-live.ts';
+import { bindOtherShops } from './pages/other-shops.ts';
 import { bindPages } from './pages/pages-bar.ts';
 import { bindBlockKeys } from './properties/block-keys.ts';
 import { bindProperties } from './properties/properties.ts';
@@ -41,6 +42,7 @@ export function startShopEditor(): void {
   bindBlockKeys();
   bindScreens();
   bindPages();
+  bindOtherShops();
   bindGoingLive();
   bindDevicePreview();
   followNews();

@@ -13,6 +13,8 @@ export interface RoraZaderodConfig {
   types: Pairs;
   tools: Pairs;
   seller: { id: string; name: string };
+  /** All that the person looks after, this one among them. */
+  shops?: readonly { id: string; name: string }[];
   screens: { phone: number; tablet: number };
   maxHeld: number;
   maxPages: number;

@@ -8,12 +8,13 @@ import type { Shop } from './shops.ts';
 export const editorApi = (shop: string): string => `/marketplace/api/shop-editor/${encodeURIComponent(shop)}`;
 
 /** What the editor offers for a shop. */
-export const editorConfig = ({ id, name }: Shop): RoraZaderodConfig => ({
+export const editorConfig = ({ id, name }: Shop, shops: readonly Shop[]): RoraZaderodConfig => ({
   api: editorApi(id),
   width: PAGE_WIDTH,
   types: BLOCK_TYPES.map((type) => [type, BLOCK_KINDS[type].label]),
   tools: BLOCK_TYPES.flatMap((type) => Object.entries(BLOCK_KINDS[type].tools).map(([tool, { label }]) => [tool, label] as const)),
   seller: { id, name },
+  shops,
   screens: SCREEN_WIDTH,
   maxHeld: 200,
   maxPages: MOST_PAGES,

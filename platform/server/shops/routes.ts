@@ -22,7 +22,7 @@ import { addPage, changePage, pageEntries, removePage, savedPage, savePage, setL
 import { keptPicture, shopLists } from './repository.ts';
 import { repositoryRoutes } from './repository-routes.ts';
 import { seedShop } from './seed.ts';
-import { isKeeper, ownShop, shopById, shopOf } from './shops.ts';
+import { ownShop, shopsOf } from './shops.ts';
 import { shopTables } from './tables.ts';
 
 const API = editorApi(':shop').replace('%3A', ':');
@@ -37,14 +37,15 @@ export const shops: Subsystem = {
     app.get('/my-shop', forGuests, (asked, next) => {
       const person = signedIn(asked, platform, 'member');
       if (!person) return asked.redirect('/register?next=%2Fmy-shop#login');
-      const shop = shopOf(database, person.id);
+      const [shop] = shopsOf(database, person.id);
       if (!shop) return next();
       return asked.redirect(`/marketplace/shop-editor/${encodeURIComponent(shop.id)}${new URL(asked.req.url).search}`);
     });
     app.get('/marketplace/shop-editor/:shop', (asked) => {
-      const shop = shopById(database, asked.req.param('shop'));
-      if (!shop || !isKeeper(database, shop.id, asked.get('person').id)) return asked.notFound();
-      const config = JSON.stringify(editorConfig(shop)).replaceAll('<', '\\u003c');
+      const shops = shopsOf(database, asked.get('person').id);
+      const shop = shops.find(({ id }) => id === asked.req.param('shop'));
+      if (!shop) return asked.notFound();
+      const config = JSON.stringify(editorConfig(shop, shops)).replaceAll('<', '\\u003c');
       return page(asked, platform, 'shop-editor', {
         words: { shop: shop.name },
         part: `<script type="application/json" id="peConfig">${config}</script>`,

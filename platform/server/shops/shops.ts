@@ -11,11 +11,11 @@ export interface Shop {
 export const shopById = (database: Database, id: string): Shop | undefined =>
   row<Shop>(database, 'select id, name from shops where id = ?', id);
 
-/** A person's own shop, else the first of those that they look after. */
-export const shopOf = (database: Database, person: string): Shop | undefined =>
-  row<Shop>(
+/** Whatever a person looks after, their own shop first. */
+export const shopsOf = (database: Database, person: string): Shop[] =>
+  rows<Shop>(
     database,
-    'select id, name from shops join shop_keepers on shop = id where person = ? order by owner = person desc, shops.rowid limit 1',
+    'select id, name from shops join shop_keepers on shop = id where person = ? order by owner = person desc, shops.rowid',
     person,
   );
 
