@@ -18,7 +18,9 @@ import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as ByteStream } from 'node:stream/web';
+import { HTTPException } from 'hono/http-exception';
 import type { Asked } from './platform.ts';
+import { refuse } from './refusal.ts';
 import { filesFolder, type Settings } from './settings.ts';
 
 /** Keeps bytes under their own digest, so that a file sent to twenty people lies here once. `kind` is the subsystem's own folder. */
@@ -48,7 +50,7 @@ export async function receiveBytes(
   body: ReadableStream<Uint8Array> | null,
   /** Ends the upload by throwing, told how much has arrived. */
   check: (size: number) => void,
-): Promise<ArrivedBytes> {
+): Promise<ArrivedBytes & { /** Where they lie until then. */ file: string }> {
   const folder = join(filesFolder(settings), kind);
   mkdirSync(folder, { recursive: true });
   const part = join(folder, `${randomUUID()}.part`);
@@ -75,7 +77,15 @@ export async function receiveBytes(
     throw failure;
   }
   const digest = hash.digest('hex');
-  return { digest, size, drop, keep: () => renameSync(part, keptFile(settings, kind, digest)) };
+  return { digest, size, file: part, drop, keep: () => renameSync(part, keptFile(settings, kind, digest)) };
+}
+
+/** A disk that is full is not the sender's fault, and a line that broke is no fault of the server's. */
+export function explainBroken(failure: unknown): never {
+  const { code, syscall } = failure as NodeJS.ErrnoException;
+  if (code === 'ENOSPC' || code === 'EDQUOT') refuse(507, 'There is no room left on the server.');
+  if (failure instanceof HTTPException || syscall === 'write' || syscall === 'open') throw failure;
+  return refuse(400, 'The file did not arrive whole.');
 }
 
 /** Takes away what was arriving when the server was last killed. */

@@ -1,8 +1,8 @@
 // What the composer asks of the server: drafts, uploads in pieces, and sending.
 import type { DraftAnswer } from '#composer/rules/records.ts';
 import { judgeSend } from '#composer/rules/send-answer.ts';
-import { upTo } from '../base/access.ts';
 import { fieldsOf, flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { oneByOne } from '../base/large-bodies.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
@@ -43,15 +43,18 @@ export const composer: Subsystem = {
   name: 'composer',
   tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables, draftSignatures, draftWaits],
   routes(app, platform) {
-    // A draft brings all its files along.
-    app.post('/api/mail/draft', upTo(320_000_000), async (asked) => {
+    // A draft whose files are large comes in pieces.
+    app.post('/api/mail/draft', async (asked) => {
       const person = asked.get('person');
       const { pieces, ...sent } = await readFields(asked, { ...draftFields, pieces: optional(text) });
-      const given = pieces ? fieldsOf(await readUpload(platform, person, pieces), draftFields) : sent;
-      requireMailbox(platform, person, given.profile);
-      const answer = await saveDraft(platform, mailboxesOf(platform, person), given);
-      if (pieces) dropUpload(platform, pieces);
-      return asked.json(answer satisfies DraftAnswer);
+      const save = (given: typeof sent): Promise<DraftAnswer> => {
+        requireMailbox(platform, person, given.profile);
+        return saveDraft(platform, mailboxesOf(platform, person), given);
+      };
+      if (!pieces) return asked.json(await save(sent));
+      const answer = await oneByOne(async () => save(fieldsOf(await readUpload(platform, person, pieces), draftFields)));
+      dropUpload(platform, pieces);
+      return asked.json(answer);
     });
     app.get('/api/mail/draft/:id', async (asked) => {
       const person = asked.get('person');
@@ -106,7 +109,7 @@ export const composer: Subsystem = {
         if (pieces) dropUpload(platform, pieces);
         return answer;
       };
-      const sending = running.get(key) ?? send().finally(() => running.delete(key));
+      const sending = running.get(key) ?? (pieces ? oneByOne(send) : send()).finally(() => running.delete(key));
       running.set(key, sending);
       return asked.json(await sending);
     });

@@ -2,10 +2,11 @@
 import { randomUUID } from 'node:crypto';
 import QRCode from 'qrcode';
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
-import { upTo } from '../base/access.ts';
+import { inPieces } from '../base/access.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { fieldsOf, list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { answerFile, dropParts, keepBytes, keptFile } from '../base/kept-files.ts';
+import { largeBody } from '../base/large-bodies.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -169,27 +170,30 @@ export function documentRoutes(app: App, platform: Platform): void {
     return asked.json({ documents: found.map((one) => shown(platform, one)) } satisfies DocumentsAnswer);
   });
 
-  app.post('/api/documents', upTo(LARGEST), async (asked) => {
+  dropParts(settings, DOCUMENTS);
+  const newDocument = {
+    profile: text,
+    categoryCode: textUpTo(20),
+    country: textUpTo(2),
+    projectCode: textUpTo(80),
+    projectName: textUpTo(200),
+    reason: textUpTo(1000),
+    version: optional(number),
+    repository: optional(oneOf('private')),
+    fileName: textUpTo(255),
+    contentType: textUpTo(200),
+    contentBase64: text,
+    requestId: textUpTo(100),
+  };
+  app.post('/api/documents', inPieces, async (asked) => {
     const person = asked.get('person');
-    const given = await readFields(asked, {
-      profile: text,
-      categoryCode: textUpTo(20),
-      country: textUpTo(2),
-      projectCode: textUpTo(80),
-      projectName: textUpTo(200),
-      reason: textUpTo(1000),
-      version: optional(number),
-      repository: optional(oneOf('private')),
-      fileName: textUpTo(255),
-      contentType: textUpTo(200),
-      contentBase64: text,
-      requestId: textUpTo(100),
+    const id = await largeBody(asked, platform, { kind: DOCUMENTS, most: LARGEST }, (body) => {
+      const { contentBase64, requestId, ...given } = fieldsOf(body.toString(), newDocument);
+      const mailbox = requireMailbox(platform, person, given.profile).id;
+      if (!given.fileName || !/^[\w+/]+={0,2}$/.test(contentBase64)) refuse(400, 'The document did not arrive whole.');
+      const bytes = Buffer.from(contentBase64, 'base64');
+      return once(asked, platform, requestId, () => fileDocument(platform, { ...given, mailbox, editor: person.name, bytes }));
     });
-    const mailbox = requireMailbox(platform, person, given.profile).id;
-    if (!given.fileName || !/^[\w+/]+={0,2}$/.test(given.contentBase64)) refuse(400, 'The document did not arrive whole.');
-    const { contentBase64, requestId, ...about } = given;
-    const bytes = Buffer.from(contentBase64, 'base64');
-    const id = once(asked, platform, requestId, () => fileDocument(platform, { ...about, mailbox, editor: person.name, bytes }));
     return asked.json({ document: shown(platform, requireDocument(platform, person, id)) });
   });
 

@@ -1,8 +1,7 @@
-import { HTTPException } from 'hono/http-exception';
 import { inPieces } from '../base/access.ts';
 import { everyNowAndThen } from '../base/database.ts';
 import { list, optional, readFields, textUpTo } from '../base/fields.ts';
-import { answerFile, dropParts, keptFile, receiveBytes } from '../base/kept-files.ts';
+import { answerFile, dropParts, explainBroken, keptFile, receiveBytes } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -75,7 +74,7 @@ export const files: Subsystem = {
       checkRoom(platform, mailbox, announced);
       const bytes = await receiveBytes(platform.settings, CLOUD, asked.req.raw.body, (size) => {
         if (size > announced) checkRoom(platform, mailbox, size);
-      }).catch(explain);
+      }).catch(explainBroken);
       if (asked.req.header('Content-Length') && bytes.size !== announced) {
         bytes.drop();
         refuse(400, 'The file did not arrive whole.');
@@ -121,11 +120,3 @@ export const files: Subsystem = {
 
 const answer = (asked: Asked, { settings }: Platform, { digest, name, content_type: type }: Item): Response =>
   answerFile(asked, keptFile(settings, CLOUD, digest), { digest, name, type });
-
-/** A disk that is full is not the sender's fault, and a line that broke is no fault of the server's. */
-function explain(failure: unknown): never {
-  const { code, syscall } = failure as NodeJS.ErrnoException;
-  if (code === 'ENOSPC' || code === 'EDQUOT') refuse(507, 'There is no room left on the server.');
-  if (failure instanceof HTTPException || syscall === 'write' || syscall === 'open') throw failure;
-  return refuse(400, 'The file did not arrive whole.');
-}

@@ -1,0 +1,42 @@
+// Bodies such as a film written as text. Several of them at once would fill the server's memory, so they wait on its disk.
+import { readFile } from 'node:fs/promises';
+import { explainBroken, receiveBytes } from './kept-files.ts';
+import type { Asked, Platform } from './platform.ts';
+import { refuse } from './refusal.ts';
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** Whatever is read whole and takes several times its size meanwhile: one after the other. It must not wait for another such turn itself. */
+export function oneByOne<Result>(work: () => Promise<Result>): Promise<Result> {
+  const mine = last.then(work);
+  last = mine.then(
+    () => {},
+    () => {},
+  );
+  return mine;
+}
+
+interface LargeBody {
+  /** The folder where it arrives, whose parts are dropped at the start. */
+  kind: string;
+  most: number;
+}
+
+/** Takes a body to disk, however slow its line is, and gives it to `work` when it is its turn. Its route is marked `inPieces`. */
+export async function largeBody<Result>(
+  asked: Asked,
+  { settings }: Platform,
+  { kind, most }: LargeBody,
+  work: (bytes: Buffer) => Result | Promise<Result>,
+): Promise<Result> {
+  const check = (size: number): void => {
+    if (size > most) refuse(413, 'This is too large.');
+  };
+  check(Number(asked.req.header('Content-Length')) || 0);
+  const body = await receiveBytes(settings, kind, asked.req.raw.body, check).catch(explainBroken);
+  try {
+    return await oneByOne(async () => work(await readFile(body.file)));
+  } finally {
+    body.drop();
+  }
+}
