@@ -215,6 +215,29 @@ test('who writes on while a slow save is on its way is asked nothing', async () 
   await expect(page.getByText('Changed twice').count()).resolves.toBe(0);
 });
 
+test('a late answer to Go live takes nothing that was written since, and shows nothing on another page', async () => {
+  const page = await openEditor();
+  const goLive = async (): Promise<void> => {
+    await platform.next({ path: `${API}/live`, method: 'POST', delay: 2500 });
+    const asked = page.waitForRequest((request) => request.url().endsWith('/live'));
+    await button(page, 'Go live').click();
+    await asked;
+  };
+  const isHeard = () => expect.poll(() => button(page, 'Go live').isEnabled(), { timeout: 10_000 }).toBe(true);
+  await goLive();
+  await button(page, 'Text').click();
+  await page.keyboard.type('Since then');
+  await page.keyboard.press('Escape');
+  await isHeard();
+  expect(await block(page, 'Since then').count()).toBe(1);
+  await goLive();
+  await button(page, 'Table').click();
+  await block(page, 'The table').waitFor();
+  const shown = await page.locator('.pe-block').count();
+  await isHeard();
+  expect(await page.locator('.pe-block').count()).toBe(shown);
+});
+
 test('nothing is saved over a page that could not be read', async () => {
   const page = await platform.visit('seller@zunt.example');
   const before = await draft(page);

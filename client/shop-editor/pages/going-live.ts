@@ -51,7 +51,11 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
   button.disabled = true;
   try {
     if (isLive && !(await saved())) return;
-    adopt(await doOnce<SavedPage>({ live: isLive }, `/live${here()}`, newId()));
+    const path = here();
+    const answer = await doOnce<SavedPage>({ live: isLive }, `/live${path}`, newId());
+    // Another page may have been opened since.
+    if (path !== here()) return;
+    adopt(answer);
     drawStatus();
     tellSaved();
   } catch (failure) {

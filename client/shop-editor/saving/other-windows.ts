@@ -13,8 +13,21 @@ const recordName = (): string => `shop-page${pageAddress()}`;
 /** Other windows with this page on the screen take in what was saved. */
 export const tellSaved = (): void => tellOtherWindows('record-saved', { record: recordName() });
 
+let isSaving = false;
+let isPutOff = false;
+
+/** The answer to a save brings what others changed. What is read meanwhile may hold the save or not, and nobody could tell whose it is. */
+export function whileSaving(on: boolean): void {
+  isSaving = on;
+  if (on || !isPutOff) return;
+  isPutOff = false;
+  void readOthersChanges();
+}
+
 /** Reads the page again. What was changed here stays. */
 export async function readOthersChanges(): Promise<void> {
+  isPutOff = isSaving;
+  if (isSaving) return;
   const page = pageAddress();
   const answer = await api<ShopEditorState>('GET', undefined, `${here()}${here() ? '&' : '?'}only=page`).catch(() => undefined);
   if (!answer || page !== pageAddress()) return;
@@ -24,6 +37,8 @@ export async function readOthersChanges(): Promise<void> {
     hub.draw?.();
   }
   if ((answer.version ?? 0) <= (state.version ?? 0)) return;
+  isPutOff = isSaving;
+  if (isSaving) return;
   adopt(answer);
   if (isSame(state.saved, pageToSave())) drawStatus();
 }

@@ -24,9 +24,10 @@ function readAnswer(data: Partial<ShopEditorState>): void {
 
 /**
  * Takes a server's answer in. The page on the screen stays what the seller made; what others changed since `known`, the draft that this
- * window had in mind, joins it.
+ * window had in mind, joins it. An answer that comes after a newer one says nothing.
  */
 export function adopt(data: Partial<ShopEditorState>, known = state.known): void {
+  if ((data.version ?? 0) < (state.version ?? 0)) return;
   readAnswer(data);
   if (known && data.draft) takeOthersChanges(known, data.draft);
 }

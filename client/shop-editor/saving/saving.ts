@@ -16,7 +16,7 @@ import type { ShopPageDraft } from '../rules/record.ts';
 import { saveChain } from '../rules/save-chain.ts';
 import { drawStatus, say } from '../status.ts';
 import { here, state } from '../working-record.ts';
-import { tellSaved } from './other-windows.ts';
+import { tellSaved, whileSaving } from './other-windows.ts';
 import { adopt, isRead, pageToSave } from './page-record.ts';
 import { letGo } from './taken-away.ts';
 
@@ -51,6 +51,7 @@ const chain = saveChain<Copy, SavedPage>({
   async send(copy) {
     waiting = waiting.slice(waiting.indexOf(copy) + 1);
     lastSent = copy;
+    whileSaving(true);
     const { page, path, known } = copy;
     const edit = { before: known, after: page, record: `shop-page${path}` };
     const put = (changes: readonly Change[]): Promise<SavedPage> =>
@@ -62,6 +63,7 @@ const chain = saveChain<Copy, SavedPage>({
   },
   taken(answer, sent, isNewest) {
     offerSignIn(false);
+    whileSaving(false);
     lastSent = undefined;
     // What this window has just saved is no change of somebody else's to the next save.
     const changes = changesBetween(sent.known, sent.page);
@@ -73,6 +75,7 @@ const chain = saveChain<Copy, SavedPage>({
     if (isNewest) drawStatus();
   },
   failed(failure) {
+    whileSaving(false);
     say(failure.message, true);
     const status = failure instanceof ApiError && failure.status;
     offerSignIn(status === 401);
@@ -123,6 +126,7 @@ export const isSettled = (): boolean => chain.isSettled();
 /** Drops what waits to be saved on a page that was taken away. */
 export function dropSaves(): void {
   waiting = [];
+  whileSaving(false);
   chain.reset();
 }
 
