@@ -22,7 +22,7 @@ export function holderRows({ look, withAddress, ask, shares, edited }: HolderRow
   const input = (label: string, limits: object): HTMLInputElement =>
     h('input', { class: 'input', name: `holder${label}`, placeholder: label, 'aria-label': label, autocomplete: 'off', ...limits });
 
-  function make(): EntryFields<CompanyHolder> {
+  function companyHolderRow(): EntryFields<CompanyHolder> {
     const name = input('Name', { maxlength: 120 });
     const email = input('Email', { type: 'email', maxlength: 254 });
     const count = input('Shares', { inputmode: 'numeric', maxlength: 40 });
@@ -50,7 +50,7 @@ export function holderRows({ look, withAddress, ask, shares, edited }: HolderRow
       const { holders, count } = await ask(new URLSearchParams({ from: String(from), find: text }));
       return { entries: holders, count };
     },
-    make,
+    make: companyHolderRow,
     empty: emptyHolder,
     edited,
   });
