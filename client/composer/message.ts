@@ -61,8 +61,8 @@ export function showMessage(message: ComposeMessage | undefined): void {
   shown = message;
 }
 
-let follow: ((message: ComposeMessage, withFiles: boolean) => void) | undefined;
-/** Tells of every change of the message that the composer shows, and of files that are in it now. */
+let follow: ((message: ComposeMessage, isSettled: boolean) => void) | undefined;
+/** Tells of every change of the message that the composer shows, and when it need not wait for anything any more. */
 export function followEdits(changed: typeof follow): void {
   follow = changed;
 }
@@ -74,7 +74,8 @@ export function noteEdit(message: ComposeMessage | undefined = shown): void {
   if (isShown(message)) follow?.(message, false);
 }
 
-export function noteFilesCame(message: ComposeMessage): void {
+/** Its files are in it, or it could not be sent: what the server doesn't have of it is saved at once. */
+export function noteSettled(message: ComposeMessage): void {
   if (isShown(message) && hasUnsavedEdits(message) && message.comingFiles.size === 0) follow?.(message, true);
 }
 

@@ -1,5 +1,5 @@
 import { unfinished } from '#windows/unfinished.ts';
-import { type ComposeMessage, noteFilesCame } from '../message.ts';
+import { type ComposeMessage, noteSettled } from '../message.ts';
 import { showSending } from '../sending/send-button.ts';
 
 /** On their way into messages, shown or not. */
@@ -21,7 +21,7 @@ export async function bringFiles(message: ComposeMessage, bring: () => Promise<v
     message.comingFiles.delete(files);
     showSending(message);
     end?.();
-    noteFilesCame(message);
+    noteSettled(message);
   }
 }
 

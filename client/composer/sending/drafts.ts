@@ -217,9 +217,9 @@ function saveSoon(): void {
   next = { timer, due };
 }
 
-followEdits((message, withFiles) => {
+followEdits((message, isSettled) => {
   nameInAddress(message);
-  if (withFiles) void saveQuietly();
+  if (isSettled) void saveQuietly();
   else saveSoon();
 });
 

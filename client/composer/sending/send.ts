@@ -5,7 +5,7 @@ import { mailConfirmation, sealsMail } from '#page/page-settings.ts';
 import { waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
-import { type ComposeMessage, isShown, shownMessage } from '../message.ts';
+import { type ComposeMessage, isShown, noteSettled, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { recipientHistoryKey, rememberRecipients } from '../people/history.ts';
 import { confirmComposeRecipients } from '../people/recipients.ts';
@@ -107,6 +107,7 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
   if (!isShown(message)) return finishUnsent(message, written, judgement.reason);
   showSending(message);
   composeNotice(judgement.reason, true);
+  noteSettled(message);
 }
 
 async function deliver(message: ComposeMessage, written: Written): Promise<Judgement> {
