@@ -13,6 +13,7 @@ import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMe
 import { dropFromList, refreshMessages } from './load.ts';
 import { combinedMail, mailboxOf, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
+import type { MailMoveAnswer } from './rules/records.ts';
 import { state } from './state.ts';
 
 type MoveDestination = 'inbox' | 'archive' | 'spam' | 'trash' | 'purge';
@@ -29,9 +30,9 @@ function setLeaving(ids: readonly string[], on: boolean): void {
   showLeaving();
 }
 
-const post = (path: string, body: unknown): Promise<unknown> =>
-  busy(() => retry(() => api(path, { method: 'POST', body: JSON.stringify(body) }), { waits: RETRY_MS }));
-const postMove = (id: string, profile: string, destination: MoveDestination): Promise<unknown> =>
+const post = <Answer>(path: string, body: unknown): Promise<Answer> =>
+  busy(() => retry(() => api<Answer>(path, { method: 'POST', body: JSON.stringify(body) }), { waits: RETRY_MS }));
+const postMove = (id: string, profile: string, destination: MoveDestination): Promise<MailMoveAnswer> =>
   post(`/api/mail/${encodeURIComponent(id)}/move`, { profile, destination });
 const showFailure = (failure: unknown): void => toast((failure as Error).message, 'error');
 
@@ -66,10 +67,12 @@ function keepFocus(id: string): () => void {
   };
 }
 
-async function move({ id, profile, trim }: Taken, destination: MoveDestination, done: string): Promise<void> {
+async function move({ id, profile, trim }: Taken, destination: MoveDestination, usual: string): Promise<void> {
+  let done = usual;
   setLeaving([id], true);
   try {
-    await postMove(id, profile, destination);
+    const { folder } = await postMove(id, profile, destination);
+    if (folder === 'drafts') done = 'Message restored to Drafts';
   } catch (failure) {
     showFailure(failure);
     return;

@@ -1,5 +1,6 @@
 // What the server says about mailboxes and their mail.
 import type { SignatureDraft } from '#signature/rules/draft.ts';
+import type { MailFolder } from './folders.ts';
 
 export interface MailAddress {
   name?: string;
@@ -53,6 +54,11 @@ export interface MailListAnswer {
   changes?: number;
   /** The server is still filling its copy of the folder. */
   incomplete?: boolean;
+}
+
+export interface MailMoveAnswer {
+  /** Where the message lies now; none when it was deleted for good. */
+  folder?: MailFolder;
 }
 
 /** By mailbox: a number that each change of its mail raises. */

@@ -43,6 +43,17 @@ test('a move asked twice is carried out once, and one that was restored is never
   expect(readdirSync(join(platform.settings.dataFolder, 'files', 'mail'))).toHaveLength(files - 1);
 });
 
+test('a draft that was deleted comes back as one, also when it is asked for twice', async () => {
+  const id = fileMail(platform, 'member', 'drafts', letter());
+  const move = async (destination: string) => (await anna.post(`/api/mail/${id}/move`, { profile: 'member', destination })).body.folder;
+  expect([await move('trash'), await move('trash'), await move('inbox'), await move('inbox')]).toEqual([
+    'trash',
+    'trash',
+    'drafts',
+    'drafts',
+  ]);
+});
+
 test('a mail is read in its own mailbox alone, a peek leaves it unread, and its inline pictures come with it', async () => {
   const attachments = [{ name: 'logo.png', contentType: 'image/png', bytes: PICTURE, contentId: 'Logo@X' }];
   const id = fileMail(platform, 'member', 'inbox', letter({ attachments }));

@@ -1,7 +1,7 @@
 // Mailboxes and their mail.
 
 import { isFolder } from '#mail/rules/folders.ts';
-import type { MailChangesAnswer, MailListAnswer, MailMessage } from '#mail/rules/records.ts';
+import type { MailChangesAnswer, MailListAnswer, MailMessage, MailMoveAnswer } from '#mail/rules/records.ts';
 import type { MailboxesAnswer } from '#page/rules/person.ts';
 import { forGuests } from '../base/access.ts';
 import { number, readFields, record, text } from '../base/fields.ts';
@@ -132,10 +132,12 @@ export const mail: Subsystem = {
     app.post('/api/mail/:id/move', async (asked) => {
       const { profile, destination } = await readFields(asked, { profile: text, destination: text });
       const { id } = requireMailbox(platform, asked.get('person'), profile);
-      if (destination === 'purge') purgeMail(platform, id, asked.req.param('id'));
-      else if (isDestination(destination)) moveMail(platform, id, asked.req.param('id'), destination);
-      else refuse(400, 'Messages cannot be moved there.');
-      return asked.json({});
+      if (destination === 'purge') {
+        purgeMail(platform, id, asked.req.param('id'));
+        return asked.json({});
+      }
+      if (!isDestination(destination)) refuse(400, 'Messages cannot be moved there.');
+      return asked.json({ folder: moveMail(platform, id, asked.req.param('id'), destination) } satisfies MailMoveAnswer);
     });
 
     if (settings.exampleData) {

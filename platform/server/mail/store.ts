@@ -302,9 +302,20 @@ export function findAttachment({ database, settings }: Platform, mailbox: string
 }
 
 /** Moves a mail. Asked again after a lost answer, it succeeds and changes nothing. */
-export function moveMail({ database }: Platform, mailbox: string, id: string, folder: MailFolder): void {
-  if (run(database, 'update mails set folder = ? where mailbox = ? and id = ?', folder, mailbox, id) === 0)
-    refuse(404, 'This message is no longer here.');
+/** Answers with the folder that it lies in now: a draft that comes back can be written on. */
+export function moveMail({ database }: Platform, mailbox: string, id: string, folder: MailFolder): MailFolder {
+  const moved = run(
+    database,
+    `update mails set is_draft = is_draft or folder = 'drafts',
+       folder = case when ? = 'inbox' and (is_draft or folder = 'drafts') then 'drafts' else ? end
+     where mailbox = ? and id = ?`,
+    folder,
+    folder,
+    mailbox,
+    id,
+  );
+  if (moved === 0) refuse(404, 'This message is no longer here.');
+  return row<{ folder: MailFolder }>(database, 'select folder from mails where id = ?', id)!.folder;
 }
 
 /** Deletes a mail for good, from Deleted alone: one that was restored meanwhile stays. */

@@ -33,4 +33,6 @@ export const mailTables = [
   // Somebody has written with it: address books tell so, and to look for a sent mail of every member would take long.
   `alter table mailboxes add column has_written integer not null default 0;
    update mailboxes set has_written = 1 where exists (select 1 from mails where mailbox = mailboxes.id and folder = 'sent');`,
+  // It was written here and has not been sent, whichever folder it lies in.
+  'alter table mails add column is_draft integer not null default 0;',
 ];
