@@ -95,7 +95,7 @@ function sameControl({ control, name, around }: Work): HTMLElement | undefined {
 }
 
 const rowOrHeading = ({ around, headings }: Work): HTMLElement | undefined =>
-  around.find((part) => part.matches(ROWS) && isSeen(part)) ?? headings.find(isSeen);
+  around.find((part) => part.matches(ROWS) && isSeen(part) && !part.querySelector(HEADINGS)) ?? headings.find(isSeen);
 
 const WRITTEN_IN = 'textarea, [contenteditable], [contenteditable] *';
 
