@@ -210,7 +210,8 @@ async function verifyPage(asked: Asked, platform: Platform, id: string): Promise
   const seal = certificate
     ? `Certificate No. ${codeOf(certificate)}, ${day(certificate.certified_at)}`
     : 'This letter is not certified yet.';
-  const words = { title: certificate ? 'This letter is genuine' : letter.file_name, seal, id };
+  const state = certificate ? 'is-certified' : 'is-uncertified';
+  const words = { title: certificate ? 'This letter is genuine' : letter.file_name, seal, state, id };
   if (!isOpen) {
     const signIn = `<a class="button" href="/verify/${encodeURIComponent(id)}/open">Sign in to open it</a>`;
     return page(asked, platform, 'verify', { words, part: viewer ? '' : signIn });
