@@ -22,10 +22,16 @@ export const followOwnStickers = (draw: () => void): void => {
   changed = draw;
 };
 
+/** How often stickers were made or removed here. */
+let changes = 0;
+
 export async function loadOwnStickers(): Promise<void> {
   const { profile } = state;
+  const before = changes;
   const { stickers = [], make3d = false, makeAi = false } = await api<Partial<OwnStickersAnswer>>(`${STICKERS}${query(profile)}`);
   if (state.profile !== profile) return;
+  // A list from before a change would bring back what was removed, and lack what was made.
+  if (changes !== before) return loadOwnStickers();
   Object.assign(state, { ownStickers: stickers.filter((one) => !isReadyMade(one)), make3d, makeAi });
   watchOwnStickers();
 }
@@ -33,6 +39,7 @@ export async function loadOwnStickers(): Promise<void> {
 /** New stickers stand first. Ready-made ones never become one's own. */
 function keep(profile: string, stickers: readonly MemberSticker[]): void {
   if (state.profile !== profile) return;
+  changes += 1;
   const ids = new Set(stickers.map(({ id }) => id));
   state.ownStickers = [...stickers.filter((one) => !isReadyMade(one)), ...state.ownStickers.filter(({ id }) => !ids.has(id))];
   changed();
@@ -149,6 +156,7 @@ export async function removeStickers(wanted: readonly MemberSticker[]): Promise<
     const remove = () => api(`${STICKERS}/${encodeURIComponent(id)}${query(profile)}`, { method: 'DELETE' });
     await busy(() => retry(remove, { waits: [1000, 3000] }));
     if (state.profile !== profile) return;
+    changes += 1;
     state.ownStickers = state.ownStickers.filter((one) => one.id !== id);
   }
 }

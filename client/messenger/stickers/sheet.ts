@@ -70,8 +70,8 @@ function install(): StickerSheet {
 const kinds = (): HTMLElement[] => [...$('#chatStickerPanel').querySelectorAll<HTMLElement>('[data-sheet-kind]')];
 
 async function loadStickerPacks(): Promise<void> {
-  // What is known already is there at once.
-  if (state.stickerPacks) drawSide();
+  // What is known already is there at once, and moving pictures need nothing of this.
+  if (state.stickerPacks || state.stickerKind === 'gif') drawSide();
   await Promise.all([
     state.stickerPacks ??
       api<Partial<StickerPacksAnswer>>('/api/stickers').then(({ packs = [] }) => {
@@ -80,7 +80,7 @@ async function loadStickerPacks(): Promise<void> {
     loadOwnStickers(),
   ]);
   // Who has begun to choose stickers meanwhile goes on.
-  if (!state.stickerEditing) drawSide();
+  if (!state.stickerEditing && state.stickerKind !== 'gif') renderStickerPack();
 }
 
 function drawSide(): void {

@@ -22,6 +22,13 @@ const sent = (): unknown[] =>
 /** Answers that a test gives when it wants to. */
 const held = new Map<string, (answer: object) => void>();
 const hold = (name: string): Promise<object> => new Promise((resolve) => held.set(name, resolve));
+/** What the server keeps. */
+let kept = stickers;
+const remove = (gone: string): object => {
+  kept = kept.filter(({ id }) => id !== gone);
+  return {};
+};
+const ownList = (): object => ({ stickers: [{ id: 'library:x', image: '/', label: 'x' }, ...kept], make3d: true, makeAi: true });
 let more = (_: Asked): object | Promise<object> | undefined => undefined;
 
 beforeAll(async () => {
@@ -31,15 +38,18 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   more = () => undefined;
+  kept = stickers;
   server.answer = (asked) =>
     more(asked) ??
-    (asked.path === '/api/stickers'
-      ? { packs: [] }
-      : asked.path === '/api/member-stickers' && asked.method === 'GET'
-        ? { stickers: [{ id: 'library:x', image: '/', label: 'x' }, ...stickers], make3d: true, makeAi: true }
-        : asked.path === '/api/messages' && asked.method === 'POST'
-          ? { message: { id: 'sent', senderProfileId: 'anna', sentAt: new Date().toISOString(), body: '' } }
-          : {});
+    (asked.method === 'DELETE'
+      ? remove(decodeURIComponent(asked.path.split('/').at(-1)!))
+      : asked.path === '/api/stickers'
+        ? { packs: [] }
+        : asked.path === '/api/member-stickers' && asked.method === 'GET'
+          ? ownList()
+          : asked.path === '/api/messages' && asked.method === 'POST'
+            ? { message: { id: 'sent', senderProfileId: 'anna', sentAt: new Date().toISOString(), body: '' } }
+            : {});
   server.asked = [];
   state.messageTarget = 'direct:jonas';
   showStickerPanel(true);
@@ -76,13 +86,21 @@ test('a painted sticker goes to the chat in which it was asked for', async () =>
   state.ownStickers = stickers as typeof state.ownStickers;
 });
 
-test('chosen stickers are removed one after another, up to the first that stays', async () => {
+test('chosen stickers are removed one after another, up to the first that stays, and a list from before brings none back', async () => {
+  const before = ownList();
+  more = ({ method, path }) => (method === 'GET' && path === '/api/member-stickers' ? hold('list') : undefined);
+  showStickerPanel(true);
+  await vi.waitFor(() => expect(held.has('list')).toBe(true));
   press('Edit');
   for (const choice of $('#chatStickerGrid').querySelectorAll('button'))
     document.querySelector<HTMLElement>(`[data-sticker="${choice.dataset.sticker}"]`)!.click();
   expect($('#chatStickerChosenCount').textContent).toBe('3 selected');
-  more = ({ method, path }) => (method === 'DELETE' && path.endsWith('b') ? { status: 403, error: 'Not this one.' } : undefined);
+  more = ({ method, path }) => (method === 'DELETE' && path.endsWith('b') ? hold('refusal') : undefined);
   $('#chatStickerRemoveChosen').click();
+  await vi.waitFor(() => expect(held.has('refusal')).toBe(true));
+  held.get('list')!(before);
+  await new Promise((resolve) => setTimeout(resolve));
+  held.get('refusal')!({ status: 403, error: 'Not this one.' });
   await vi.waitFor(() => expect(labels()).toEqual(['b', 'c']));
   expect(notices().at(-1)).toBe('Not this one.');
 });
