@@ -35,7 +35,7 @@ afterEach(() => {
 test('a card tells its number for 30 seconds, then it is nowhere on the page', async () => {
   await show({ cards: [card(0)] });
   const face = bank.view.querySelector<HTMLElement>('.card-face')!;
-  expect(face.ariaLabel).toBe('Show the card data of Black metal card ending 4471');
+  expect(face.title).toBe('Show the card data of Black metal card ending 4471');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   face.click();
   await vi.waitFor(() => expect(face.textContent).toContain(NUMBER));

@@ -18,12 +18,10 @@ function turningFace(card: Face): Part {
   const label = `Show the card data of ${cardLabel(kind) ?? 'the card'} ending ${last4}`;
   const slots = { number: h('span', { class: 'digits' }), validThru: h('b'), cvv: h('b') };
   const shownFront = frontOf(card);
-  // Its words are in the button's own.
-  shownFront.ariaHidden = 'true';
   const back = backOf(card, slots);
   const face = h(
     'button',
-    { class: 'card-face', type: 'button', 'aria-label': label, dataset: lookOf(card), onclick: turn },
+    { class: 'card-face', type: 'button', title: label, dataset: lookOf(card), onclick: turn },
     h('span', { class: 'sides' }, shownFront, back),
   );
   const presses = newest();
@@ -32,8 +30,9 @@ function turningFace(card: Face): Part {
   function turnBack(): void {
     clearTimeout(timer);
     delete face.dataset.turned;
-    face.ariaLabel = label;
+    face.title = label;
     back.ariaHidden = 'true';
+    shownFront.ariaHidden = null;
     timer = setTimeout(() => {
       for (const slot of Object.values(slots)) slot.textContent = '';
     }, WIPE_MS);
@@ -47,9 +46,9 @@ function turningFace(card: Face): Part {
       if (!wanted() || !face.isConnected) return;
       clearTimeout(timer);
       for (const [key, slot] of Object.entries(slots)) slot.textContent = details[key as keyof CardDetails];
-      // A name of its own would keep the number from those who hear the page.
-      face.removeAttribute('aria-label');
+      face.title = '';
       back.ariaHidden = null;
+      shownFront.ariaHidden = 'true';
       face.dataset.turned = '';
       timer = setTimeout(turnBack, CARD_TURN_MS);
     } catch (failure) {
