@@ -32,6 +32,8 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
+  // The list follows its folders for as long as it is on the page.
+  document.body.replaceChildren();
   delete window.zuntDesktop;
   vi.restoreAllMocks();
 });
@@ -54,10 +56,10 @@ test('a folder shows once, and is kept while its key cannot be taken away', asyn
   expect(sync.disconnect).not.toHaveBeenCalled();
   expect(asked).toContain('DELETE second/drive-devices/d1');
 
-  // Nothing was chosen: the new key goes again.
+  // Nothing was chosen: the new key goes again, and the list is read anew.
   refusal = 0;
   $('#driveConnect').querySelector<HTMLElement>('#driveSyncChoose')!.click();
-  await vi.waitFor(() => expect(asked).toContain('DELETE member/drive-devices/new'));
+  await vi.waitFor(() => expect(asked.join()).toMatch(/DELETE member\/drive-devices\/new,.*GET member\/drive-devices/));
   expect($('#driveConnect').textContent).not.toContain('secret');
 });
 
