@@ -7,9 +7,13 @@ import { guardPresses } from './press-guard.ts';
 beforeAll(guardPresses);
 
 const acts = vi.fn();
+/** The time at the mouse. The test's own clock, for a busy machine presses more slowly than a thumb. */
+let clock = 0;
+const QUICK_MS = 150;
 const place = h('div', { style: 'position: fixed; top: 40px; left: 40px; width: 200px' });
 
-beforeEach(async () => {
+beforeEach(() => {
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => clock);
   // Whoever pressed in the test before has rested.
   window.zuntLastPress = undefined;
   if (window.top) window.top.zuntLastPress = undefined;
@@ -32,7 +36,10 @@ const button = (name: string, act: (button: HTMLButtonElement) => void): HTMLBut
     name,
   );
 
-const press = (): Promise<void> => userEvent.click(place, { position: { x: 30, y: 20 } });
+const press = (after = QUICK_MS): Promise<void> => {
+  clock += after;
+  return userEvent.click(place, { position: { x: 30, y: 20 } });
+};
 
 const cases: [string, string[], () => HTMLElement[]][] = [
   [
@@ -88,7 +95,6 @@ test('half a second later it is a decision', async () => {
     }),
   );
   await press();
-  await new Promise((resolve) => setTimeout(resolve, 520));
-  await press();
+  await press(520);
   expect(acts).toHaveBeenCalledTimes(2);
 });
