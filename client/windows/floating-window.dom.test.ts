@@ -67,6 +67,21 @@ test('a window goes by its header as far as the screen, by its corner to any siz
   });
 });
 
+test('a window that was widened by hand is whole on a narrower screen, and as wide as before on the old one', async () => {
+  const win = find<HTMLDialogElement>('#plain');
+  openFloatingWindow(win);
+  drag(find('#plain header'), -5000, -5000);
+  drag(find('#plain [data-dialog-resize="se"]'), 900, 0);
+  const [, , wide] = place(win) as number[];
+  const screen = window.frameElement as HTMLElement;
+  const { width } = screen.style;
+  screen.style.width = '700px';
+  await vi.waitFor(() => expect(place(win).slice(0, 3)).toEqual([0, 0, innerWidth]));
+  expect(innerWidth).toBeLessThan(wide!);
+  screen.style.width = width;
+  await vi.waitFor(() => expect(place(win)[2]).toBe(wide));
+});
+
 test('a dialog of a page in a frame floats in the page around, and comes back with the focus where it was', async () => {
   const outer = window.top!;
   expect(outer).not.toBe(window);

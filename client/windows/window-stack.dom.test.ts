@@ -24,6 +24,16 @@ test('windows lie over each other as they were used last', () => {
   expect(topFloatingDialog()?.id).toBe('a');
 });
 
+test('a press in the page that a window holds brings the window forward', async () => {
+  const [a] = dialogs() as [HTMLDialogElement];
+  const frame = document.createElement('iframe');
+  a.append(frame);
+  await vi.waitFor(() => {
+    frame.contentDocument!.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    expect(topFloatingDialog()).toBe(a);
+  });
+});
+
 test('Escape closes the one in front, unless that refuses or a field used the key', () => {
   const [, b, c] = dialogs() as [HTMLDialogElement, HTMLDialogElement, HTMLDialogElement];
   // The browser itself closes a menu by that key.
