@@ -8,6 +8,8 @@ export interface Arranged extends PinsAnswer, ListsAnswer {
   profile: string;
   /** Whom this mailbox has blocked is not known yet. */
   isLoading?: boolean;
+  /** Some of it could not be read. */
+  hasFailed?: boolean;
 }
 
 const nothing = (profile: string): Arranged => ({ profile, pins: [], archived: [], blocked: [], isLoading: true });
@@ -25,9 +27,10 @@ export function arrangedChats(loaded: () => void): Arranged {
   return arranged;
 }
 
-/** What cannot be read stays empty: the list is drawn without it. */
+/** What cannot be read stays as it is, and is read again with the next look at the chats. */
 async function load(into: Arranged): Promise<void> {
-  await Promise.allSettled([readPins(into), readLists(into)]);
+  const read = await Promise.allSettled([readPins(into), readLists(into)]);
+  into.hasFailed = read.some(({ status }) => status === 'rejected');
   if (into === arranged) draw();
 }
 
@@ -48,7 +51,8 @@ let mark: { profile: string; of: string } | undefined;
 export function followArranged(profile: string, of: string): void {
   const before = mark;
   mark = { profile, of };
-  if (!before || before.profile !== profile || before.of === of || arranged.profile !== profile) return;
+  const isOther = !!before && before.profile === profile && before.of !== of;
+  if (arranged.profile !== profile || !(isOther || arranged.hasFailed)) return;
   const its = arranged;
   last = last.then(() => load(its)).catch(() => {});
 }
