@@ -171,10 +171,10 @@ test('staff find the book in order, and what they take is what members are told'
   expect(await pressAndHear(page, 'Save fees')).toBe('Fees saved.');
   expect(await accessibilityFindings(page)).toEqual([]);
   const member = await openBank('third@zunt.example');
-  await member.locator('[data-tile=money]').click();
+  // A screen reads the bank anew as it opens.
+  await Promise.all([member.waitForResponse(/\/me$/), fillTransfer(member, 'second@zunt.example', '10')]);
   expect(await member.locator('[data-fee-note=transfer]').textContent()).toBe('Fee: 0.20');
   // A fee that changes after it was shown is asked about.
-  await fillTransfer(member, 'second@zunt.example', '10');
   await page.getByLabel('Transfers fixed').fill('9');
   expect(await pressAndHear(page, 'Save fees')).toBe('Fees saved.');
   expect(await pressAndHear(member, 'Send')).toBe('The fee is now EUR 9.00, not EUR 0.20. Press again if you agree.');
