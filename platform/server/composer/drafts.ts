@@ -257,8 +257,10 @@ function missingIn(platform: Platform, draft: DraftRow): string[] {
 const addresses = (given: MailPeople['to'] = []): string[] => given.map(({ address }) => address);
 
 /** By its own id, or by that of the message which it was kept for. */
-export async function readDraft(platform: Platform, own: readonly Mailbox[], name: string): Promise<ServerDraft> {
-  const draft = draftIn(platform, own, name) ?? draftsOf(platform, own, name)[0];
+export async function readDraft(platform: Platform, own: readonly Mailbox[], asked: string, name: string): Promise<ServerDraft> {
+  const shown = own.filter(({ id }) => id === asked);
+  // Whoever chose another sender has the message there only with its next save.
+  const draft = draftIn(platform, shown, name) ?? draftsOf(platform, own, name)[0];
   if (!draft) {
     const sent = answerToMessage(platform, own, name);
     if (sent?.done) refuse(410, sent.notice);

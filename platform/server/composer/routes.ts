@@ -58,9 +58,8 @@ export const composer: Subsystem = {
     });
     app.get('/api/mail/draft/:id', async (asked) => {
       const person = asked.get('person');
-      requireMailbox(platform, person, asked.req.query('profile'));
-      // Whoever chose another sender has its text there only with the next save.
-      return asked.json(await readDraft(platform, mailboxesOf(platform, person), asked.req.param('id')));
+      const { id } = requireMailbox(platform, person, asked.req.query('profile'));
+      return asked.json(await readDraft(platform, mailboxesOf(platform, person), id, asked.req.param('id')));
     });
     app.delete('/api/mail/draft/:id', (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
