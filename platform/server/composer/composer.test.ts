@@ -125,6 +125,8 @@ test('words are kept while files go up, and find them once they are there', asyn
     attachments: [{ name: 'Plan.zip', size: 3000 }],
     missing: [],
   });
+  await save({ ...whole, edits: 2 });
+  expect((await kept()).unsent).toBe(true);
   // From now on the server has them by name, and words that come without a name for them still find them.
   expect((await save({ ...withNames(whole, namesOf(whole, names)), edits: 3 })).id).toBe(id);
   await save(withoutComing({ ...whole, bodyHtml: `<p>Last</p>${picture('B')}${picture('A')}`, edits: 4 }));

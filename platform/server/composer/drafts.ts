@@ -152,6 +152,9 @@ function fileDraft(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox
   });
   const attachments = filesOf({ ...message, attachments: there }, kept);
   const coming = comingIn(given);
+  // The same state of it can come a second time, from an upload that began before the send.
+  const isSameState = !!message.requestId && before?.request === message.requestId && before.edits === message.edits;
+  const isUnsent = !!message.unsent || (isSameState && before.unsent === 1);
   const version = randomUUID();
   let id = isNew ? undefined : before?.id;
   const file = (): void => {
@@ -166,7 +169,7 @@ function fileDraft(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox
       receivedAt: new Date().toISOString(),
       isRead: true,
       attachments,
-      waits: message.unsent ? NOT_SENT : '',
+      waits: isUnsent ? NOT_SENT : '',
     });
     const more: DraftMore = {
       request: message.requestId,
@@ -176,7 +179,7 @@ function fileDraft(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox
       encrypted: message.encrypted ? 1 : 0,
       signature: message.ownSignature ? (message.signatureRemoved ? '' : message.signatureHtml) : null,
       answers: message.answers ?? message.quote ?? '',
-      unsent: message.unsent ? 1 : 0,
+      unsent: isUnsent ? 1 : 0,
       waiting: coming.files.length + coming.pictures.length > 0 ? JSON.stringify(given) : '',
     };
     const fields = Object.keys(more);
