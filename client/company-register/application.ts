@@ -1,4 +1,5 @@
 // The first two steps of the company road, in one form: who applies, for which company, and its new email.
+import { APPLICATION_KEYS } from '#company/rules/application-fields.ts';
 import type { CorporateState } from '#company/rules/records.ts';
 import { announce } from '#page/announce.ts';
 import { lasting } from '#ui/fill.ts';
@@ -13,7 +14,7 @@ import { APPLY, corporate, page, reading } from './page.ts';
 import { act, failed, loading, message, note } from './parts.ts';
 import { roadBar } from './road-bar.ts';
 import { type IncubatorCard, OWN_CARD, phoneOf } from './rules/cards.ts';
-import { APPLICANT, APPLICATION_KEYS, fieldsOf, type RoadSetup } from './rules/road.ts';
+import { APPLICANT, fieldsOf, type RoadSetup } from './rules/road.ts';
 import { sheet, sheets } from './sheets.ts';
 
 /** The company has an address already. */

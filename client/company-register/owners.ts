@@ -1,4 +1,5 @@
 // The third step of the company road: the share capital, and who owns it.
+import { CAPITAL_KEYS, picked } from '#company/rules/application-fields.ts';
 import { companyWords } from '#company/rules/company-words.ts';
 import type { CompanyApplication, CompanyHolder, CorporateState } from '#company/rules/records.ts';
 import { newId } from '#page/rules/new-id.ts';
@@ -16,12 +17,12 @@ import { page, render } from './page.ts';
 import { act, failed, loading, note, say } from './parts.ts';
 import type { IncubatorCard } from './rules/cards.ts';
 import { grouped } from './rules/numbers.ts';
-import { CAPITAL_KEYS, fieldsOf } from './rules/road.ts';
+import { fieldsOf } from './rules/road.ts';
 import { sheet, sheets } from './sheets.ts';
 
 const NEW_CAPITAL: Record<string, string> = { currency: 'CHF', nominal: '0', shareType: 'Ordinary shares' };
 /** The register has none of it yet. */
-const NO_CAPITAL = Object.fromEntries(CAPITAL_KEYS.map((key) => [key, '']));
+const NO_CAPITAL = picked({}, CAPITAL_KEYS);
 
 /** The rows as somebody changed them, with the owners that were there when they began. */
 interface KeptOwners {

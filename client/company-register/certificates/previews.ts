@@ -1,4 +1,5 @@
 // What a visitor sees of the certificates that a company is given: the uploaded artwork, else the example company's own.
+import { APPLICATION_KEYS, CAPITAL_KEYS, picked } from '#company/rules/application-fields.ts';
 import type { CompanyApplication } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { drawExtract } from '../extract.ts';
@@ -10,7 +11,6 @@ import { artworkUrl } from './scroller.ts';
 function exampleApplication(): CompanyApplication {
   const { demo, company } = page.config;
   const { savedAt, applicant, companyEmail, data, holders } = demo.plc;
-  const { currency = '', shares = '', nominal = '', shareType = '', issuer = '', issuerShort = '', legalForm = '' } = data;
   return {
     id: '',
     no: 'CR-000000',
@@ -19,9 +19,9 @@ function exampleApplication(): CompanyApplication {
     savedAt,
     updatedAt: savedAt,
     applicant,
-    data: { issuer, issuerShort, legalForm, isic: data.isic ?? '', description: data.description ?? '' },
+    data: picked(data, APPLICATION_KEYS),
     email: { address: companyEmail },
-    capital: { currency, shares, nominal, shareType },
+    capital: picked(data, CAPITAL_KEYS),
     holders: holders.map((holder) => ({ id: '', email: '', ...holder })),
     design: '',
     designer: { own: false, left: 10 },

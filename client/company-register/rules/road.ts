@@ -15,9 +15,6 @@ export const ROAD_STATUS: Readonly<Partial<Record<Status, string>>> = {
   paid: 'Fees paid · form it',
 };
 
-/** What an application says of its company, of the register's own form. */
-export const APPLICATION_KEYS = ['issuer', 'issuerShort', 'legalForm', 'isic', 'description'] as const;
-export const CAPITAL_KEYS = ['currency', 'shares', 'nominal', 'shareType'] as const;
 const PLC_LABELS: Readonly<Record<string, string>> = { issuer: 'The name of the company', description: 'The project of the company' };
 
 /** No application is taken without these. */

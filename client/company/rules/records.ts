@@ -1,5 +1,6 @@
 // What the corporate register answers about a member's companies. Texts that hold numbers: a share count is whole digits, however many;
 // money and nominal values are digits with an optional point.
+import type { APPLICATION_KEYS, CAPITAL_KEYS } from './application-fields.ts';
 
 /** The answer of the register, and of every call that changes it. */
 export interface CorporateState {
@@ -259,7 +260,7 @@ export interface CompanyApplication {
   no: string;
   companyNumber: string;
   status: 'applied' | 'saved' | 'paid' | 'formed';
-  data: { issuer: string; issuerShort: string; legalForm: string; isic: string; description: string };
+  data: Record<(typeof APPLICATION_KEYS)[number], string>;
   applicant: {
     name: string;
     email: string;
@@ -272,7 +273,7 @@ export interface CompanyApplication {
   /** A new address is held for the company until its fees are paid. */
   email: { address: string; held?: boolean };
   /** Absent until its owners are named. */
-  capital?: { currency: string; shares: string; nominal: string; shareType: string };
+  capital?: Record<(typeof CAPITAL_KEYS)[number], string>;
   holders: CompanyHolder[];
   /** A card payment is under way. */
   paying?: boolean;

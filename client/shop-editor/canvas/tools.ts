@@ -2,35 +2,15 @@
 
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import type { IconName } from '#ui/icon-names.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
-import { newBlock as blockOf } from '../rules/new-block.ts';
+import { newBlock as blockOf, TOOLS } from '../rules/new-block.ts';
 import { type ShopBlock, walling } from '../rules/record.ts';
 import { changed } from '../saving/saving.ts';
 import { state, uid, view } from '../working-record.ts';
 import { putOnScreen } from './arrangement.ts';
 import { draggable } from './dragging.ts';
-
-const ICONS: Record<string, IconName> = {
-  product: 'i-package',
-  picture: 'i-image',
-  gallery: 'i-images',
-  scroller: 'i-gallery-horizontal',
-  carousel: 'i-gallery-horizontal-end',
-  model: 'i-box',
-  pricing: 'i-tag',
-  documents: 'i-files',
-  wall: 'i-layout-grid',
-  text: 'i-type',
-  art: 'i-sparkles',
-  button: 'i-rectangle-horizontal',
-  basket: 'i-shopping-basket',
-  checkout: 'i-credit-card',
-  back: 'i-chevrons-left',
-  forward: 'i-chevrons-right',
-};
 
 /** Makes a block of a tool, centred on a point of the page that is shown, of a picture or document where one is given. */
 export function newBlock(tool: string, x: number, y: number, from = ''): ShopBlock | undefined {
@@ -58,7 +38,7 @@ export function newBlock(tool: string, x: number, y: number, from = ''): ShopBlo
 
 export function drawTools(): void {
   const tools = config.tools.map(([tool, label]) => {
-    const sign = ICONS[tool];
+    const sign = TOOLS.get(tool)?.icon;
     const entry = h(
       'div',
       { class: 'pe-tool', role: 'button', tabindex: 0 },

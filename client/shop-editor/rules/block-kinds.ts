@@ -1,5 +1,6 @@
 // What a shop's page is made of: one entry for each kind of block. The editor, the server and the visitors' page read it here; how a kind is
 // drawn, and what its panel asks for, stands beside each of them under the same name.
+import type { IconName } from '#ui/icon-names.ts';
 import type { RoraZaderodConfig } from './answers.ts';
 import { shopAddress } from './content.ts';
 import type { BlockType, Box, ShopBlock } from './record.ts';
@@ -56,6 +57,7 @@ export const FIELD_SHAPES: Readonly<Record<OwnField, FieldShape>> = {
 
 interface Tool {
   label: string;
+  icon: IconName;
   w: number;
   h: number;
   /** What the block holds from the start; `from` is the picture or document that it was made of. */
@@ -113,14 +115,16 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
   product: {
     label: 'Product',
     fields: ['product', 'fit'],
-    tools: { product: { label: 'Product', w: 360, h: 440, own: () => ({ fit: 'cover' }) } },
+    tools: { product: { label: 'Product', icon: 'i-package', w: 360, h: 440, own: () => ({ fit: 'cover' }) } },
     ofProduct: 'from the start',
     takesLink: true,
   },
   picture: {
     label: 'Picture',
     fields: ['src', 'product', 'image', 'fit', 'large'],
-    tools: { picture: { label: 'Picture', w: 480, h: 360, own: (from) => ({ ...(from && { src: from }), fit: 'cover' }) } },
+    tools: {
+      picture: { label: 'Picture', icon: 'i-image', w: 480, h: 360, own: (from) => ({ ...(from && { src: from }), fit: 'cover' }) },
+    },
     ofProduct: 'if chosen',
     takesLink: true,
   },
@@ -129,7 +133,7 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
     fields: ['pictures', 'product', 'show', 'scroll', 'style', 'large', 'fit'],
     tools: {
       gallery: {
-        ...{ label: 'Gallery', w: 640, h: 480 },
+        ...{ label: 'Gallery', icon: 'i-images', w: 640, h: 480 },
         own: (from) => ({ pictures: from ? [from] : [], show: 1, scroll: 'hand', large: true, fit: 'cover' }),
       },
     },
@@ -139,26 +143,26 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
   scroller: {
     label: 'Product scroller',
     fields: ['products'],
-    tools: { scroller: { label: 'Scroller', w: 1200, h: 320, own: () => ({ products: [] }) } },
+    tools: { scroller: { label: 'Scroller', icon: 'i-gallery-horizontal', w: 1200, h: 320, own: () => ({ products: [] }) } },
     phoneHeight: () => 300,
   },
   carousel: {
     label: 'Carousel',
     fields: ['carousel'],
-    tools: { carousel: { label: 'Carousel', w: 720, h: 520 } },
+    tools: { carousel: { label: 'Carousel', icon: 'i-gallery-horizontal-end', w: 720, h: 520 } },
     phoneHeight: () => 520,
   },
   model: {
     label: '3D model',
     fields: ['product'],
-    tools: { model: { label: 'Model', w: 640, h: 480 } },
+    tools: { model: { label: 'Model', icon: 'i-box', w: 640, h: 480 } },
     phoneHeight: (_, width) => width,
     ofProduct: 'from the start',
   },
   pricing: {
     label: 'Pricing',
     fields: ['product'],
-    tools: { pricing: { label: 'Pricing', w: 360, h: 240 } },
+    tools: { pricing: { label: 'Pricing', icon: 'i-tag', w: 360, h: 240 } },
     phoneHeight: () => 220,
     ofProduct: 'from the start',
     follows: true,
@@ -167,8 +171,14 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
     label: 'Document reader',
     fields: ['files', 'download', 'style', 'columns', 'rows', 'view', 'folder', 'product'],
     tools: {
-      documents: { label: 'Documents', w: 560, h: 640, own: (from) => ({ files: from ? [from] : [], download: false }) },
-      wall: { label: 'Wall', w: 960, h: 1000, own: () => ({ files: [], download: false, style: 'wall', columns: 5, rows: 10 }) },
+      documents: { label: 'Documents', icon: 'i-files', w: 560, h: 640, own: (from) => ({ files: from ? [from] : [], download: false }) },
+      wall: {
+        label: 'Wall',
+        icon: 'i-layout-grid',
+        w: 960,
+        h: 1000,
+        own: () => ({ files: [], download: false, style: 'wall', columns: 5, rows: 10 }),
+      },
     },
     phoneHeight: documentsHeight,
     ofProduct: 'if chosen',
@@ -177,9 +187,15 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
     label: 'Text',
     fields: ['text', 'size', 'color', 'align', 'bold', 'font', 'art', 'motion'],
     tools: {
-      text: { label: 'Text', w: 600, h: 120, own: () => ({ text: FIRST_WORDS, size: 32, color: '', align: 'left', bold: false }) },
+      text: {
+        label: 'Text',
+        icon: 'i-type',
+        w: 600,
+        h: 120,
+        own: () => ({ text: FIRST_WORDS, size: 32, color: '', align: 'left', bold: false }),
+      },
       art: {
-        ...{ label: 'Art', w: 720, h: 130 },
+        ...{ label: 'Art', icon: 'i-sparkles', w: 720, h: 130 },
         own: (_, { name }) => ({ text: name, size: 56, color: '', align: 'center', bold: true, art: 'gold', motion: 'shimmer' }),
       },
     },
@@ -190,7 +206,15 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
   button: {
     label: 'Button',
     fields: ['label'],
-    tools: { button: { label: 'Button', w: 240, h: 56, own: (_, { id }) => ({ label: 'More', link: shopAddress(id) }) } },
+    tools: {
+      button: {
+        label: 'Button',
+        icon: 'i-rectangle-horizontal',
+        w: 240,
+        h: 56,
+        own: (_, { id }) => ({ label: 'More', link: shopAddress(id) }),
+      },
+    },
     phoneHeight: actionHeight,
     isAction: true,
     takesLink: true,
@@ -199,7 +223,7 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
   basket: {
     label: 'Basket button',
     fields: ['product', 'variant', 'label'],
-    tools: { basket: { label: 'Basket', w: 240, h: 56, own: () => ({ label: 'Into the basket' }) } },
+    tools: { basket: { label: 'Basket', icon: 'i-shopping-basket', w: 240, h: 56, own: () => ({ label: 'Into the basket' }) } },
     phoneHeight: actionHeight,
     ofProduct: 'from the start',
     isAction: true,
@@ -208,7 +232,7 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
   checkout: {
     label: 'Checkout',
     fields: ['label'],
-    tools: { checkout: { label: 'Checkout', w: 200, h: 56, own: () => ({ label: 'Basket' }) } },
+    tools: { checkout: { label: 'Checkout', icon: 'i-credit-card', w: 200, h: 56, own: () => ({ label: 'Basket' }) } },
     phoneHeight: actionHeight,
     isAction: true,
     follows: true,
@@ -217,8 +241,8 @@ export const BLOCK_KINDS: Readonly<Record<BlockType, BlockKind>> = {
     label: 'Page arrow',
     fields: ['direction', 'color'],
     tools: {
-      back: { label: 'Back', w: 160, h: 80, own: () => ({ direction: 'back', color: '' }) },
-      forward: { label: 'Forward', w: 160, h: 80, own: () => ({ direction: 'forward', color: '' }) },
+      back: { label: 'Back', icon: 'i-chevrons-left', w: 160, h: 80, own: () => ({ direction: 'back', color: '' }) },
+      forward: { label: 'Forward', icon: 'i-chevrons-right', w: 160, h: 80, own: () => ({ direction: 'forward', color: '' }) },
     },
     phoneHeight: () => 56,
   },

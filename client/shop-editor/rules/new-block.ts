@@ -3,7 +3,7 @@ import type { RoraZaderodConfig } from './answers.ts';
 import { BLOCK_KINDS, BLOCK_TYPES } from './block-kinds.ts';
 import { clamp, type ShopBlock, topZ } from './record.ts';
 
-const TOOLS = new Map(
+export const TOOLS = new Map(
   BLOCK_TYPES.flatMap((type) => Object.entries(BLOCK_KINDS[type].tools).map(([name, tool]) => [name, { type, ...tool }] as const)),
 );
 

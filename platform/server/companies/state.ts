@@ -1,4 +1,5 @@
 // The register's answer: a member's companies with everything that follows from what is kept of them.
+import { APPLICATION_KEYS, CAPITAL_KEYS, picked } from '#company/rules/application-fields.ts';
 import {
   type CompanyApplication,
   type CompanyRecord,
@@ -9,7 +10,6 @@ import {
   type FormationZone,
   RESOLUTION,
 } from '#company/rules/records.ts';
-import { APPLICATION_KEYS, CAPITAL_KEYS } from '#company-register/rules/road.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import type { Database } from '../base/database.ts';
@@ -79,9 +79,6 @@ export const emptyState = (): CorporateState => ({
   paying: { transfer: null, card: false },
 });
 
-const picked = (data: Readonly<Record<string, string>>, keys: readonly string[]): Record<string, string> =>
-  Object.fromEntries(keys.map((key) => [key, data[key] ?? '']));
-
 /** In the zone, unless the company has moved. */
 const officeOf = (zone: FormationZone, { street, postalCode = '', city = '', domicile }: Record<string, string>): FormationZone =>
   street ? { ...zone, address: street, postalCode, city, countryName: domicile ? countryNames('en')(domicile) : zone.countryName } : zone;
@@ -95,8 +92,8 @@ export const ownApplications = (database: Database, owner: string): CompanyAppli
     const { id = '', kept } = (application.companyId && companyById(database, application.companyId)) || {};
     if (!kept) return application;
     const now = {
-      data: picked(kept.data, APPLICATION_KEYS) as CompanyApplication['data'],
-      capital: picked(kept.data, CAPITAL_KEYS) as CompanyApplication['capital'],
+      data: picked(kept.data, APPLICATION_KEYS),
+      capital: picked(kept.data, CAPITAL_KEYS),
       holders: holdersOf(database, id, 0, FIRST_HOLDERS),
       zone: officeOf(application.zone, kept.data),
     };

@@ -1,5 +1,6 @@
 // The applications on the company road. The register makes every move: applied, saved with its owners, paid, formed.
 import { randomUUID } from 'node:crypto';
+import { APPLICATION_KEYS, picked } from '#company/rules/application-fields.ts';
 import type { CompanyApplication } from '#company/rules/records.ts';
 import { fieldsOf, NEEDED } from '#company-register/rules/road.ts';
 import { dialOf } from '#contacts/rules/phone-numbers.ts';
@@ -134,7 +135,6 @@ function readApplication(
   if (!ownAddresses(platform, person).includes(applicant.email)) refuse(400, 'Choose one of your own email addresses');
   const said = readData(data);
   for (const { key, label } of fieldsOf(SECTIONS, NEEDED)) need(said[key] ?? '', label, key);
-  const { issuer = '', issuerShort = '', legalForm = '', isic = '', description = '' } = said;
 
   let address = companyEmail.address.trim().toLowerCase();
   const isNew = !address;
@@ -151,7 +151,7 @@ function readApplication(
     if (isNew) holdAddress(platform, mailboxesOf(platform, person)[0]!.id, address, 'companyEmailName');
     email = { address, held: isNew };
   }
-  return { applicant, data: { issuer, issuerShort, legalForm, isic, description }, email };
+  return { applicant, data: picked(said, APPLICATION_KEYS), email };
 }
 
 function addCards(platform: Platform, person: Person, { applicant, data: { issuer }, email }: ReturnType<typeof readApplication>): void {

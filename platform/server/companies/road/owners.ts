@@ -1,8 +1,8 @@
 // The share capital of an application, and who owns it. Several windows may have them open, so a save says what it changed.
 import { randomUUID } from 'node:crypto';
+import { CAPITAL_KEYS, picked } from '#company/rules/application-fields.ts';
 import type { CompanyApplication, CompanyHolder } from '#company/rules/records.ts';
 import { addressOf } from '#company-register/rules/cards.ts';
-import { CAPITAL_KEYS } from '#company-register/rules/road.ts';
 import type { Change } from '#page/rules/record-changes.ts';
 import type { Platform } from '../../base/platform.ts';
 import { merged } from '../../base/record-changes.ts';
@@ -63,7 +63,7 @@ export function changeOwners(
 ): void {
   const asked = openApplication(platform, person, id);
   const { capital, holders } = asked.application;
-  const kept = Object.fromEntries(CAPITAL_KEYS.map((key) => [key, capital?.[key] ?? '']));
+  const kept = picked(capital ?? {}, CAPITAL_KEYS);
   const readChange = ({ path, from, to }: Change): Change => {
     const [part, name = '', field] = path;
     const odd = (): never => refuse(400, 'This request could not be read.');
