@@ -98,17 +98,17 @@ type Database = { inTransaction: boolean };
 
 /**
  * The value that `make` reads from the database under this name, as long as it would read the same. What it takes from elsewhere, such as
- * the day, belongs in the name. Whoever gets the value changes nothing in it.
+ * the day, belongs in the name, or in the mark if nobody asks for the earlier value again. Whoever gets the value changes nothing in it.
  */
-export function kept<Value>(database: Database, name: string, make: () => Value): Value {
+export function kept<Value>(database: Database, name: string, make: () => Value, mark?: string): Value {
   // What a step has written may still be taken back.
   if (database.inTransaction) return make();
   const book = bookOf(database);
   const { changes: at } = book;
   const known = book.values.get(name);
-  const isKnown = !!known && isStill(known, book);
+  const isKnown = known?.mark === mark && !!known && isStill(known, book);
   if (isKnown) noteRead(known.from);
-  const now = isKnown ? known : { ...made(make), at };
+  const now = isKnown ? known : { ...made(make), at, mark };
   keep(book, name, now);
   return now.value as Value;
 }

@@ -2,9 +2,11 @@
 import { directConversationKey, groupConversationKey, isGroupKey } from '#messenger/rules/conversations.ts';
 import type { ChatPresence, ChatReceipts, MessageGroup } from '#messenger/rules/records.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { mailboxById, nameOfMailbox, namesOfMailboxes } from '../mail/mailboxes.ts';
+import { mailboxById, nameOfMailbox } from '../mail/mailboxes.ts';
+import { isHere, writeSeen } from './seen.ts';
 
 /** A conversation as one of its members sees it. */
 export interface Conversation {
@@ -85,45 +87,16 @@ export const versionOf = ({ database }: Platform, id: string): string =>
   String(row<{ version: number }>(database, 'select version from conversations where id = ?', id)?.version ?? 0);
 
 /** Moves with everything that a member sees change in their conversations, and with what they have read and cleared. */
-export const chatsMark = ({ database }: Platform, mailbox: string): string =>
-  row<{ mark: string | null }>(
+export const chatsMark = ({ database }: Platform, mailbox: string): number =>
+  kept(
     database,
-    `select group_concat(conversation || ' ' || version || ' ' || read_up_to || ' ' || cleared_up_to, char(10)) as mark
-     from conversation_members join conversations on id = conversation where mailbox = ?`,
-    mailbox,
-  )?.mark ?? '';
+    `changes of the chats of ${mailbox}`,
+    () => row<{ changes: number }>(database, 'select changes from chat_list_changes where mailbox = ?', mailbox)?.changes ?? 0,
+  );
 
 export function markReadUpTo({ database }: Platform, { id, mailbox, readUpTo }: Conversation, sentAt: string): void {
   if (sentAt > readUpTo)
     run(database, 'update conversation_members set read_up_to = ? where conversation = ? and mailbox = ?', sentAt, id, mailbox);
-}
-
-/** A chat window asks every few seconds while somebody looks at it. */
-const HERE_MS = 20_000;
-
-export function markSeen({ database }: Platform, mailbox: string): void {
-  run(database, 'insert or replace into mailboxes_seen values (?, ?)', mailbox, new Date().toISOString());
-}
-
-const isHere = (lastSeen: string | undefined): boolean => !!lastSeen && Date.now() - Date.parse(lastSeen) < HERE_MS;
-
-/** The names of mailboxes, and which of them are here now, as a member learns it. */
-export function peopleIn({ database }: Platform, mailbox: string, ids: readonly string[]): Map<string, { name: string; online: boolean }> {
-  // As one row: each row that leaves the database costs more than it takes to find it.
-  const { found } = row<{ found: string }>(
-    database,
-    `select json_group_array(seen.mailbox) as found from json_each(?) join mailboxes_seen as seen on seen.mailbox = value
-     where at > ? and not exists (select 1 from blocked_members where mailbox = seen.mailbox and blocked = ?)`,
-    ...[JSON.stringify([...new Set(ids)]), new Date(Date.now() - HERE_MS).toISOString(), mailbox],
-  )!;
-  const here = new Set(JSON.parse(found) as string[]);
-  const names = namesOfMailboxes(database);
-  return new Map(
-    ids.flatMap((id) => {
-      const name = names.get(id);
-      return name === undefined ? [] : [[id, { name, online: here.has(id) }]];
-    }),
-  );
 }
 
 export const hasBlocked = ({ database }: Platform, mailbox: string, other: string): boolean =>
@@ -137,6 +110,7 @@ export function receiptsOf(
   platform: Platform,
   { id, mailbox, others, isGroup }: Conversation,
 ): { receipts: ChatReceipts; presence: ChatPresence } {
+  writeSeen(platform);
   const known = new Map(
     rows<{ mailbox: string; read: string; seen: string | null }>(
       platform.database,
@@ -151,7 +125,7 @@ export function receiptsOf(
   if (!isGroup && hasBlocked(platform, partner, mailbox)) return { receipts: { delivered: read, read }, presence: {} };
   const delivered = earliest(others.map((other) => known.get(other)?.seen ?? ''));
   const lastSeen = isGroup ? undefined : (known.get(partner)?.seen ?? undefined);
-  return { receipts: { delivered, read }, presence: isGroup ? {} : { online: isHere(lastSeen), lastSeen } };
+  return { receipts: { delivered, read }, presence: isGroup ? {} : { online: !!lastSeen && isHere(Date.parse(lastSeen)), lastSeen } };
 }
 
 const TYPING_MS = 6000;

@@ -8,8 +8,9 @@ import { kept, keptWhile } from '../base/kept.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
-import { requireMailbox } from '../mail/mailboxes.ts';
-import { blockedBy, chatsMark, keyFor, markSeen, peopleIn, requireConversation } from './conversations.ts';
+import { namesOfMailboxes, requireMailbox } from '../mail/mailboxes.ts';
+import { blockedBy, chatsMark, keyFor, requireConversation } from './conversations.ts';
+import { areHere, markSeen } from './seen.ts';
 import { clearConversation, emptyGroups, latestOf } from './store.ts';
 import { wordsOf } from './words.ts';
 
@@ -23,20 +24,26 @@ export function listRoutes(app: App, platform: Platform): void {
   app.get('/api/messages/latest', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
     markSeen(platform, id);
-    const chats = keptWhile(database, `chats of ${id}`, chatsMark(platform, id), () => chatsOf(id));
-    const known = peopleIn(
-      platform,
-      id,
-      chats.flatMap(({ partner, entry }) => [partner, entry.senderProfileId]),
-    );
-    const latest: ChatLatest = {};
-    for (const { key, partner, entry } of chats) {
-      const sender = known.get(entry.senderProfileId)?.name ?? '';
-      latest[key] = { ...entry, sender, online: !!known.get(partner)?.online };
-    }
-    const answer = JSON.stringify({ latest, arranged: arrangedMark(id) } satisfies LatestAnswer);
+    const mark = String(chatsMark(platform, id));
+    const { chats, partners } = keptWhile(database, `chats of ${id}`, mark, () => {
+      const all = chatsOf(id);
+      return { chats: all, partners: all.map(({ partner }) => partner) };
+    });
+    const here = areHere(platform, id, partners);
     // Mostly it is the same as the last time, and packed.
-    const bytes = keptWhile(database, `latest of ${id}`, answer, () => new TextEncoder().encode(answer));
+    const bytes = kept(
+      database,
+      `latest of ${id}`,
+      () => {
+        const names = namesOfMailboxes(database);
+        const latest: ChatLatest = {};
+        chats.forEach(({ key, entry }, place) => {
+          latest[key] = { ...entry, sender: names.get(entry.senderProfileId) ?? '', online: here[place]! };
+        });
+        return new TextEncoder().encode(JSON.stringify({ latest, arranged: arrangedMark(id) } satisfies LatestAnswer));
+      },
+      `${mark} ${here}`,
+    );
     return answerUnlessKept(asked, bytes, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' });
   });
 

@@ -1,7 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { tickOf } from '#messenger/rules/message-text.ts';
 import type { ChatMessage, ChatPage } from '#messenger/rules/records.ts';
-import { run } from '../base/database.ts';
 import { changeMailbox } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
@@ -203,7 +202,9 @@ test('the chat list tells of each kind of change the next time it is asked', asy
     [() => anna.post('/api/messages/conversation', { ...TO_MARTA, action: 'block' }), { online: false }],
     [() => anna.post('/api/messages/conversation', { ...TO_MARTA, action: 'unblock' }), { online: true }],
   ];
-  run(platform.database, 'delete from mailboxes_seen');
+  // Everybody has been away for a while.
+  vi.setSystemTime(Date.now() + 30_000);
+  onTestFinished(() => void vi.useRealTimers());
   for (const [make, wanted] of changes) {
     await make();
     expect(await listed()).toMatchObject(wanted);

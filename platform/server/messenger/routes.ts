@@ -3,7 +3,7 @@
 import type { RelayInbox } from '#ixo/rules/notices.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
-import { rows } from '../base/database.ts';
+import { everyNowAndThen, rows } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
@@ -16,7 +16,6 @@ import { announced, toAnnounce } from './announced.ts';
 import {
   type Conversation,
   leaveConversations,
-  markSeen,
   markTyping,
   membersOf,
   receiptsOf,
@@ -30,6 +29,7 @@ import { fileRoutes, namedFiles } from './files.ts';
 import { listRoutes } from './lists.ts';
 import { addSealed, sealedRoutes } from './sealed.ts';
 import { addManyMessages, seedMessages } from './seed.ts';
+import { markSeen, writeSeen } from './seen.ts';
 import { sentCard, sentCardRoutes } from './sent-cards.ts';
 import {
   addMessage,
@@ -80,6 +80,7 @@ export const messenger: Subsystem = {
     sealedRoutes(app, platform);
     sentCardRoutes(app, platform);
     messageRoutes(app, platform);
+    everyNowAndThen(platform.database, 1000, 'Who was here', () => writeSeen(platform));
     whenSomebodyGoes(platform.database, {
       keepsFor(mailbox) {
         for (const conversation of leaveConversations(platform, mailbox)) dropConversation(platform, conversation);

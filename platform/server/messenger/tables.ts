@@ -49,4 +49,18 @@ export const messengerTables = [
    create table declined_calls (call text not null references rung_calls on delete cascade, mailbox text not null, primary key (call, mailbox));
    alter table hidden_messages add column was_blocked integer not null default 0;
    alter table conversation_members add column joined_at text not null default '';`,
+  // A number for each mailbox that goes up with everything that its list of chats shows of the conversations.
+  `create table chat_list_changes (mailbox text primary key references mailboxes on delete cascade, changes integer not null default 0);
+   insert into chat_list_changes (mailbox) select distinct mailbox from conversation_members;
+   create trigger chat_came after insert on conversation_members begin
+     insert or ignore into chat_list_changes (mailbox) values (new.mailbox);
+     update chat_list_changes set changes = changes + 1 where mailbox = new.mailbox; end;
+   create trigger chat_read after update of read_up_to, cleared_up_to on conversation_members begin
+     update chat_list_changes set changes = changes + 1 where mailbox = new.mailbox; end;
+   create trigger chat_left after delete on conversation_members begin
+     update chat_list_changes set changes = changes + 1 where mailbox = old.mailbox; end;
+   create trigger chat_changed after update of version on conversations begin
+     update chat_list_changes set changes = changes + 1
+       where mailbox in (select mailbox from conversation_members where conversation = new.id); end;
+   create index blocked_members_by_blocked on blocked_members (blocked);`,
 ];
