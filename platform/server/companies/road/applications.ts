@@ -49,7 +49,9 @@ function applicationIn(database: Database, { id, owner, record, updated_at }: Ap
   const kept = JSON.parse(record) as Kept;
   const came = kept.status === 'saved' ? transferredFees(database, owner, id, keptOf(database, owner)) : undefined;
   const paid: Partial<Kept> | undefined = came && { status: 'paid', paying: false, paid: { amount: dueNow(), ...came } };
-  return { id, ...kept, ...paid, updatedAt: new Date(updated_at).toISOString() };
+  // One from before a field was added says nothing in it.
+  const data = picked(kept.data, APPLICATION_KEYS);
+  return { id, ...kept, data, ...paid, updatedAt: new Date(updated_at).toISOString() };
 }
 
 const keptOf = (database: Database, owner: string): (Kept & { id: string })[] =>
