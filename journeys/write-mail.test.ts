@@ -170,6 +170,26 @@ test('a message with a picture and a file survives its page, to the last word, a
   expect(await drafts(page)).not.toContain('Reloaded');
 });
 
+test('who has no pointer attaches a file by keys, and writes on', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { text: 'The plan' });
+  const { keyboard } = page;
+  const text = composer.locator('#composeBodyEditor');
+  // The tools come when the page is quiet.
+  await expect.poll(() => text.evaluate(() => '__zuntLiquidWriting' in window)).toBe(true);
+  await text.press('Shift+F10');
+  await composer.locator('#composeToolbar :focus').waitFor();
+  await composer.locator('#composeAttachPick').press('Enter');
+  await composer.locator('#composeFilesPick:focus').waitFor();
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), keyboard.press('Enter')]);
+  await chooser.setFiles([{ name: 'Plan.csv', mimeType: 'text/csv', buffer: Buffer.from('a,b') }]);
+  await composer.getByRole('status').filter({ hasText: 'Attached: Plan.csv' }).waitFor({ state: 'attached' });
+  await keyboard.type(' is here');
+  expect(await text.innerText()).toContain('The plan is here');
+});
+
 test('a page that ends while a large message is sent leaves its words, which say so', async () => {
   const page = await openMail();
   page.on('dialog', (dialog) => dialog.accept());

@@ -7,17 +7,22 @@ const KEYS: Readonly<Record<string, 'next' | 'before' | 'first' | 'last'>> = {
 
 /**
  * Lets Tab reach one row of a long list and arrows the others from there: what stands behind the list must not be hundreds of stops
- * away. Rows, or the controls in them, are drawn with a `tabindex` of -1. The function returned is called after each drawing.
+ * away. Rows, or the controls in them, are drawn with a `tabindex` of -1. The function returned is called after each drawing. Where the
+ * newest row stands last, Tab begins there.
  */
-export function arrowRows(list: HTMLElement, selector: string, keys = KEYS): () => void {
+export function arrowRows(list: HTMLElement, selector: string, { keys = KEYS, isNewestLast = false } = {}): () => void {
   let reached: Element | null = null;
+  let chosen: Element | null = null;
   const reach = (row: Element | null): void => {
     if (reached !== row) setTabIndex(reached, -1);
     setTabIndex(row, 0);
     reached = row;
   };
   const rowOf = ({ target }: Event): Element | null => (target as Element).closest(selector);
-  list.addEventListener('focusin', (event) => reach(rowOf(event) ?? reached));
+  list.addEventListener('focusin', (event) => {
+    chosen = rowOf(event) ?? chosen;
+    reach(chosen ?? reached);
+  });
   list.addEventListener('keydown', (event) => {
     const row = rowOf(event);
     const key = keys[event.key];
@@ -31,12 +36,16 @@ export function arrowRows(list: HTMLElement, selector: string, keys = KEYS): () 
     partsOf(next)[partsOf(row).indexOf(event.target as HTMLElement)]?.focus({ preventScroll: true });
     next.scrollIntoView({ block: 'nearest' });
   });
-  return () => reach(reached?.isConnected && reached.matches(selector) ? reached : list.querySelector(selector));
+  return () => {
+    if (chosen?.isConnected && chosen.matches(selector)) return reach(chosen);
+    const rows = list.querySelectorAll(selector);
+    reach(rows[isNewestLast ? rows.length - 1 : 0] ?? null);
+  };
 }
 
 /** The same for a few controls that stand side by side or below each other, such as the folders. */
 export function arrowControls(group: HTMLElement, selector: string): () => void {
-  const keepReachable = arrowRows(group, selector, { ...KEYS, ArrowRight: 'next', ArrowLeft: 'before' });
+  const keepReachable = arrowRows(group, selector, { keys: { ...KEYS, ArrowRight: 'next', ArrowLeft: 'before' } });
   return () => {
     for (const control of group.querySelectorAll<HTMLElement>(selector)) control.tabIndex = -1;
     keepReachable();

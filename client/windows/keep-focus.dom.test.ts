@@ -57,3 +57,11 @@ test('whoever has gone on stays there', async () => {
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(document.activeElement).toBe(first);
 });
+
+test('a window that opens in the page around keeps the focus', async () => {
+  const outside = parent.document.body.appendChild(parent.document.createElement('button'));
+  await press(at('one', 'Save'), () => outside.focus());
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(parent.document.activeElement).toBe(outside);
+  outside.remove();
+});

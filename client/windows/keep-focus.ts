@@ -56,7 +56,8 @@ function look(): void {
     end();
     return;
   }
-  if (!isLost && active === control) return;
+  // What it opened, in the page around or in another window, has the focus now.
+  if (!document.hasFocus() || (!isLost && active === control)) return;
   const same = sameControl(work!);
   if (same) {
     same.focus({ preventScroll: true });
@@ -117,6 +118,17 @@ export function keepFocus(): void {
         work.at = performance.now();
         looking ??= setInterval(look, LOOK_MS);
       }
+    },
+    { capture: true },
+  );
+  // A menu takes the focus from the button that opened it.
+  addEventListener(
+    'toggle',
+    ({ target, newState }) => {
+      if (newState !== 'open' || (target as HTMLElement).role !== 'menu') return;
+      const opener = document.querySelector<HTMLButtonElement>('button:focus-visible');
+      if (opener?.popoverTargetElement !== target) return;
+      (target as HTMLElement).querySelector<HTMLElement>('[role="menuitem"]:not([tabindex="-1"], :disabled)')?.focus();
     },
     { capture: true },
   );

@@ -3,6 +3,7 @@ import './writing-aids.css';
 import { $$ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { installLiquid, watchLandings } from './liquid.ts';
+import { hearMenuKey } from './menu-key.ts';
 import { installPolish } from './polish.ts';
 import { bindSignature } from './signature-pull.ts';
 import { scheduleSpellingCheck } from './spelling.ts';
@@ -21,6 +22,7 @@ function install(): void {
   installLiquid();
   installPolish();
   document.addEventListener('input', scheduleSpellingCheck, true);
+  hearMenuKey();
 
   const composer = one<HTMLDialogElement>('composeDialog');
   const tools = one('composeToolbar');

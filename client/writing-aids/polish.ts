@@ -241,13 +241,16 @@ export function installPolish(): void {
     },
     true,
   );
-  document.addEventListener(
-    'pointerdown',
-    ({ target }) => {
-      if (!busy && !bubble.hidden && !bubble.contains(target as Node)) hideBubble();
-    },
-    { capture: true, passive: true },
-  );
+  // The menu key asks for the tools as a press does.
+  for (const asked of ['pointerdown', 'contextmenu']) {
+    document.addEventListener(
+      asked,
+      ({ target }) => {
+        if (!busy && !bubble.hidden && !bubble.contains(target as Node)) hideBubble();
+      },
+      { capture: true, passive: true },
+    );
+  }
   // A press leaves the caret where somebody writes.
   bubble.addEventListener('pointerdown', (event) => event.preventDefault());
   bubble.addEventListener('mousedown', (event) => event.preventDefault());

@@ -4,6 +4,7 @@ import { caretAt } from '#ui/caret-at.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { isPhone, replay } from './host.ts';
 import { PICTURES } from './liquid.ts';
+import { focusFirst, isAskedByKey } from './menu-key.ts';
 
 /** Menus that open from a list. */
 const OWN_MENUS = '.compose-font-list, .compose-attach-menu, #composeAttachMenu, .picture-layout-menu';
@@ -223,14 +224,15 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   });
   area.addEventListener('contextmenu', (event) => {
     const { target } = event;
-    if (event.defaultPrevented || !isHere() || !isAskedFor(target) || wasHighlight) return;
+    if (event.defaultPrevented || !isHere() || !isAskedFor(target) || (wasHighlight && !isAskedByKey())) return;
     const spot = spotOf(event);
-    if (isTouch) {
+    if (isTouch && !isAskedByKey()) {
       if (!onWord(spot) && !onHighlight(spot)) event.preventDefault();
       return;
     }
     event.preventDefault();
     show(target, spot, false);
+    if (isAskedByKey()) focusFirst(list);
   });
   document.addEventListener(
     'pointerdown',
@@ -279,7 +281,10 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
   list.append(away);
   let waiting = 0;
   let from: Spot | undefined;
+  let written: HTMLElement | undefined;
   const hide = (): void => {
+    if (list.classList.contains('is-floating') && list.contains(document.activeElement)) written?.focus({ preventScroll: true });
+    written = undefined;
     list.classList.remove('is-floating');
     clearPlace(list);
     step(false);
@@ -294,6 +299,20 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
     from = undefined;
   };
   away.addEventListener('click', hide);
+  dialog.addEventListener('contextmenu', (event) => {
+    if (!isPhone() || !isAskedByKey() || !(event.target as Element).closest('#composeBodyEditor, #composeSignature')) return;
+    event.preventDefault();
+    written = document.activeElement as HTMLElement;
+    show(spotOf(event));
+    focusFirst(list);
+  });
+  list.addEventListener('click', ({ target }) => written && (target as Element).closest('[aria-haspopup="dialog"]') && hide());
+  list.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || !written || event.defaultPrevented) return;
+    event.preventDefault();
+    event.stopPropagation();
+    hide();
+  });
   dialog.addEventListener(
     'pointerdown',
     (event) => {

@@ -28,16 +28,8 @@ export const attachControls: readonly WiringRow[] = [
   click('#composeAttachMenu', () => {
     asked = shownMessage();
   }),
-  {
-    control: '#composeAttachMenu',
-    event: 'keydown',
-    action(event) {
-      const { key, target } = event as KeyboardEvent;
-      if (!(target instanceof HTMLLabelElement) || (key !== 'Enter' && key !== ' ')) return;
-      event.preventDefault();
-      target.click();
-    },
-  },
+  click('#composeFilesPick', () => $('#composeAttachments').click()),
+  click('#composePhotosPick', () => $('#composePhotos').click()),
   { control: '#composeAttachments', event: 'change', action: takeChosen },
   { control: '#composePhotos', event: 'change', action: takeChosen },
   click('#composeCaptureButton', () => openCameraInto($('#composeAttachments'))),

@@ -159,7 +159,7 @@ function bubble(run: Run, group: boolean, old: HTMLElement | undefined): HTMLEle
 
 export function installConversation(): void {
   const list = $('#teamMessageList');
-  reachRows = arrowRows(list, 'article');
+  reachRows = arrowRows(list, 'article', { isNewestLast: true });
   list.addEventListener('scroll', () => void loadOlder(), { passive: true });
   setInterval(followDay, DAY_LOOK_MS);
   document.addEventListener('visibilitychange', followDay);

@@ -12,6 +12,7 @@ import {
   quotedWords,
   reactionWords,
   senderColour,
+  spokenWords,
   tickOf,
 } from './message-text.ts';
 import type { ChatMessage, MeetingInvitation } from './records.ts';
@@ -48,6 +49,11 @@ test.each<[string, Partial<ChatMessage>, string, string]>([
 ])('%s is copied and quoted', (_, more, plain, quoted) =>
   expect([plainOf(message('m', more), invitations), quotedWords(message('m', more), invitations)]).toEqual([plain, quoted]),
 );
+
+test.each<[Partial<ChatMessage>, string]>([
+  [{ body: '', sealed: { qr: '', token: 't' } }, 'Encrypted message'],
+  [{ body: '', call: { id: 'c', code: 'x', audio: true } }, 'Voice call'],
+])('%j is read out as %s', (more, words) => expect(spokenWords([message('m', more)], invitations)).toBe(words));
 
 test('one’s own words can be changed for 15 minutes', () => {
   const at = (time: string, more: Partial<ChatMessage> = {}) => isEditable(message('m', more), jonas, Date.parse(`2026-05-04T${time}Z`));

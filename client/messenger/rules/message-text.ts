@@ -58,6 +58,8 @@ export function quotedWords(message: ChatMessage, invitations: Invitations): str
 export function spokenWords(run: readonly ChatMessage[], invitations: Invitations): string {
   const [message] = run as [ChatMessage];
   if (message.deletedAt) return 'Deleted message';
+  if (message.sealed) return 'Encrypted message';
+  if (message.call?.audio) return 'Voice call';
   const files = run.flatMap(({ attachments = [] }) => attachments);
   const pictures = files.length === 1 ? 'Picture' : `${files.length} pictures`;
   const named = files.every(isPicture) ? [pictures] : files.map(({ voice, name }) => (voice ? 'Voice message' : name));
