@@ -26,7 +26,7 @@ export default defineConfig({
           name: 'views',
           retry: ONCE_MORE,
           include: ['{client,pages}/**/*.dom.test.ts'],
-          setupFiles: PATIENT,
+          setupFiles: [...PATIENT, 'tools/fresh-device.ts'],
           testTimeout: 60_000,
           browser: {
             enabled: true,

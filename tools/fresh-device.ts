@@ -1,0 +1,3 @@
+// The files of view tests come one after the other in the same browser: each begins on a device that remembers nothing of the last.
+localStorage.clear();
+sessionStorage.clear();
