@@ -1,5 +1,5 @@
 import { askServer } from '#page/ask-server.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { config } from './config.ts';
 
 /** Asks one of the editor's routes. Its failure says why, for the seller. */
@@ -11,6 +11,10 @@ export const api = <Answer>(method: string, body?: unknown, path = ''): Promise<
     body: body === undefined ? undefined : JSON.stringify(body),
     otherwise: 'The page is not available',
   });
+
+/** Writes how something is to be: again where the answer was lost. */
+export const write = <Answer>(method: string, body?: unknown, path = ''): Promise<Answer> =>
+  sendUntilHeard(() => api<Answer>(method, body, path));
 
 const wanted = requestIds();
 

@@ -1,7 +1,7 @@
 // What the assistant has learnt of the shop's pictures, and the press reports that it has read.
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
-import { api } from '../request.ts';
+import { api, write } from '../request.ts';
 import type { StudyState } from '../rules/answers.ts';
 import { studyTexts } from '../rules/assistant.ts';
 import { say } from '../status.ts';
@@ -15,7 +15,7 @@ const complain = (failure: unknown): void => say((failure as Error).message, tru
 
 async function forget(slug: string): Promise<void> {
   try {
-    drawStudy(await api<StudyState>('DELETE', undefined, `/study/readings/${encodeURIComponent(slug)}`));
+    drawStudy(await write<StudyState>('DELETE', undefined, `/study/readings/${encodeURIComponent(slug)}`));
   } catch (failure) {
     complain(failure);
   }
@@ -60,7 +60,7 @@ async function readStudy(): Promise<void> {
 async function start(): Promise<void> {
   $('#peStudyStart').disabled = true;
   try {
-    drawStudy(await api<StudyState>('POST', {}, '/study'));
+    drawStudy(await write<StudyState>('POST', {}, '/study'));
     readAgain(FIRST_AGAIN_MS);
   } catch (failure) {
     complain(failure);
@@ -75,7 +75,7 @@ async function readReport(): Promise<void> {
   button.disabled = true;
   say('Z.U.N.T reads the press report…');
   try {
-    const study = await api<StudyState>('POST', { link }, '/study/readings');
+    const study = await write<StudyState>('POST', { link }, '/study/readings');
     drawStudy(study);
     $('#peReadLink').value = '';
     const headline = study.readings[0]?.headline;

@@ -5,7 +5,7 @@ import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { centre, wheelSideways } from '../properties/looks-chooser.ts';
-import { api, doOnce } from '../request.ts';
+import { api, doOnce, write } from '../request.ts';
 import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
 import { FRONT_PAGE } from '../rules/content.ts';
 import { walling } from '../rules/record.ts';
@@ -161,7 +161,7 @@ function namePage(entry?: ShopPageEntry): void {
       try {
         if (wanted && wanted !== entry?.name) {
           const answer = await (entry
-            ? api<PagesAnswer & { made?: ShopPageEntry }>('PUT', { name: wanted }, addressOf(entry))
+            ? write<PagesAnswer & { made?: ShopPageEntry }>('PUT', { name: wanted }, addressOf(entry))
             : doOnce<PagesAnswer & { made?: ShopPageEntry }>({ name: wanted }, '/pages', wanted));
           takePages(answer);
           if (answer.made) await openPage(answer.made.slug);
@@ -179,7 +179,7 @@ function namePage(entry?: ShopPageEntry): void {
 /** Makes a page stand on its own, or connects it again. */
 async function markPage(entry: ShopPageEntry): Promise<void> {
   try {
-    takePages(await api<PagesAnswer>('PUT', { extra: !entry.extra }, addressOf(entry)));
+    takePages(await write<PagesAnswer>('PUT', { extra: !entry.extra }, addressOf(entry)));
     drawPages();
     hub.draw?.();
   } catch (failure) {
@@ -201,7 +201,7 @@ async function removePage(entry: ShopPageEntry): Promise<void> {
   disarm();
   await saved();
   try {
-    takePages(await api<PagesAnswer>('DELETE', undefined, addressOf(entry)));
+    takePages(await write<PagesAnswer>('DELETE', undefined, addressOf(entry)));
     dropSaves();
     await openPage('');
   } catch (failure) {

@@ -3,7 +3,7 @@ import { fetchAsOwner } from '#page/page-owner.ts';
 import { h } from '#ui/h.ts';
 import { config } from '../config.ts';
 import { hub } from '../hub.ts';
-import { api } from '../request.ts';
+import { write } from '../request.ts';
 import type { RepositoryDocument } from '../rules/answers.ts';
 import { docOf, state } from '../working-record.ts';
 
@@ -63,7 +63,7 @@ async function drawCover(file: RepositoryDocument): Promise<void> {
       body: picture,
     });
     cover = answer.ok ? ((await answer.json()) as { cover?: string }).cover : undefined;
-  } else cover = (await api<{ cover?: string }>('POST', undefined, addressOf(file, 'cover'))).cover;
+  } else cover = (await write<{ cover?: string }>('POST', undefined, addressOf(file, 'cover'))).cover;
   if (!cover) return;
   file.cover = cover;
   for (const one of state.documents) if (one.id === file.id) one.cover = cover;

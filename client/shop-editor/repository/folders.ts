@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { wheelSideways } from '../properties/looks-chooser.ts';
-import { api, doOnce } from '../request.ts';
+import { doOnce, write } from '../request.ts';
 import type { RepositoryFolder } from '../rules/answers.ts';
 import { say } from '../status.ts';
 import { state } from '../working-record.ts';
@@ -72,7 +72,7 @@ function nameFolder(folder?: RepositoryFolder): void {
       }
       try {
         const kept = folder
-          ? await api<{ id: string }>('PUT', { name: wanted }, `/folders/${encodeURIComponent(folder.id)}`)
+          ? await write<{ id: string }>('PUT', { name: wanted }, `/folders/${encodeURIComponent(folder.id)}`)
           : await doOnce<{ id: string }>({ name: wanted }, '/folders', wanted);
         state.folder = kept.id;
         await hub.readRepository?.();
@@ -88,7 +88,7 @@ function nameFolder(folder?: RepositoryFolder): void {
 
 async function removeFolder({ id }: RepositoryFolder): Promise<void> {
   try {
-    await api('DELETE', undefined, `/folders/${encodeURIComponent(id)}`);
+    await write('DELETE', undefined, `/folders/${encodeURIComponent(id)}`);
     state.folder = '';
     await hub.readRepository?.();
   } catch (failure) {

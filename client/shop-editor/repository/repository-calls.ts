@@ -1,5 +1,5 @@
 import { hub } from '../hub.ts';
-import { api } from '../request.ts';
+import { write } from '../request.ts';
 import { say } from '../status.ts';
 
 /** A folder of a repository that the shop only reuses never changes here. */
@@ -8,7 +8,7 @@ export const ownFolder = (id: string): boolean => !!id && !id.startsWith('reposi
 /** Moves pictures into a folder together; the empty id is none. False when the server refused. */
 export async function moveToFolder(pictures: string[], folder: string): Promise<boolean> {
   try {
-    await api('POST', { folder, pictures }, '/folder-pictures');
+    await write('POST', { folder, pictures }, '/folder-pictures');
   } catch (failure) {
     say((failure as Error).message, true);
     return false;

@@ -9,7 +9,7 @@ import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { repositoryPictures, thumb } from '../pictures.ts';
-import { api } from '../request.ts';
+import { write } from '../request.ts';
 import type { RepositoryDocument } from '../rules/answers.ts';
 import { topmostAt } from '../rules/geometry.ts';
 import { reading, type ShopBlock } from '../rules/record.ts';
@@ -59,7 +59,7 @@ function nameDocument(file: RepositoryDocument, shownName: HTMLElement): void {
       const wanted = written.replace(/\s+/g, ' ').trim();
       if (wanted && wanted !== file.name) {
         try {
-          const { name } = await api<{ name: string }>('PUT', { name: wanted }, `/documents/${encodeURIComponent(file.id)}/name`);
+          const { name } = await write<{ name: string }>('PUT', { name: wanted }, `/documents/${encodeURIComponent(file.id)}/name`);
           file.name = name;
           for (const one of state.documents) if (one.id === file.id) one.name = name;
           say('Renamed');

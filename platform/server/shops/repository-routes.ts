@@ -62,7 +62,7 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
   });
   app.delete(`${api}/folders/:folder`, (asked) => {
     const shop = ownShop(asked, platform);
-    run(database, 'delete from shop_folders where id = ?', folderOf(shop.id, asked.req.param('folder')));
+    run(database, 'delete from shop_folders where id = ?', ownFolder(database, shop.id, asked.req.param('folder')) ?? '');
     return asked.json({});
   });
   app.post(`${api}/folder-pictures`, async (asked) => {
