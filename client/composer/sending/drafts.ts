@@ -19,6 +19,8 @@ const FIRST_WORDS_MS = 1000;
 const AGAIN_MS = 15_000;
 /** Browsers finish a request of this size even when its page has gone. */
 export const OUTLIVES_PAGE = 60_000;
+/** Firefox does so from its version 133. Earlier ones ask before they leave words behind. */
+const finishesRequests = 'keepalive' in Request.prototype;
 
 type Kept = { kept: true; warning?: string } | { kept: false; reason: string; answered: boolean };
 
@@ -106,7 +108,7 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
   const onlyWords = way.onlyWords || (ending && sizeOf(whole) >= OUTLIVES_PAGE);
   const text = onlyWords ? payloadText(withoutComing(named)) : whole;
   const size = sizeOf(text);
-  const keepalive = ending && size < OUTLIVES_PAGE;
+  const keepalive = ending && finishesRequests && size < OUTLIVES_PAGE;
   if (keepalive) arriving.set(message, { edits: written.edits, isWhole: !onlyWords });
   if (size > IN_PIECES && !onlyWords) void saveWords(message, written);
   let answer: DraftAnswer;
