@@ -68,9 +68,9 @@ test('an answer written with keys reaches the other person, formatted, with the 
   const other = await openMail(JONAS);
   await card(other, 'See you on the platform').click();
   const body = other.frameLocator('.message-frame').locator('body');
+  await body.getByText('table at eight').waitFor();
   expect(await body.locator('b').allInnerTexts()).toEqual(['on the platform']);
   expect(await body.locator('li').allInnerTexts()).toEqual(['Tickets', 'Gloves']);
-  await body.getByText('table at eight').waitFor();
 });
 
 test('Enter that chooses a word while it is composed takes no recipient', async () => {
