@@ -2,7 +2,7 @@
 import type { MiddlewareHandler } from 'hono';
 import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
-import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts';
+import { cutTo, decimal, decimalText, roundTo, times } from '#exchange/rules/decimal.ts';
 import type {
   ExchangeWallet,
   OrderOutcome,
@@ -27,7 +27,7 @@ import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
 import { payDebt } from './debt-payments.ts';
-import { allSecurities, assetClass, isDebt, priceNow, priceText, type Security, worthOf } from './securities.ts';
+import { allSecurities, assetClass, costOf, isDebt, priceNow, priceText, type Security } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
 import { addCash, freeCash, offeredUnits } from './wallets.ts';
 
@@ -95,9 +95,23 @@ function ordersOf(database: Database, owner: string, isOpen: boolean): WalletOrd
   }));
 }
 
-function positionOf(owner: string, account: string, security: Security, units: string, held: bigint): WalletPosition {
-  const { symbol, kind, currency, decimals, last, terms, keeper } = security;
+/** What a security's price says whoever has it. A record of a security never changes: another price is a new one. */
+const pricesOf = new WeakMap<Security, { price: string; last: string; cost: bigint }>();
+
+function pricedBy(security: Security): { price: string; last: string; cost: bigint } {
+  const known = pricesOf.get(security);
+  if (known) return known;
   const price = priceNow(security);
+  const last = security.last === null ? '' : priceText(security.last);
+  const found = { price: decimalText(price, 2), last, cost: costOf(security, price, 0n) };
+  pricesOf.set(security, found);
+  return found;
+}
+
+function positionOf(owner: string, account: string, security: Security, units: string, held: bigint): WalletPosition {
+  const { symbol, kind, currency, decimals, terms, keeper } = security;
+  const { price, last, cost } = pricedBy(security);
+  const amount = decimal(units);
   return {
     symbol,
     account,
@@ -111,11 +125,11 @@ function positionOf(owner: string, account: string, security: Security, units: s
     network: terms.network ?? '',
     decimals,
     ...(isDebt(kind) && { nominal: terms.nominal, quotedIn: 'percent' }),
-    price: decimalText(price, 2),
-    last: last === null ? '' : priceText(last),
+    price,
+    last,
     qty: units,
-    available: decimalText(decimal(units) - held),
-    value: decimalText(roundTo(worthOf(security, price, decimal(units)), 2), 2),
+    available: held === 0n ? units : decimalText(amount - held),
+    value: decimalText(roundTo(times(cost, amount), 2), 2),
     keeper: keeper === owner,
   };
 }
@@ -135,13 +149,13 @@ const ordersMark = (database: Database, owner: string): string =>
   String(row<{ count: number }>(database, 'select count from exchange_order_changes where owner = ?', owner)?.count ?? 0);
 
 function walletOf(database: Database, owner: string): ExchangeWallet {
-  const holdings = new Map(
-    rows<{ symbol: string; units: string }>(
-      database,
-      `select symbol, units from exchange_holdings where owner = ? and units <> '0'`,
-      owner,
-    ).map(({ symbol, units }) => [symbol, units]),
-  );
+  // As one row: each row that leaves the database costs more than it takes to find it.
+  const { held } = row<{ held: string }>(
+    database,
+    `select json_group_object(symbol, units) as held from exchange_holdings where owner = ? and units <> '0'`,
+    owner,
+  )!;
+  const holdings = new Map(Object.entries(JSON.parse(held) as Record<string, string>));
   const { open, history, offered } = keptWhile(database, `orders of ${owner}`, ordersMark(database, owner), () => ({
     open: ordersOf(database, owner, true),
     history: ordersOf(database, owner, false),
