@@ -65,6 +65,8 @@ test('a member makes, names, fills, moves and deletes folders', async () => {
   await page.keyboard.type('Договоры');
   await page.keyboard.press('Enter');
   await item(page, 'Договоры').click();
+  // Files go up into the folder that is seen.
+  await page.locator('#cloudPath [aria-current]', { hasText: 'Договоры' }).waitFor();
 
   const file = join(platform.dataFolder, 'report.final.txt');
   writeFileSync(file, 'The report');
