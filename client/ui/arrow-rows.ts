@@ -37,7 +37,9 @@ export function arrowRows(list: HTMLElement, selector: string, { keys = KEYS, is
     next.scrollIntoView({ block: 'nearest' });
   });
   return () => {
-    if (chosen?.isConnected && chosen.matches(selector)) return reach(chosen);
+    // A new row at the top changes nothing about the others.
+    const kept = isNewestLast ? chosen : reached;
+    if (kept?.isConnected && kept.matches(selector)) return reach(kept);
     const rows = list.querySelectorAll(selector);
     reach(rows[isNewestLast ? rows.length - 1 : 0] ?? null);
   };
