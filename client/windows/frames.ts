@@ -17,6 +17,16 @@ export function pageIn(frame: HTMLIFrameElement): Window | undefined {
   return (frame.contentDocument && frame.contentWindow) || undefined;
 }
 
+/** What has the keyboard, also within the frames of this site. */
+export function focused(): HTMLElement | null {
+  let element = document.activeElement;
+  for (;;) {
+    const page = element?.matches('iframe') && pageIn(element as HTMLIFrameElement);
+    if (!page) return element as HTMLElement | null;
+    element = page.document.activeElement;
+  }
+}
+
 /** What happens inside a frame is felt by its own page alone, so each page that loads there is listened to. */
 export function whenUsedIn(frame: HTMLIFrameElement, used: () => void): void {
   const listen = (): void => {

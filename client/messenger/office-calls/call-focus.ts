@@ -1,17 +1,7 @@
 // Brings the keyboard to a call that rings, and takes no word from whoever writes meanwhile.
-import { pageIn } from '#windows/frames.ts';
+import { focused } from '#windows/frames.ts';
 
 const WRITES = 'textarea, input:not([type="button"], [type="checkbox"], [type="radio"]), [contenteditable]:not([contenteditable="false"])';
-
-/** What has the keyboard, also within the frames of this site. */
-function focused(): HTMLElement | null {
-  let element = document.activeElement;
-  for (;;) {
-    const page = element?.matches('iframe') && pageIn(element as HTMLIFrameElement);
-    if (!page) return element as HTMLElement | null;
-    element = page.document.activeElement;
-  }
-}
 
 /** The panel itself is reached, so that a key that is on its way answers nothing. The function returned gives the keyboard back. */
 export function bringKeyboard(panel: HTMLElement): () => void {

@@ -1,5 +1,6 @@
 // Somebody calls: every window that watches rings, and all fall silent together.
 import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
+import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
@@ -65,6 +66,8 @@ function show(call: IncomingCall | undefined): void {
   panel.dataset.kind = call.audio ? 'voice' : 'video';
   panel.hidden = false;
   giveKeyboardBack = bringKeyboard(panel);
+  // Whoever writes keeps the focus, and hears who calls.
+  if (!panel.contains(document.activeElement)) announce(incomingLine(call));
   void services
     .loadCallTones?.()
     .then(({ ring }) => {

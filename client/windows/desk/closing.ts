@@ -1,27 +1,27 @@
 // How a panel closes and steps back. Its page has the first word.
 import { letBackUndo } from '../back-steps.ts';
 import type { Panel } from '../bridges.ts';
-import { pageIn } from '../frames.ts';
+import { focused, pageIn } from '../frames.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing } from './state.ts';
 
 const BACK_ANSWER = 700;
 const LAST_SAVE = 1500;
 
-/** What had the focus when a panel was called. */
-const openers = new WeakMap<Panel, Element>();
+/** What had the focus when a panel was called, also in another panel's page. */
+const openers = new WeakMap<Panel, HTMLElement>();
 
 /** Lets the keyboard go on in a panel: in its page, once that is there. */
 export function takeFocus(panel: Panel): void {
   const { activeElement } = document;
-  if (activeElement && activeElement !== document.body && !panel.contains(activeElement)) openers.set(panel, activeElement);
+  if (activeElement && activeElement !== document.body && !panel.contains(activeElement)) openers.set(panel, focused()!);
   const target = panel.classList.contains('zunt-loading') ? panel : frameOf(panel);
   target.focus({ preventScroll: true });
 }
 
 function giveFocusBack(panel: Panel): void {
   const opener = openers.get(panel);
-  if (panel.contains(document.activeElement) && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+  if (panel.contains(document.activeElement)) opener?.focus({ preventScroll: true });
 }
 
 const backSteps = new WeakMap<Panel, () => void>();
