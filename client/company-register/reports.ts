@@ -11,13 +11,13 @@ export async function readPdf(address: string, title: string, isDownloadable: bo
   void open({ url: address, title, downloadable: isDownloadable, ...(isDownloadable && { downloadUrl: `${address}?download=1` }) });
 }
 
-/** One button for each report; the books make it when it is opened. */
-export function reportLinks(base: string, isDownloadable: boolean): HTMLElement {
+/** One button for each report; the books make it when it is opened. Where several companies stand, `company` says whose they are. */
+export function reportLinks(base: string, isDownloadable: boolean, company?: string): HTMLElement {
   const line = message();
   const buttons = page.config.books.reports.map(([kind, label]) => {
     const button = act(label, '', line, () => readPdf(`${base}/${kind}`, label, isDownloadable));
     button.dataset.reads = '';
     return button;
   });
-  return h('div', { class: 'xr-reports' }, buttons, line);
+  return h('div', { class: 'xr-reports', role: company && 'group', 'aria-label': company }, buttons, line);
 }

@@ -29,7 +29,7 @@ const drawHoldings = (held: readonly Shareholding[]): HTMLElement =>
           name || '—',
           grouped(shares),
           ownership,
-          reportLinks(`/marketplace/api/corporate/${encodeURIComponent(id)}/reports`, downloadable === true),
+          reportLinks(`/marketplace/api/corporate/${encodeURIComponent(id)}/reports`, downloadable === true, name),
         ],
       })),
       '',

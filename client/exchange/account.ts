@@ -1,4 +1,5 @@
 // The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
+import { announce } from '#page/announce.ts';
 import { avatar } from '#page/avatar.ts';
 import { $ } from './dom.ts';
 import { showSecurity } from './list.ts';
@@ -237,6 +238,7 @@ function renderAccount(): void {
 async function cancel(id: string, button: HTMLButtonElement): Promise<void> {
   try {
     await whileBusy(button, () => cancelOrder(id));
+    announce('The order is cancelled.');
     renderAccount();
     await loadSymbol();
   } catch (failure) {

@@ -4,6 +4,10 @@ const KEYS: Readonly<Record<string, 'next' | 'before' | 'first' | 'last'>> = {
   Home: 'first',
   End: 'last',
 };
+/** For what stands side by side, too. */
+export const ALL_ARROWS: typeof KEYS = { ...KEYS, ArrowRight: 'next', ArrowLeft: 'before' };
+
+const WRITTEN_IN = 'textarea, select, input:not([type="checkbox"], [type="radio"])';
 
 /**
  * Lets Tab reach one row of a long list and arrows the others from there: what stands behind the list must not be hundreds of stops
@@ -26,7 +30,7 @@ export function arrowRows(list: HTMLElement, selector: string, { keys = KEYS, is
   list.addEventListener('keydown', (event) => {
     const row = rowOf(event);
     const key = keys[event.key];
-    if (!row || !key) return;
+    if (!row || !key || (event.target as Element).matches(WRITTEN_IN)) return;
     event.preventDefault();
     const rows = [...list.querySelectorAll(selector)];
     const place = rows.indexOf(row);
@@ -47,7 +51,7 @@ export function arrowRows(list: HTMLElement, selector: string, { keys = KEYS, is
 
 /** The same for a few controls that stand side by side or below each other, such as the folders. */
 export function arrowControls(group: HTMLElement, selector: string): () => void {
-  const keepReachable = arrowRows(group, selector, { keys: { ...KEYS, ArrowRight: 'next', ArrowLeft: 'before' } });
+  const keepReachable = arrowRows(group, selector, { keys: ALL_ARROWS });
   return () => {
     for (const control of group.querySelectorAll<HTMLElement>(selector)) control.tabIndex = -1;
     keepReachable();

@@ -48,6 +48,14 @@ test('what goes with its row leaves the focus at the heading there, and never at
   expect(document.activeElement).toBe(document.querySelector('h3'));
 });
 
+test('where the whole form gives way to what it made, the focus goes to the heading of that', async () => {
+  const place = document.querySelector('section')!;
+  document.body.prepend(h('h1', {}, 'The page'));
+  await press(at('two', 'Save'), () => place.replaceChildren(h('div', {}, h('h2', {}, 'Made'), h('button', {}, 'Next'))));
+  await focused();
+  expect(document.activeElement?.textContent).toBe('Made');
+});
+
 test('whoever has gone on stays there', async () => {
   const [first] = document.querySelectorAll('button');
   await press(at('one', 'Remove'), () => {

@@ -95,8 +95,18 @@ function sameControl({ control, name, around }: Work): HTMLElement | undefined {
   return undefined;
 }
 
-const rowOrHeading = ({ around, headings }: Work): HTMLElement | undefined =>
-  around.find((part) => part.matches(ROWS) && isSeen(part) && !part.querySelector(HEADINGS)) ?? headings.find(isSeen);
+function rowOrHeading({ around, headings }: Work): HTMLElement | undefined {
+  const places = around.filter(isSeen);
+  const row = places.find((part) => part.matches(ROWS) && !part.querySelector(HEADINGS));
+  if (row) return row;
+  for (const part of places) {
+    const before = headings.find((heading) => part.contains(heading) && isSeen(heading));
+    // What was drawn in its place has a heading of its own.
+    const heading = before ?? [...part.querySelectorAll<HTMLElement>(HEADINGS)].find(isSeen);
+    if (heading) return heading;
+  }
+  return headings.find(isSeen);
+}
 
 const WRITTEN_IN = 'textarea, [contenteditable], [contenteditable] *';
 

@@ -9,7 +9,7 @@ import { act, book, send } from '../request.ts';
 import { CARD_KINDS, cardLabel, cardNameOf, LONGEST_CARD_NAME, MAX_CARDS } from '../rules/cards.ts';
 import type { BankAccount, BankCard } from '../rules/records.ts';
 import { creditOf, creditReport } from './credit.ts';
-import { cardFace } from './face.ts';
+import { cardFace, cardTitle } from './face.ts';
 import { offlineBox } from './offline.ts';
 
 const STATES = {
@@ -58,13 +58,15 @@ function limitsForm({ id, currency, daily, monthly }: BankCard): HTMLElement {
   );
 }
 
-function blockButton({ id, blocked }: BankCard): HTMLButtonElement {
+function blockButton(card: BankCard): HTMLButtonElement {
+  const { id, blocked } = card;
+  const label = blocked ? 'Unblock' : 'Block';
   const press = (): Promise<void> => change(id, { blocked: !blocked }, blocked ? 'Card unblocked.' : 'Card blocked.');
   return h(
     'button',
-    { class: 'text-button', type: 'button', onclick: press },
+    { class: 'text-button', type: 'button', 'aria-label': `${label} ${cardTitle(card)}`, onclick: press },
     icon(blocked ? 'i-lock-open' : 'i-lock'),
-    blocked ? 'Unblock' : 'Block',
+    label,
   );
 }
 
@@ -75,7 +77,7 @@ function cardItem(card: BankCard): HTMLElement {
   const credit = creditOf(card);
   return h(
     'article',
-    { class: `panel bk-card${credit ? ' has-credit' : ''}`, dataset: { key: card.id } },
+    { class: `panel bk-card${credit ? ' has-credit' : ''}`, 'aria-label': cardTitle(card), dataset: { key: card.id } },
     h(
       'div',
       { class: 'inside' },

@@ -10,12 +10,15 @@ import { backOf, type Face, frontOf, lookOf } from './sides.ts';
 const CARD_TURN_MS = 30_000;
 /** By then it lies on its front, whatever the eye still sees. */
 const WIPE_MS = 700;
+/** Which card a control means. */
+export const cardTitle = ({ kind, last4 }: Pick<Face, 'kind' | 'last4'>): string => `${cardLabel(kind) ?? 'the card'} ending ${last4}`;
+
 export const cardFace = (card: Face): HTMLElement =>
   lasting(`face ${card.id}`, [card.kind, card.last4, card.name, card.design], () => turningFace(card));
 
 function turningFace(card: Face): Part {
-  const { id, kind, last4 } = card;
-  const label = `Show the card data of ${cardLabel(kind) ?? 'the card'} ending ${last4}`;
+  const { id } = card;
+  const label = `Show the card data of ${cardTitle(card)}`;
   const slots = { number: h('span', { class: 'digits' }), validThru: h('b'), cvv: h('b') };
   const shownFront = frontOf(card);
   const back = backOf(card, slots);

@@ -38,7 +38,11 @@ async function chooseDesign(design: string, button: HTMLButtonElement): Promise<
 export function designSide({ id }: { id: string }, index: number): HTMLElement {
   const picture = `/exchange/register/certificate-designs/${encodeURIComponent(id)}.jpg`;
   const name = `Stock Certificate · design ${index + 1}`;
-  const choose = h('button', { class: 'button xr-design-choose', type: 'button', 'data-reads': '', 'data-design': id }, 'Choose');
+  const choose = h(
+    'button',
+    { class: 'button xr-design-choose', type: 'button', 'data-reads': '', 'data-design': id, 'data-name': name },
+    'Choose',
+  );
   choose.addEventListener('click', () => void chooseDesign(id, choose));
   return h(
     'figure',
@@ -62,6 +66,7 @@ export function markChosen(): void {
   for (const button of document.querySelectorAll<HTMLButtonElement>('.xr-design-choose')) {
     const isChosen = button.dataset.design === chosen;
     button.textContent = isChosen ? 'Chosen ✓' : 'Choose';
+    button.ariaLabel = `${isChosen ? 'Chosen' : 'Choose'}: ${button.dataset.name}`;
     button.ariaPressed = String(isChosen);
     button.closest('.xr-design')!.classList.toggle('is-chosen', isChosen);
   }

@@ -10,6 +10,7 @@ import { type ShopBlock, walling } from '../rules/record.ts';
 import { changed } from '../saving/saving.ts';
 import { state, uid, view } from '../working-record.ts';
 import { putOnScreen } from './arrangement.ts';
+import { nodeOf } from './canvas.ts';
 import { draggable } from './dragging.ts';
 
 /** Makes a block of a tool, centred on a point of the page that is shown, of a picture or document where one is given. */
@@ -46,6 +47,10 @@ export function drawTools(): void {
       h('span', { class: tool === 'art' ? 'pe-tool-art sp-art-gold' : '' }, label),
     );
     draggable(entry, { make: (x, y) => void newBlock(tool, x, y) });
+    // Whoever works by keyboard goes on at the new block: arrows move it, letters are written in it.
+    entry.addEventListener('keydown', ({ key }) => {
+      if (key === 'Enter' || key === ' ') nodeOf(state.selected)?.focus({ preventScroll: true });
+    });
     return entry;
   });
   $('#peTools').replaceChildren(...tools);

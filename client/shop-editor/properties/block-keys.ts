@@ -37,7 +37,7 @@ function pressed(event: KeyboardEvent): void {
   const isWriting = target instanceof Element && target.matches('input, textarea, select');
   // What floats over the page, such as the assistant, has keys of its own.
   const isElsewhere = target !== document.body && !$('#pe').contains(target as Node);
-  if (!block || isWriting || isElsewhere || $('#pe').inert) return;
+  if (event.defaultPrevented || !block || isWriting || isElsewhere || $('#pe').inert) return;
   const step = STEPS[event.key];
   // Escape puts an open panel away first.
   if (event.key === 'Escape') {

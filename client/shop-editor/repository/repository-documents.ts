@@ -104,7 +104,7 @@ function documentTile(file: RepositoryDocument): HTMLElement {
   const shownName = h('span', { class: 'pe-doc-name', title: 'Rename', dataset: { edit: '' } }, name);
   const rename = (): void => nameDocument(file, shownName);
   shownName.addEventListener('click', rename);
-  const box = h('input', { type: 'checkbox', 'aria-label': `Place copy of ${name}` });
+  const box = h('input', { type: 'checkbox', tabindex: -1, 'aria-label': `Place copy of ${name}` });
   box.addEventListener('change', () => {
     const chosen = chosenReader();
     if (!chosen) return;
@@ -121,7 +121,7 @@ function documentTile(file: RepositoryDocument): HTMLElement {
     { class: 'pe-document', title: 'Document', dataset: { ghost: name, document: id } },
     h(
       'div',
-      { class: 'pe-face', role: 'button', tabindex: 0, 'aria-label': `Place ${name}` },
+      { class: 'pe-face', role: 'button', tabindex: -1, 'aria-label': `Place ${name}` },
       cover ? coverPicture(cover) : icon('i-file-text'),
     ),
     h(
@@ -132,13 +132,21 @@ function documentTile(file: RepositoryDocument): HTMLElement {
       h(
         'div',
         { class: 'pe-doc-ways', dataset: { edit: '' } },
-        h('button', { class: 'text-button', type: 'button', onclick: preview }, 'Preview'),
+        h('button', { class: 'text-button', type: 'button', tabindex: -1, onclick: preview }, 'Preview'),
         h('label', { class: 'tick' }, box, 'Place copy'),
       ),
     ),
     h(
       'button',
-      { class: 'pe-small', type: 'button', title: 'Rename', 'aria-label': `Rename ${name}`, dataset: { edit: '' }, onclick: rename },
+      {
+        class: 'pe-small',
+        type: 'button',
+        tabindex: -1,
+        title: 'Rename',
+        'aria-label': `Rename ${name}`,
+        dataset: { edit: '' },
+        onclick: rename,
+      },
       '✎',
     ),
   );

@@ -1,5 +1,6 @@
 // The shop's repository beside the page: its pictures, sorted into folders.
 import { searchable } from '#page/rules/searchable.ts';
+import { ALL_ARROWS, arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { draggable } from '../canvas/dragging.ts';
@@ -20,6 +21,8 @@ import { uploadTile } from './upload.ts';
 
 const AT_ONCE = 48;
 const LISTS = ['repository', 'carousels', 'pictures', 'documents', 'folders'] as const;
+
+let reachTiles = (): void => {};
 
 const matches = (item: { name: string; folders: string[] }): boolean =>
   (!state.folder || item.folders.includes(state.folder)) && searchable(item.name).includes(searchable(state.query));
@@ -56,11 +59,11 @@ function placePicture(path: string, x: number, y: number): void {
 }
 
 function pictureTile({ path, name }: RepositoryPicture): HTMLElement {
-  const box = h('input', { type: 'checkbox', 'aria-label': `Tick ${name}`, dataset: { edit: '' } });
+  const box = h('input', { type: 'checkbox', tabindex: -1, 'aria-label': `Tick ${name}`, dataset: { edit: '' } });
   box.addEventListener('change', () => ticked(path, box.checked));
   const picture = repositoryPictures.take(browsing(path, state.large ? 320 : 160), { decoding: 'async', defer: true });
   // The tick stands beside what is pressed, not within it.
-  const face = h('div', { class: 'pe-face', role: 'button', tabindex: 0, 'aria-label': name }, picture);
+  const face = h('div', { class: 'pe-face', role: 'button', tabindex: -1, 'aria-label': name }, picture);
   const tile = h('div', { class: 'pe-picture', title: name, dataset: { path } }, face, box);
   draggable(tile, {
     make: (x, y) => placePicture(path, x, y),
@@ -75,6 +78,7 @@ function drawPictures(): void {
   grid.classList.toggle('is-documents', state.repositoryKind === 'documents');
   if (state.repositoryKind === 'documents') {
     drawDocuments();
+    reachTiles();
     return;
   }
   const found = state.pictures.filter(matches);
@@ -90,6 +94,7 @@ function drawPictures(): void {
   );
   repositoryPictures.done();
   markTicks();
+  reachTiles();
 }
 
 /** Opens the repository large over the page, or puts it back into its column. */
@@ -124,6 +129,7 @@ async function readRepository(): Promise<void> {
 export function bindRepository(): void {
   Object.assign(hub, { drawRepository, readRepository, showLarge });
   bindTicks();
+  reachTiles = arrowRows($('#pePictureGrid'), '.pe-picture, .pe-document', { keys: ALL_ARROWS });
   hub.markTicks = () => (state.repositoryKind === 'documents' ? markDocuments() : markTicks());
   bindFolders();
   bindDocuments();
