@@ -24,6 +24,15 @@ export function bringSheet(from: () => Promise<StickerSheet>): void {
   load = from;
 }
 
+/** Also while the sheet's modules are on their way. */
+function stepOut(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || event.defaultPrevented || !stickerSheetIsUp()) return;
+  event.preventDefault();
+  if (!$('#chatStickerCreate').hidden) sheetNow?.create(false);
+  else if (state.stickerEditing) sheetNow?.edit(false);
+  else showStickerPanel(false);
+}
+
 let hiding: ReturnType<typeof setTimeout> | undefined;
 let forgetStep: (() => void) | undefined;
 /** Who came by the keyboard goes on in the sheet, and returns to this button. */
@@ -37,6 +46,7 @@ export function showStickerPanel(open: boolean): void {
   $('#chatStickers').ariaExpanded = String(open);
   if (open !== stickerSheetIsUp()) sheet.dispatchEvent(new ToggleEvent('toggle', { newState: open ? 'open' : 'closed' }));
   if (open) {
+    document.addEventListener('keydown', stepOut);
     sheet.hidden = false;
     // Laid out below the window first, so that it slides up from there.
     void sheet.offsetHeight;

@@ -9,7 +9,7 @@ import type { StickerPacksAnswer, StickerResultsAnswer } from '../rules/stickers
 import { state } from '../state.ts';
 import { showStickerCreate } from './create-box.ts';
 import { renderGifs } from './gifs.ts';
-import { type StickerSheet, showStickerPanel, stickerSheetIsUp } from './open-sheet.ts';
+import { type StickerSheet, showStickerPanel } from './open-sheet.ts';
 import { addInternetSticker, followOwnStickers, loadOwnStickers, makeOwnSticker, removeStickers } from './own-stickers.ts';
 import { isShowingOwn, renderOwnStickers, renderStickerPack, sheetTools } from './tabs.ts';
 
@@ -56,13 +56,6 @@ function install(): StickerSheet {
     // The same file can be chosen again.
     field.value = '';
     for (const file of files) await makeOwnSticker(file);
-  });
-  document.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || event.defaultPrevented || !stickerSheetIsUp()) return;
-    event.preventDefault();
-    if (!$('#chatStickerCreate').hidden) showStickerCreate(false);
-    else if (state.stickerEditing) editStickers(false);
-    else showStickerPanel(false);
   });
   return { kind: stickerKind, renderGifs, edit: editStickers, create: showStickerCreate, loadStickerPacks };
 }
