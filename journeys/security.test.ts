@@ -117,7 +117,8 @@ test('the bank invites a workstation, its administrator approves it there and co
   await workstation.getByRole('button', { name: 'Turn on' }).click();
   await workstation.locator('[data-security-backup-codes]').waitFor();
   await workstation.goto(connecting);
-  await workstation.getByLabel('6-digit code').pressSequentially(app.generate({ timestamp: Date.now() + 30_000 }));
+  await workstation.locator('[name=code]:focus').waitFor();
+  await workstation.keyboard.type(app.generate({ timestamp: Date.now() + 30_000 }));
   await workstation.getByText('Pavel Novák is in, from Front desk.').waitFor();
   expect(new URL(workstation.url()).hostname).toBe('bank.localhost');
 });
