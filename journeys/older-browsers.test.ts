@@ -48,7 +48,8 @@ test('the main page and a PDF open in browsers of two and a half years ago', asy
   await page.locator('.message-card', { hasText: 'Schlüssel' }).first().click();
   await page.getByRole('button', { name: 'Schlüsselübergabe.pdf' }).click();
   const form = page.getByRole('dialog', { name: 'Schlüsselübergabe.pdf' });
-  await form.locator('canvas').first().waitFor();
+  // Drawn, and soon a picture of itself.
+  await form.getByRole('img', { name: 'Page 1 of' }).waitFor();
   await form.locator('.textLayer span').first().waitFor();
   expect(complaints).toEqual([]);
 });
