@@ -142,13 +142,14 @@ test('a message with a picture and a file survives its page, to the last word, a
   await page.locator('.new-message').click();
   const composer = panel(page);
   await write(composer, { to: JONAS, subject: 'Reloaded', text: 'Here' });
-  const saved = page.waitForResponse('**/api/mail/draft');
   const noise = Buffer.from(Array.from({ length: 400_000 }, (_, index) => (index * 7919) % 251));
   await composer.locator('#composeAttachments').setInputFiles([
     { name: 'a.png', mimeType: 'image/png', buffer: noise },
     { name: 'b.csv', mimeType: 'text/csv', buffer: noise },
   ]);
-  await saved;
+  // The words alone may have been saved before the files.
+  const latest = () => page.evaluate(async () => (await (await fetch('/api/mail?profile=member&folder=drafts')).json()).messages[0]);
+  await expect.poll(latest).toMatchObject({ subject: 'Reloaded', hasAttachments: true });
   await write(composer, { text: ' and now' });
   await page.reload();
   await expect.poll(() => drafts(page)).toContain('Reloaded');
