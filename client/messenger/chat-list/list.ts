@@ -210,7 +210,14 @@ function archivedRow(count: number): HTMLElement {
     { class: 'chat-archived' },
     h(
       'button',
-      { class: 'row chat-contact chat-archived-row', type: 'button', tabindex: -1, 'aria-expanded': String(showArchived), onclick: press },
+      {
+        id: 'chatArchivedRow',
+        class: 'row chat-contact chat-archived-row',
+        type: 'button',
+        tabindex: -1,
+        'aria-expanded': String(showArchived),
+        onclick: press,
+      },
       h('span', { class: 'chat-face' }, icon('i-archive')),
       h('span', { class: 'title' }, 'Archived'),
       !showArchived && h('span', { class: 'time' }, String(count)),
