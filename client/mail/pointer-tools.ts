@@ -1,4 +1,5 @@
 // What the bars of the mail view offer, as a list for the pointer.
+import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { deleteListed } from './actions.ts';
@@ -84,5 +85,10 @@ function tellFromFrames(wrap: HTMLElement): void {
 export function pointerTools(): PointerTools {
   tellFromFrames($('#messageBodyWrap'));
   const list = h('div', { id: 'mailToolsList', class: 'menu glass', role: 'menu', 'aria-label': 'Mail' }, ...rows.map(({ row }) => row));
-  return { area: $('#mailView'), list, prepare };
+  const reach = arrowControls(list, 'button:not([hidden])');
+  const show = (target: Element): void => {
+    prepare(target);
+    reach();
+  };
+  return { area: $('#mailView'), list, prepare: show };
 }
