@@ -42,11 +42,13 @@ function follow(event: MouseEvent): void {
   } else window.zuntDesktopWindow?.(address.href, { name: 'shop-preview-link', title: config.seller.name, width: 1300, height: 900 });
 }
 
+/** From the first moment of each page on: its pictures may take long. To listen twice is to listen once. */
 function followInFrame(shown: HTMLIFrameElement): void {
-  shown.addEventListener('load', () => {
+  const following = setInterval(() => {
     // Another site's page cannot be reached, and keeps its links.
-    shown.contentDocument?.addEventListener('click', follow);
-  });
+    if (shown.isConnected) shown.contentDocument?.addEventListener('click', follow);
+    else clearInterval(following);
+  }, 100);
 }
 
 async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
