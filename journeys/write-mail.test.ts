@@ -182,9 +182,12 @@ test('who has no pointer attaches a file by keys, and writes on', async () => {
   await expect.poll(() => text.evaluate(() => '__zuntLiquidWriting' in window)).toBe(true);
   await text.press('Shift+F10');
   await composer.locator('#composeToolbar :focus').waitFor();
+  // Asked for beforehand: the browser hears of that a moment later.
+  const choosing = page.waitForEvent('filechooser');
   await composer.locator('#composeAttachPick').press('Enter');
   await composer.locator('#composeFilesPick:focus').waitFor();
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), keyboard.press('Enter')]);
+  await keyboard.press('Enter');
+  const chooser = await choosing;
   await chooser.setFiles([{ name: 'Plan.csv', mimeType: 'text/csv', buffer: Buffer.from('a,b') }]);
   await composer.getByRole('status').filter({ hasText: 'Attached: Plan.csv' }).waitFor({ state: 'attached' });
   await keyboard.type(' is here');
