@@ -73,3 +73,15 @@ test('what a step wrote before it failed is kept for nobody', () => {
   expect(step).toThrow('breaks off');
   expect(read()).toBe('Elm Street');
 });
+
+test('where there is too much, what was asked for stays', () => {
+  const database = houses();
+  const made: string[] = [];
+  const read = (name: string) =>
+    kept(database, name, () => {
+      made.push(name);
+      return new Uint8Array(40_000_000);
+    });
+  for (const name of ['a', 'b', 'a', 'c', 'a', 'c', 'b']) read(name);
+  expect(made).toEqual(['a', 'b', 'c', 'b']);
+});

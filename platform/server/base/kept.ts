@@ -13,12 +13,14 @@ interface Kept {
   /** The last change that it is known to have seen. */
   at: number;
   mark?: string;
+  /** Asked for since it was first in line to go. */
+  isUsed?: boolean;
 }
 interface Book {
   /** How many changes there were, and which of them was the last of each table and of each of its columns. */
   changes: number;
   tables: Map<string, { last: number; columns: Map<string, number> }>;
-  /** The longest unasked comes first and goes first. */
+  /** The first one goes first, or stands at the end again if it was used meanwhile: to move each one when it is asked for costs more. */
   values: Map<string, Kept>;
   size: number;
 }
@@ -70,9 +72,15 @@ function keep(book: Book, name: string, kept: Kept): void {
   drop(book, name);
   book.values.set(name, kept);
   book.size += sizeOf(kept);
-  for (const longest of book.values.keys()) {
+  if (book.size <= MOST_KEPT) return;
+  for (const [first, value] of book.values) {
+    drop(book, first);
+    if (value.isUsed) {
+      value.isUsed = false;
+      book.values.set(first, value);
+      book.size += sizeOf(value);
+    }
     if (book.size <= MOST_KEPT) return;
-    drop(book, longest);
   }
 }
 
@@ -106,11 +114,14 @@ export function kept<Value>(database: Database, name: string, make: () => Value,
   const book = bookOf(database);
   const { changes: at } = book;
   const known = book.values.get(name);
-  const isKnown = known?.mark === mark && !!known && isStill(known, book);
-  if (isKnown) noteRead(known.from);
-  const now = isKnown ? known : { ...made(make), at, mark };
+  if (known?.mark === mark && known && isStill(known, book)) {
+    noteRead(known.from);
+    known.isUsed = true;
+    return known.value as Value;
+  }
+  const now = { ...made(make), at, mark };
   keep(book, name, now);
-  return now.value as Value;
+  return now.value;
 }
 
 /**
@@ -121,7 +132,11 @@ export function keptWhile<Value>(database: Database, name: string, mark: string,
   if (database.inTransaction) return make();
   const book = bookOf(database);
   const known = book.values.get(name);
-  const now = known?.mark === mark ? known : { ...made(make), at: 0, mark };
+  if (known?.mark === mark) {
+    known.isUsed = true;
+    return known.value as Value;
+  }
+  const now = { ...made(make), at: 0, mark };
   keep(book, name, now);
-  return now.value as Value;
+  return now.value;
 }
