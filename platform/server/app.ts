@@ -11,6 +11,7 @@ import { subsystems } from './subsystems.ts';
 
 export function createApp(platform: Platform): App {
   const app = new Hono<AskedWith>();
+  app.router = remembering(app.router);
   app.use(async (asked, next) => {
     await next();
     asked.res.headers.set('X-Content-Type-Options', 'nosniff');
@@ -51,6 +52,23 @@ export function createApp(platform: Platform): App {
   });
   return app;
 }
+
+/** Pages ask at the same few addresses again and again, and to find what answers there takes longer than some answers. */
+function remembering(router: App['router']): App['router'] {
+  const known = new Map<string, ReturnType<typeof router.match>>();
+  return {
+    name: router.name,
+    add: (...route) => router.add(...route),
+    match(method, path) {
+      const name = `${method} ${path}`;
+      const found = known.get(name) ?? router.match(method, path);
+      if (known.size >= MOST_REMEMBERED) known.clear();
+      if (path.length < 100) known.set(name, found);
+      return found;
+    },
+  };
+}
+const MOST_REMEMBERED = 1000;
 
 /** For the log, on one line whatever the path holds. */
 const named = ({ req }: Asked): string => `${req.method} ${new URL(req.url).pathname}`;

@@ -16,10 +16,17 @@ interface Kept {
   /** Asked for since it was first in line to go. */
   isUsed?: boolean;
 }
+interface Changed {
+  name: string;
+  /** Its last change, the last of whole rows, and the last of each of its columns alone. */
+  at: number;
+  last: number;
+  columns: Map<string, number>;
+}
 interface Book {
-  /** How many changes there were, and which of them was the last of each table and of each of its columns. */
+  /** How many there were, and the tables that they changed, the latest first. */
   changes: number;
-  tables: Map<string, { last: number; columns: Map<string, number> }>;
+  tables: Changed[];
   /** The first one goes first, or stands at the end again if it was used meanwhile: to move each one when it is asked for costs more. */
   values: Map<string, Kept>;
   size: number;
@@ -35,7 +42,7 @@ const books = new WeakMap<object, Book>();
 let reading: Set<string> | undefined;
 
 function bookOf(database: object): Book {
-  const book = books.get(database) ?? { changes: 0, tables: new Map(), values: new Map(), size: 0 };
+  const book = books.get(database) ?? { changes: 0, tables: [], values: new Map(), size: 0 };
   books.set(database, book);
   return book;
 }
@@ -47,20 +54,21 @@ export function noteRead(words: Iterable<string>): void {
 export function noteChange(database: object, changes: readonly Change[]): void {
   const book = bookOf(database);
   book.changes += 1;
-  for (const { table, columns } of changes) {
-    const noted = book.tables.get(table) ?? { last: 0, columns: new Map<string, number>() };
-    book.tables.set(table, noted);
-    if (columns) for (const column of columns) noted.columns.set(column, book.changes);
-    else noted.last = book.changes;
+  for (const { table: name, columns } of changes) {
+    const place = book.tables.findIndex((one) => one.name === name);
+    const [table] = place < 0 ? [{ name, at: 0, last: 0, columns: new Map<string, number>() }] : book.tables.splice(place, 1);
+    book.tables.unshift(table!);
+    table!.at = book.changes;
+    if (columns) for (const column of columns) table!.columns.set(column, book.changes);
+    else table!.last = book.changes;
   }
 }
 
 function isStill(kept: Kept, book: Book): boolean {
-  if (kept.at === book.changes) return true;
   const { from, at } = kept;
-  for (const word of from) {
-    const table = book.tables.get(word);
-    if (!table) continue;
+  for (const table of book.tables) {
+    if (table.at <= at) break;
+    if (!from.has(table.name)) continue;
     if (table.last > at) return false;
     for (const [column, last] of table.columns) if (last > at && (from.has(column) || from.has('*'))) return false;
   }

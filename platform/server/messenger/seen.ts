@@ -6,7 +6,7 @@ import type { Platform } from '../base/platform.ts';
 
 /** A chat window asks every few seconds while somebody looks at it. */
 const HERE_MS = 20_000;
-export const isHere = (lastSeen = 0): boolean => Date.now() - lastSeen < HERE_MS;
+export const isHere = (lastSeen: number): boolean => Date.now() - lastSeen < HERE_MS;
 
 interface Seen {
   /** In milliseconds since 1970, by mailbox. */
@@ -52,5 +52,6 @@ export function areHere({ database }: Platform, mailbox: string, others: readonl
         rows<{ mailbox: string }>(database, 'select mailbox from blocked_members where blocked = ?', mailbox).map((one) => one.mailbox),
       ),
   );
-  return others.map((other) => isHere(lately.get(other)) && !blockers.has(other));
+  const since = Date.now() - HERE_MS;
+  return others.map((other) => (lately.get(other) ?? 0) > since && !blockers.has(other));
 }
