@@ -43,8 +43,8 @@ export const compressed: MiddlewareHandler<AskedWith> = async (asked, next) => {
 };
 
 /** The records that a request is answered with, as they are written. */
-function recordsOf(asked: Asked): WeakMap<Response, string> {
-  const records = new WeakMap<Response, string>();
+function recordsOf(asked: Asked): Map<Response, string> {
+  const records = new Map<Response, string>();
   const answer = (record: unknown, status?: ContentfulStatusCode, headers?: Record<string, string>): Response => {
     const text = JSON.stringify(record);
     const response = asked.body(text, status, { 'Content-Type': 'application/json', ...headers });

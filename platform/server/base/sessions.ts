@@ -1,5 +1,5 @@
 // Who asks. A device holds a member's and an administrator's session side by side; a request says which of the two it means.
-import { createHash, randomBytes } from 'node:crypto';
+import { hash, randomBytes } from 'node:crypto';
 import { getCookie, setCookie } from 'hono/cookie';
 import { ADMIN_SESSION, SESSION_HEADER } from '#page/rules/session-header.ts';
 import type { Database } from './database.ts';
@@ -35,7 +35,7 @@ const YEAR = 365 * 24 * 3600;
 const SESSION_MS = 30 * 24 * 3600_000;
 
 /** Only a token's hash is kept, so a stolen database lets nobody in. */
-export const hashToken = (token: string): string => createHash('sha256').update(token).digest('hex');
+export const hashToken = (token: string): string => hash('sha256', token);
 export const newToken = (): string => randomBytes(32).toString('base64url');
 
 /** Servers on one host share their cookies whatever their port, so the port belongs in the name. */
