@@ -56,7 +56,7 @@ test('what he put into a chat message is seen beside his panel, and sent', async
   const page = await platform.visit(ANNA);
   await page.goto('/office');
   const chats = page.frameLocator('#columnFrame');
-  await chats.getByText('Jonas Weber').first().click();
+  await chats.locator('.chat-contact', { hasText: 'Jonas Weber' }).click();
   await chats.getByRole('textbox', { name: 'Message' }).click();
   await figure(page).click();
   await page.getByRole('button', { name: 'Platform help' }).click();
