@@ -92,7 +92,8 @@ test('in the column a file of the device is chosen, and the stickers are reached
   await column.getByRole('menuitem', { name: 'This device' }).click();
   await chooser;
   await column.getByRole('button', { name: 'Add', exact: true }).press('Enter');
-  await page.keyboard.press('Tab');
+  // A menu that is opened by key takes the focus.
+  await column.locator('.chat-plus-menu :focus').waitFor();
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await expect.poll(() => column.locator('#chatStickerPanel :focus').count()).toBe(1);
