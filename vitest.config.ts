@@ -24,7 +24,6 @@ export default defineConfig({
       {
         test: {
           name: 'views',
-          retry: ONCE_MORE,
           include: ['{client,pages}/**/*.dom.test.ts'],
           setupFiles: [...PATIENT, 'tools/fresh-device.ts'],
           testTimeout: 60_000,
