@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
-import { PHONE, startPlatform } from './platform.ts';
+import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const WINDOW = '/?embed=contacts&window=1';
@@ -56,6 +56,27 @@ test('the window waits for a save that is under way', async () => {
   await page.getByRole('button', { name: 'Close', exact: true }).first().click();
   expect((await question).message()).toContain('still running');
   await page.getByText('saved').waitFor();
+});
+
+test('a half-typed contact leaves the screen with a sign-out in another tab, and stands there for its person', async () => {
+  const page = await openBook();
+  const other = await page.context().newPage();
+  await other.goto('/app');
+  const questions: string[] = [];
+  page.on('dialog', (question) => questions.push(question.message()));
+  await open(page, 'Nonna');
+  await page.getByLabel('Nickname').fill('Nonnina');
+  await other.getByRole('button', { name: 'Sign out' }).click();
+  await page.waitForURL('**/register?next=*');
+  expect(questions).toEqual([]);
+  const again = { data: { email: 'member@zunt.example', password: PASSWORD }, headers: { Origin: platform.address } };
+  await page.request.post('/auth/sign-in', again);
+  await page.goto(WINDOW);
+  await open(page, 'Nonna');
+  expect(await page.getByLabel('Nickname').inputValue()).toBe('Nonnina');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await open(page, 'Nonna');
+  expect(await page.getByLabel('Nickname').inputValue()).toBe('Nonna');
 });
 
 test('two windows and another device work on one contact: nothing vanishes unseen', async () => {

@@ -1,6 +1,7 @@
 // The editor of one contact: opening it, saving what was typed, and closing.
 
 import { closeContactPanels } from '#page/contact-panels.ts';
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
@@ -33,11 +34,43 @@ const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 
 
 /** The cards on their way to the server. Others can be opened and saved meanwhile. */
 const saving = new Set<OpenCard>();
-/** What was typed on cards that could not be saved while another one was open. It stands there when they are opened again. */
-const unsaved = new Map<string, Partial<ContactFields>>();
 const placeOf = (profile: string, contact?: Partial<StoredContact>): string => `${profile} ${contact?.id ?? ''}`;
-// A registration is kept by its own form, and ends by leaving the page.
-unfinished({ isAtRisk: () => !services.contacts?.registrationMode && (isChanged() || saving.size > 0 || unsaved.size > 0) });
+
+const TYPED = 'zunt-contact-typed:';
+/** The cards on which something was typed that could not be saved while another one was open, or before the page ended. It stands there
+ * when they are opened again in this tab. */
+const unsaved = new Set<string>();
+function keep(place: string, written: Partial<ContactFields> | undefined): void {
+  rememberForTab(TYPED + place, written && JSON.stringify(written));
+  if (written) unsaved.add(place);
+  else unsaved.delete(place);
+}
+
+/** The browser keeps nothing for this page. */
+const isUnkept = (): boolean => [...unsaved].some((place) => recallForTab(TYPED + place) === null);
+
+/** Where the open card was kept when the page might have ended. */
+let keptOpen: string | undefined;
+function keepOpenCard(): void {
+  const card = openCard();
+  // A registration is kept by its own form.
+  if (!card || services.contacts?.registrationMode) return;
+  keptOpen = placeOf(state.profile, card.contact);
+  const written = typed();
+  keep(keptOpen, Object.keys(written).length > 0 && !saving.has(card) ? written : undefined);
+}
+/** The page went on, and the card was saved or let go. */
+function forgetOpenCard(): void {
+  if (keptOpen !== undefined) keep(keptOpen, undefined);
+  keptOpen = undefined;
+}
+
+unfinished({
+  keep: keepOpenCard,
+  // A registration ends by leaving the page.
+  isAtRisk: () => !services.contacts?.registrationMode && (!!provisioning?.isChanged() || saving.size > 0 || isUnkept()),
+  endsWithTab: () => unsaved.size > 0,
+});
 
 /** Whether the person lets go what they typed; asked before another card takes its place. */
 export const mayLeaveCard = (): boolean =>
@@ -73,15 +106,16 @@ export function openSomebody(name: string, email: string): void {
 export const showAgain = (contact: StoredContact): void => showCard(contact, headingOf(contact));
 
 function layOut(contact: StoredContact | undefined, heading: string, again = false): void {
+  forgetOpenCard();
   fillContactForm(contact, again);
   $('#contactEditorHeading').textContent = heading;
   showPersonHead(contact);
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
   const place = placeOf(state.profile, contact);
-  const left = unsaved.get(place);
-  if (left) fillContactForm({ ...contact, ...left }, again);
-  unsaved.delete(place);
+  const left = recallForTab(TYPED + place);
+  if (left) fillContactForm({ ...contact, ...JSON.parse(left) }, again);
+  keep(place, undefined);
 }
 
 /** Shows a contact, or an empty form without one, whatever stood there. */
@@ -114,6 +148,7 @@ function bringToFront(step: Record<string, string>): void {
 }
 
 export function closeContactEditor(): void {
+  forgetOpenCard();
   $('#contactEditorForm').hidden = true;
   $('#contactEditorEmpty').hidden = false;
   showOwnSections('');
@@ -162,7 +197,7 @@ export async function saveOpenCard(): Promise<string | undefined> {
   const { profile } = state;
   const [written, { name: called }] = [typed(), contactAsTyped()];
   const isOpen = (): boolean => openCard() === card;
-  const keep = (): void => void unsaved.set(placeOf(profile, card.contact), written);
+  const keepWritten = (): void => keep(placeOf(profile, card.contact), written);
   saving.add(card);
   showSaving();
   try {
@@ -173,11 +208,11 @@ export async function saveOpenCard(): Promise<string | undefined> {
     const name = await persistContactEdit();
     // Another contact may be open by now, half typed.
     if (name !== undefined && isOpen()) closeContactEditor();
-    else if (name === undefined && !isOpen()) keep();
+    else if (name === undefined && !isOpen()) keepWritten();
     return name;
   } catch (failure) {
     if (isOpen() || otherwise) throw failure;
-    keep();
+    keepWritten();
     throw new Error(`${called} is not saved: ${(failure as Error).message} What you typed stands there when you open it again.`);
   } finally {
     saving.delete(card);

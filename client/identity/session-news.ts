@@ -1,5 +1,6 @@
 // What the site's open pages tell each other about signing in and out on this device.
 import { type Channel, openChannel } from '#windows/channel.ts';
+import { staysInTab } from '#windows/unfinished.ts';
 
 const CHANNEL = 'zunt-signed-in';
 const SIGNED_OUT = 'signed out';
@@ -20,6 +21,8 @@ export const tellSignedOut = (ofAdministration: boolean): void => news().tell(of
 export function followSignOut(): void {
   news().hear((data) => {
     const guard = window.zuntWindowClose;
-    if (data === SIGNED_OUT && !guard?.isBusy?.() && !guard?.dirty()) location.reload();
+    if (data !== SIGNED_OUT || guard?.isBusy?.() || guard?.dirty()) return;
+    staysInTab();
+    location.reload();
   });
 }

@@ -40,10 +40,15 @@ export async function endAll(): Promise<void> {
   keepAll();
 }
 
+/** This tab shows another page next, which goes on with what is kept for it. */
+export function staysInTab(): void {
+  staysUntil = performance.now() + AGREED_MS;
+}
+
 /** Whether this window may show another page: ends what runs, keeps what can be kept, and asks about the rest. */
 export async function mayLeave(): Promise<boolean> {
   await endAll();
-  staysUntil = performance.now() + AGREED_MS;
+  staysInTab();
   if (!isAtRisk()) return true;
   const leaves = confirm('Something here is not saved yet. Leave all the same?');
   if (leaves) agreedUntil = performance.now() + AGREED_MS;
