@@ -255,6 +255,27 @@ test('a wall fills from a folder of its own', async () => {
   await hung.locator('img').waitFor();
 });
 
+test('documents reach their wall though another page was opened before they were up', async () => {
+  const page = await openEditor();
+  await button(page, 'Wall').click();
+  await page
+    .locator('#peFolders')
+    .getByRole('button', { name: /^Document wall.* · 0$/ })
+    .first()
+    .waitFor();
+  await platform.next({ path: `${API}/documents`, method: 'POST', delay: 1500 });
+  await page.locator('#peFiles').setInputFiles(file('Late menu.txt', 'Soup of the day.'));
+  const hung = page.locator('.pe-block .sp-field', { hasText: 'Late menu.txt' });
+  await button(page, 'New page').click();
+  await page.getByRole('textbox', { name: 'New page' }).fill('Menus');
+  await page.keyboard.press('Enter');
+  await page.getByText('/menus').waitFor();
+  await expect.poll(() => status(page).textContent()).toContain('copied in');
+  expect(await hung.count()).toBe(0);
+  await page.locator('#pePages').getByRole('button').first().click();
+  await hung.waitFor();
+});
+
 test('an upload whose answer was lost goes in once, and the ticks follow the reader that is chosen', async () => {
   const page = await openEditor();
   await button(page, 'Documents').first().click();

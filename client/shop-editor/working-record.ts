@@ -90,6 +90,9 @@ export const coverOf = ({ id, cover }: RepositoryDocument): string =>
 /** The open page, as the routes of the editor are told. */
 export const here = (): string => (state.pageSlug ? `?page=${encodeURIComponent(state.pageSlug)}` : '');
 
+/** Asks for a page without the repository. */
+export const pageAlone = (page = here()): string => `${page}${page ? '&' : '?'}only=page`;
+
 export const shopAddress = (slug = ''): string => addressOf(config.seller.id, slug);
 
 export const uid = (): string =>

@@ -23,11 +23,11 @@ import {
 } from '../rules/uploads.ts';
 import { changed, saved } from '../saving/saving.ts';
 import { say } from '../status.ts';
-import { state } from '../working-record.ts';
+import { here, state } from '../working-record.ts';
 import { drawCovers } from './covers.ts';
 import { largePicture } from './large-picture.ts';
 import { ownFolder } from './repository-calls.ts';
-import { hangFrom } from './walls.ts';
+import { hangElsewhere, hangFrom } from './walls.ts';
 
 const WORKERS = 4;
 const DRAWN_AFTER = 12;
@@ -103,6 +103,7 @@ async function upload(files: readonly File[], into?: ShopBlock): Promise<void> {
 }
 
 async function putIn(files: readonly File[], into?: ShopBlock): Promise<void> {
+  const page = here();
   const folder = into?.folder ?? (ownFolder(state.folder) ? state.folder : '');
   const count: UploadCount = { all: files.length, done: 0, failed: 0, reason: '' };
   const added: string[] = [];
@@ -134,6 +135,14 @@ async function putIn(files: readonly File[], into?: ShopBlock): Promise<void> {
     const isHung = hangFrom(folder, added);
     if (isHung) changed();
     void drawCovers(added);
+    if (page !== here()) {
+      try {
+        await hangElsewhere(page, folder, added);
+      } catch (failure) {
+        say((failure as Error).message, true);
+        return;
+      }
+    }
     // What was not taken is still to be read once the page is saved.
     if (isHung && !(await saved())) return;
   }

@@ -1,12 +1,14 @@
 // A documents wall fills from a folder of its own: what hangs on the wall lies in the folder, and what comes into the folder hangs on it.
 
+import { changesBetween } from '#page/rules/record-changes.ts';
 import { hub } from '../hub.ts';
-import { api, doOnce } from '../request.ts';
-import type { RepositoryDocument } from '../rules/answers.ts';
-import { type ShopBlock, walling } from '../rules/record.ts';
+import { api, doOnce, write } from '../request.ts';
+import type { PageSave, RepositoryDocument, ShopEditorState } from '../rules/answers.ts';
+import { onPage, type ShopBlock, walling } from '../rules/record.ts';
+import { readOthersChanges } from '../saving/other-windows.ts';
 import { changed } from '../saving/saving.ts';
 import { say } from '../status.ts';
-import { docOf, onCanvas, state } from '../working-record.ts';
+import { docOf, here, onCanvas, pageAlone, state } from '../working-record.ts';
 import { drawCovers } from './covers.ts';
 
 const NAME = 'Document wall';
@@ -58,15 +60,25 @@ async function hang(wall: ShopBlock): Promise<void> {
 }
 
 /** Documents that came into a folder hang on every wall that fills from it; true when there was one. */
-export function hangFrom(folder: string, ids: readonly string[]): boolean {
+export function hangFrom(folder: string, ids: readonly string[], blocks = onCanvas()): boolean {
   let isHung = false;
-  for (const wall of onCanvas().filter((block) => walling(block) && block.folder === folder)) {
+  for (const wall of blocks.filter((block) => walling(block) && block.folder === folder)) {
     const fresh = ids.filter((id) => !wall.files!.includes(id));
     if (fresh.length === 0) continue;
     wall.files = [...wall.files!, ...fresh];
     isHung = true;
   }
   return isHung;
+}
+
+/** The same on a page from which the seller has gone on to another one. */
+export async function hangElsewhere(page: string, folder: string, ids: readonly string[]): Promise<void> {
+  const { draft } = await api<ShopEditorState>('GET', undefined, pageAlone(page));
+  const hung = structuredClone(draft);
+  if (!hangFrom(folder, ids, onPage(hung.blocks))) return;
+  await write('PUT', { changes: changesBetween(draft, hung) } satisfies PageSave, page);
+  // They may be back by now.
+  if (page === here()) await readOthersChanges();
 }
 
 const putInto = (id: string, folder: string): Promise<unknown> => api('PUT', { folder }, `/documents/${encodeURIComponent(id)}/folder`);

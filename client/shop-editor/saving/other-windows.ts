@@ -5,7 +5,7 @@ import { hub } from '../hub.ts';
 import { api } from '../request.ts';
 import type { ShopEditorState } from '../rules/answers.ts';
 import { drawStatus } from '../status.ts';
-import { here, state } from '../working-record.ts';
+import { pageAlone, state } from '../working-record.ts';
 import { adopt, isRead, pageAddress, pageToSave } from './page-record.ts';
 
 const recordName = (): string => `shop-page${pageAddress()}`;
@@ -29,7 +29,7 @@ export async function readOthersChanges(): Promise<void> {
   isPutOff = isSaving;
   if (isSaving) return;
   const page = pageAddress();
-  const answer = await api<ShopEditorState>('GET', undefined, `${here()}${here() ? '&' : '?'}only=page`).catch(() => undefined);
+  const answer = await api<ShopEditorState>('GET', undefined, pageAlone()).catch(() => undefined);
   if (!answer || page !== pageAddress()) return;
   if (answer.pages && !isSame(answer.pages, state.pages)) {
     state.pages = answer.pages;
