@@ -5,6 +5,9 @@ const platform = await startPlatform();
 
 /** What the oldest browsers that are supported lack and newer ones have. */
 const withoutNews = (): void => {
+  // The driver can run it again in the same page, which would take away what the page has put in place since.
+  if ('withoutNews' in globalThis) return;
+  Object.assign(globalThis, { withoutNews: true });
   const iterators = Object.getPrototypeOf(Object.getPrototypeOf([][Symbol.iterator]())) as object;
   const missing: [object, string[]][] = [
     [
