@@ -74,6 +74,8 @@ test('two members write to each other, hear it, and see what became of it', asyn
   await jonas.getByRole('button', { name: 'React 👍' }).click();
   await soon(anna, () => bubble(anna, 'Hello').getByRole('button', { name: 'Reactions: 👍' }).count()).toBe(1);
   expect([await notes(), await ownNotes()]).toEqual([2, 0]);
+  // A message that is still chosen would be left by the next press.
+  await jonas.getByRole('button', { name: 'React 👍' }).waitFor({ state: 'hidden' });
 
   await choose(jonas, 'Hello');
   await jonas.getByRole('button', { name: 'Reply' }).click();

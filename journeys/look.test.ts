@@ -26,7 +26,7 @@ test.each([
   await page.goto(path);
   await page.evaluate((size) => document.documentElement.style.setProperty('--zunt-text', size), textSize);
   // A frame holds a page of its own.
-  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
+  await expect.poll(() => accessibilityFindings(page, { iframes: false })).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width);
   await page.context().close();
 });
