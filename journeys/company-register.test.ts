@@ -16,7 +16,9 @@ async function open(page: Page, address = REGISTER): Promise<Page> {
 const member = async (email = 'member@zunt.example'): Promise<Page> => open(await platform.visit(email));
 const sheet = (page: Page, name: string) => page.locator('.xr-sheet', { hasText: name });
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
-const status = (page: Page) => page.locator('.register-top [role=status]').textContent();
+const status = (page: Page) => page.locator('.register-top .xr-drafts > p').textContent();
+/** What those who hear the page are told. */
+const announced = (page: Page) => page.locator('p.visually-hidden[role=status]').allTextContents();
 const SAVED = /^(Secured on server|Recovered saved registration) · /;
 /** Where the open box says what happens. */
 const said = (page: Page) => page.locator('.xr-box > .xr-msg').textContent();
@@ -28,10 +30,12 @@ test('what is typed is there again after a lost line and a reload, and each of t
   await platform.next({ path: '/exchange/register/drafts', count: 2, status: 503 });
   await page.locator('[name=issuer]').fill('Velasund');
   await expect.poll(() => status(page)).toMatch(/Recovery copy kept on this device\.$/);
+  await expect.poll(() => announced(page)).toEqual([await status(page)]);
   await open(page);
   expect(await value(page, 'issuer')).toBe('Velasund');
   expect(await sheet(page, 'Company').textContent()).toContain('Velasund');
   await expect.poll(() => status(page)).toMatch(SAVED);
+  expect(await announced(page)).toEqual([]);
 
   // Another window of the device follows; another device finds out once it saves.
   const beside = await open(await page.context().newPage());

@@ -1,5 +1,6 @@
 // Keeps every step of the register while it is typed: on the device with each letter, on the server a moment later. The page hands over
 // each step that it draws, and gets back in it what was typed there before.
+import { announce } from '#page/announce.ts';
 import { askServer } from '#page/ask-server.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
@@ -80,7 +81,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
   const imported = new Set<string>();
   const watched = new WeakSet<HTMLElement>();
 
-  const labels: HTMLElement[] = [h('p', { class: 'quiet', role: 'status' })];
+  const labels: HTMLElement[] = [h('p', { class: 'quiet' })];
   const recover = h(
     'button',
     { class: 'button', type: 'button', hidden: true, onclick: () => void sendRecovered() },
@@ -92,15 +93,18 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     saveNow();
     isAsked = true;
     bar.classList.add('is-told');
+    // Else the answer is told.
+    if (busy.size === 0) announce(labels[0]!.textContent);
   };
   const saveButton = (): HTMLElement => h('button', { class: 'button', type: 'button', onclick: saveAsked }, 'Save step');
   const bar = h('div', { class: 'xr-drafts' }, labels[0], recover, saveButton());
   document.querySelector('.xr-head')?.after(bar);
 
-  /** Narrow screens have room for what was asked for, and for trouble. */
+  /** Narrow screens have room for what was asked for, and for trouble; those who hear the page are told no more either. */
   function say(text: string, isTrouble = isStorageLost): void {
     for (const label of labels) label.textContent = text;
     bar.classList.toggle('is-told', isTrouble || isAsked);
+    if (isTrouble || isAsked) announce(text);
     recover.hidden = !(current && entries[current.key]?.conflict);
   }
   function sayReady(): void {
@@ -255,6 +259,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     capture();
     const step = current;
     if (!step || !entries[step.key]?.conflict) return;
+    isAsked = true;
     try {
       imported.delete(step.key);
       const drafts = await readServer('Sign in again to save the recovered version.');

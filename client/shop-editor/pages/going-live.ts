@@ -57,6 +57,7 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
     if (path !== here()) return;
     adopt(answer);
     drawStatus();
+    say($('#peStatus').textContent);
     tellSaved();
   } catch (failure) {
     say((failure as Error).message, true);

@@ -14,7 +14,7 @@ import type { PageSave, SavedPage } from '../rules/answers.ts';
 import { pageWords } from '../rules/page-merge.ts';
 import type { ShopPageDraft } from '../rules/record.ts';
 import { saveChain } from '../rules/save-chain.ts';
-import { drawStatus, say } from '../status.ts';
+import { drawStatus, say, show } from '../status.ts';
 import { here, state } from '../working-record.ts';
 import { tellSaved, whileSaving } from './other-windows.ts';
 import { adopt, isRead, pageToSave } from './page-record.ts';
@@ -105,7 +105,7 @@ function offerSignIn(isNeeded: boolean): void {
 
 /** Every step that changes the page ends with this. */
 export function changed(): void {
-  say('Saving…');
+  show('Saving…');
   if (isRead()) chain.change();
   hub.draw?.();
 }
@@ -133,7 +133,7 @@ export function dropSaves(): void {
 export function bindSaving(): void {
   $('#peAiText').addEventListener('input', () => {
     if (isRead()) chain.change();
-    say('Unsaved instructions');
+    show('Unsaved instructions');
   });
   $('#peProps').addEventListener('focusout', () => {
     if (letGo()) changed();
