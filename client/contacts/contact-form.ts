@@ -9,6 +9,7 @@ import {
   CONTACT_PHONE_LABELS,
   collectContactMultiRows,
   contactMultiOptionsMarkup,
+  nameButtons,
   renderContactMultiExtra,
 } from './editor-rows.ts';
 import {
@@ -247,4 +248,5 @@ export function firstPhoneNumber(): string {
 
 export function showFirstPhoneWays(): void {
   $('#contactEditorPhoneWays').hidden = !firstPhoneNumber();
+  nameButtons($('#contactEditorPhone').parentElement!);
 }

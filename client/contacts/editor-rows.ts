@@ -35,14 +35,20 @@ function labelSelect(name: string, labels: Labels, chosen?: string): HTMLSelectE
 const valueField = (name: string, type: string, maxlength = LONGEST): HTMLInputElement =>
   h('input', { class: 'input contact-multi-value', type, maxlength, 'aria-label': name, autocomplete: 'off' });
 
+/** Each button of a row says which entry it is about. */
+export function nameButtons(element: Element): void {
+  const value = element.querySelector<HTMLInputElement>('.contact-multi-value')!;
+  const entry = value.value.trim() || value.ariaLabel!.toLowerCase();
+  for (const button of element.querySelectorAll<HTMLButtonElement>('.icon-button')) button.ariaLabel = `${button.title} ${entry}`;
+}
+
 function row(entry: () => Entries[RowKind], ...parts: HTMLElement[]): HTMLElement {
   const remove = (): void => element.remove();
-  const button = h(
-    'button',
-    { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove', onclick: remove },
-    icon('i-minus'),
-  );
+  const button = h('button', { class: 'icon-button', type: 'button', title: 'Remove', onclick: remove }, icon('i-minus'));
   const element = h('div', { class: 'contact-multi-row' }, ...parts, button);
+  const nameAll = (): void => nameButtons(element);
+  element.addEventListener('input', nameAll);
+  nameAll();
   entryOf.set(element, entry);
   return element;
 }

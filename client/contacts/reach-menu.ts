@@ -78,12 +78,7 @@ export function waysButton(
   link: () => string,
   open: (link: string, button: HTMLButtonElement) => unknown,
 ): { button: HTMLButtonElement; refresh(): void } {
-  const button = h('button', {
-    class: 'icon-button contact-ways',
-    type: 'button',
-    title: 'Message or call',
-    'aria-label': 'Message or call',
-  });
+  const button = h('button', { class: 'icon-button contact-ways', type: 'button', title: 'Message or call' });
   button.append(icon('i-message-circle'));
   button.addEventListener('click', () => open(link(), button));
   const refresh = (): void => {
