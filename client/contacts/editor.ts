@@ -7,6 +7,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox } from './address-book.ts';
@@ -162,10 +163,11 @@ function showOwnSections(id: string): void {
   $('#contactOwnSections').hidden = !own || $('#contactIncubatorDialog').dataset.registration === '1';
 }
 
-/** Saves the open form and loads the list again; answers the name, or nothing when the person went back to the form. */
-async function persistContactEdit(): Promise<string | undefined> {
+/** Saves the open form and loads the list again; answers what was saved, or nothing when the person went back to the form. */
+async function persistContactEdit(): Promise<{ name: string; id: string | undefined } | undefined> {
   const { profile, editingContact: contact } = state;
   const edited = editedContact(contact, typed());
+  const known = new Set(state.contacts.map(({ id }) => id));
   const mailbox = provisioning?.isOn() ? await provisioning.save(edited) : undefined;
   if (mailbox && !isMailboxContact(contact ?? {})) {
     await moveToMailbox(profile, edited, mailbox);
@@ -173,8 +175,13 @@ async function persistContactEdit(): Promise<string | undefined> {
   } else if (!contact?.id) await addContacts(profile, [edited]);
   else if (!(await changeContact(profile, contact as StoredContact, edited))) return undefined;
   await loadContacts();
-  return edited.name;
+  const { name } = edited;
+  const saved = mailbox ? mailboxContactId(mailbox.id) : contact?.id;
+  return { name, id: saved || state.contacts.find((one) => one.name === name && !known.has(one.id))?.id };
 }
+
+const rowOf = (id = ''): HTMLElement | null =>
+  $('#contactList').querySelector<HTMLElement>(`[data-contact-id="${CSS.escape(id)}"] .contact-row-open`);
 
 /** What Save does while the form asks for something else than a contact. */
 let otherwise: { busy: string; submit(): Promise<void> } | undefined;
@@ -205,11 +212,13 @@ export async function saveOpenCard(): Promise<string | undefined> {
       await otherwise.submit();
       return undefined;
     }
-    const name = await persistContactEdit();
+    const saved = await persistContactEdit();
     // Another contact may be open by now, half typed.
-    if (name !== undefined && isOpen()) closeContactEditor();
-    else if (name === undefined && !isOpen()) keepWritten();
-    return name;
+    if (saved && isOpen()) {
+      closeContactEditor();
+      goOnAt(() => rowOf(saved.id));
+    } else if (!saved && !isOpen()) keepWritten();
+    return saved?.name;
   } catch (failure) {
     if (isOpen() || otherwise) throw failure;
     keepWritten();

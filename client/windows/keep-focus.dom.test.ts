@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
-import { keepFocus } from './keep-focus.ts';
+import { goOnAt, keepFocus } from './keep-focus.ts';
 
 keepFocus();
 
@@ -72,4 +72,13 @@ test('a window that opens in the page around keeps the focus', async () => {
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(parent.document.activeElement).toBe(outside);
   outside.remove();
+});
+
+test('what was saved leads to its own row', async () => {
+  await press(at('one', 'Save'), () => {
+    at('one', 'Save').parentElement!.remove();
+    goOnAt(() => at('two', 'Save'));
+  });
+  await focused();
+  expect(document.activeElement).toBe(at('two', 'Save'));
 });

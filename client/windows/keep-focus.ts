@@ -20,6 +20,7 @@ interface Work {
   headings: readonly HTMLElement[];
   at: number;
   lostAt?: number;
+  next?(): HTMLElement | null;
   /** Where the focus waits meanwhile. */
   stand?: HTMLElement;
 }
@@ -67,7 +68,7 @@ function look(): void {
   work!.lostAt ??= now;
   // One that sleeps wakes when the work is done.
   if (!isLost || isSeen(control) || now - work!.lostAt < PATIENCE_MS) return;
-  const place = rowOrHeading(work!);
+  const place = work!.next?.() ?? rowOrHeading(work!);
   if (!place) return;
   if (!place.hasAttribute('tabindex')) place.tabIndex = -1;
   place.focus();
@@ -106,6 +107,11 @@ function rowOrHeading({ around, headings }: Work): HTMLElement | undefined {
     if (heading) return heading;
   }
   return headings.find(isSeen);
+}
+
+/** What was done leads to a place of its own, such as the row of what was saved, if it is there by then. */
+export function goOnAt(next: () => HTMLElement | null): void {
+  if (work) work.next = next;
 }
 
 const WRITTEN_IN = 'textarea, [contenteditable], [contenteditable] *';
