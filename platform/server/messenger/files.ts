@@ -93,7 +93,9 @@ export function fileRoutes(app: App, platform: Platform): void {
 
   app.get('/api/messages/:id/media/:place/page', async (asked) => {
     const { digest, name, content_type } = requireFile(asked);
-    const picture = content_type === 'application/pdf' && (await firstPage(settings, FILES, digest));
+    // Chats ask for that of every document, and show what comes.
+    if (content_type !== 'application/pdf') return asked.body(null, 204);
+    const picture = await firstPage(settings, FILES, digest);
     if (!picture) refuse(404, 'This file has no first page to show.');
     return answerFile(asked, picture, { digest: `page-${digest}`, name: `${name}.jpg`, type: 'image/jpeg' });
   });

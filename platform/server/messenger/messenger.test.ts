@@ -139,8 +139,11 @@ test('a PDF shows its first page, and what cannot be drawn holds up nobody', asy
   const plans = messages!.find(({ attachments }) => attachments?.[0]?.contentType === 'application/pdf')!;
   const page = (id: string, target: string) => anna.get(`/api/messages/${id}/media/0/page?profile=member&target=${target}`);
   const broken = { name: 'a.pdf', contentType: 'application/pdf', dataUrl: `data:application/pdf;base64,${btoa('%PDF-1.7 nothing')}` };
+  const notes = { name: 'a.txt', contentType: 'text/plain', dataUrl: `data:text/plain;base64,${btoa('Nothing to draw')}` };
   const { id } = await send(anna, { ...TO_MARTA, attachments: [broken] });
+  const { id: plain } = await send(anna, { ...TO_MARTA, attachments: [notes] });
   const [none, picture] = await Promise.all([page(id, 'direct:third'), page(plans.id, 'direct:second')]);
+  expect((await page(plain, 'direct:third')).status).toBe(204);
   expect([none.status, picture.status, picture.headers.get('Content-Type')]).toEqual([404, 200, 'image/jpeg']);
 });
 
