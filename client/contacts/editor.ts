@@ -35,7 +35,8 @@ const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 
 
 /** The cards on their way to the server. Others can be opened and saved meanwhile. */
 const saving = new Set<OpenCard>();
-const placeOf = (profile: string, contact?: Partial<StoredContact>): string => `${profile} ${contact?.id ?? ''}`;
+/** Several people may have one mailbox, and one device. */
+const placeOf = (profile: string, contact?: Partial<StoredContact>): string => `${state.identity?.id} ${profile} ${contact?.id ?? ''}`;
 
 const TYPED = 'zunt-contact-typed:';
 /** The cards on which something was typed that could not be saved while another one was open, or before the page ended. It stands there
