@@ -3,6 +3,7 @@
 import { type Database, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
+import { namesOfMailboxes } from '../mail/mailboxes.ts';
 
 /** A chat window asks every few seconds while somebody looks at it. */
 const HERE_MS = 20_000;
@@ -34,10 +35,12 @@ export function markSeen({ database }: Platform, mailbox: string): void {
 export function writeSeen({ database }: Platform): void {
   const { lately, unwritten } = seen(database);
   if (unwritten.size === 0) return;
-  const times = [...unwritten].map((mailbox) => [mailbox, new Date(lately.get(mailbox)!).toISOString()]);
   // A mailbox may have gone since.
-  const sql = 'insert or replace into mailboxes_seen select mailboxes.id, value from json_each(?) join mailboxes on mailboxes.id = key';
-  run(database, sql, JSON.stringify(Object.fromEntries(times)));
+  const there = namesOfMailboxes(database);
+  const times = [...unwritten]
+    .filter((mailbox) => there.has(mailbox))
+    .map((mailbox) => [mailbox, new Date(lately.get(mailbox)!).toISOString()]);
+  run(database, 'insert or replace into mailboxes_seen select key, value from json_each(?)', JSON.stringify(Object.fromEntries(times)));
   unwritten.clear();
 }
 
