@@ -50,7 +50,10 @@ export function slider(item: HTMLElement, entry: ChatEntry, [first, ...others]: 
   if (opened?.key === entry.key) move(item, opened.x);
 }
 
-const move = (row: HTMLElement, x: number): void => row.style.setProperty('--slide', `${x}px`);
+function move(row: HTMLElement, x: number): void {
+  row.style.setProperty('--slide', `${x}px`);
+  row.classList.toggle('is-aside', x !== 0);
+}
 
 function closeRow(): void {
   opened = undefined;
