@@ -3,8 +3,6 @@ import { defineConfig } from 'vitest/config';
 import { requireChromium } from './tools/chromium.ts';
 
 const PATIENT = ['tools/patient-tests.ts'];
-/** A browser on a busy machine can miss a moment. What fails twice is broken; what passes the second time is named in the report. */
-const ONCE_MORE = 1;
 
 export default defineConfig({
   test: {
@@ -39,7 +37,6 @@ export default defineConfig({
       {
         test: {
           name: 'journeys',
-          retry: ONCE_MORE,
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
           isolate: false,
