@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { BankAnswer, BankView, ListPart, StatementRow } from '#bank/rules/records.ts';
 import { rows, run } from '../base/database.ts';
+import { foldStoredWords } from '../base/stored-words.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { book } from './book.ts';
 import { checkBook } from './journal/check-book.ts';
@@ -159,6 +160,24 @@ test('of thousands of bookings the newest come along, and all others can be read
   }
   expect((await jonas.get(`${BANK}/me/statements/${id}`)).status).toBe(404);
   expect(remainder()).toEqual([]);
+});
+
+test('a search finds words however their letters are written, also in bookings that were stored before letters were folded', async () => {
+  const { id, number } = (await view(jonas)).accounts[0]!;
+  const sent = { to: number, amount: '1.00', text: 'Müller, Große Straße', reference: 'ÉTÉ', requestId: 'letters' };
+  await anna.post(`${BANK}/me/transfers`, { ...sent, from: await account(anna, 'EUR') });
+  const found = async (): Promise<number[]> => {
+    const counts = ['muller', 'MÜLLER', 'strasse', 'été', 'ete'].map(async (find) => {
+      return (await jonas.get(`${BANK}/me/statements/${id}?${new URLSearchParams({ find })}`)).body.count;
+    });
+    return Promise.all(counts);
+  };
+  expect(await found()).toEqual([1, 1, 1, 1, 1]);
+  run(platform.database, 'update bank_bookings set words = lower(text || char(10) || reference)');
+  run(platform.database, "delete from done_steps where step = 'folded words of bank_bookings'");
+  expect(await found()).toEqual([0, 0, 0, 0, 0]);
+  foldStoredWords(platform.database, 'bank_bookings', ['booking']);
+  expect(await found()).toEqual([1, 1, 1, 1, 1]);
 });
 
 /** Somebody of the staff, in the administration beside their own mailbox. */

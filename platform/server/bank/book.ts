@@ -1,6 +1,7 @@
 // The bank's book, and the one way in which money moves. Every booking has two sides, so it balances; what an account holds is what the
 // book says. Each side keeps its balance after every booking, so that no question about an account reads all of them.
 import { accountRef, type Booking, dayOf, type Entry } from '#bank/rules/book.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Account, accountById, accountOf } from './accounts.ts';
@@ -44,6 +45,12 @@ export const freeOn = (database: Database, account: Pick<Account, 'id' | 'curren
 
 /** What stands on the payer's statement, where that is not the same as on the receiver's. */
 export const payerTables = `alter table bank_bookings add column payer_text text not null default '';`;
+
+/** What a booking says on either side, as searches compare it. `foldStoredWords` folds the other letters of earlier bookings. */
+export const wordTables = `
+  alter table bank_bookings add column words text not null default '';
+  alter table bank_bookings add column payer_words text not null default '';
+  update bank_bookings set words = lower(text || char(10) || reference), payer_words = lower(payer_text);`;
 
 export interface NewEntry extends Entry {
   payerText?: string;
@@ -122,9 +129,10 @@ function write(database: Database, entries: readonly NewEntry[], bookedBy: strin
     } = entry;
     const { booking } = row<{ booking: number }>(
       database,
-      `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at, reverses, taken_back, payer_text)
-       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning booking`,
+      `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at, reverses, taken_back, payer_text, words, payer_words)
+       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning booking`,
       ...[date, text, reference, debit, credit, amount, currency, bookedBy, at, reverses, takenBack, payerText],
+      ...[searchable(`${text}\n${reference}`), searchable(payerText)],
     )!;
     first ||= booking;
     if (whole) run(database, 'update bank_bookings set whole = ? where booking = ?', first, booking);

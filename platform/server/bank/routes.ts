@@ -6,9 +6,10 @@ import { whenSomebodyGoes } from '../base/farewells.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { hashToken, type Person, signedIn } from '../base/sessions.ts';
+import { foldStoredWords } from '../base/stored-words.ts';
 import { accountTables, BUILDING } from './accounts.ts';
 import { BANK, bankAnswers, DIVISION, STAFF } from './answers.ts';
-import { bookTables, payerTables } from './book.ts';
+import { bookTables, payerTables, wordTables } from './book.ts';
 import { blockTables, reminderTables } from './customers/blocks.ts';
 import { customerRoutes } from './customers/routes.ts';
 import { exchangeRoutes } from './exchange/routes.ts';
@@ -38,8 +39,10 @@ export const bank: Subsystem = {
     blockTables,
     payerTables,
     reminderTables,
+    wordTables,
   ],
   routes(app, platform) {
+    for (const column of ['words', 'payer_words']) foldStoredWords(platform.database, 'bank_bookings', ['booking'], column);
     const hasAccounts = (person: string): boolean => !!row(platform.database, 'select 1 from bank_accounts where holder = ?', person);
     whenSomebodyGoes(platform.database, { owes: (person) => (hasAccounts(person) ? 'accounts at the bank' : '') });
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>

@@ -68,15 +68,15 @@ export function partOf(count: number, { from = newestFrom(count), count: many = 
 }
 
 /** The condition under which a booking is found, and the values that stand in it. `others` are the columns with the sides that are named there. */
-export function finding(database: Database, find: string, others: readonly string[], text = 'text'): { where: string; values: Value[] } {
-  const words = `%${find.replace(/[\\%_]/g, '\\$&')}%`;
-  const named = rows<{ ref: string }>(database, `select 'acc:' || id as ref from bank_accounts where number like ? escape '\\'`, words);
-  const own = ledgerAccounts(database).filter(({ label }) => searchable(label).includes(searchable(find)));
+export function finding(database: Database, find: string, others: readonly string[], words = 'words'): { where: string; values: Value[] } {
+  const wanted = searchable(find);
+  const named = rows<{ ref: string }>(database, `select 'acc:' || id as ref from bank_accounts where instr(number, ?)`, wanted);
+  const own = ledgerAccounts(database).filter(({ label }) => searchable(label).includes(wanted));
   const refs = JSON.stringify([...named, ...own].map(({ ref }) => ref));
   const isNamed = others.map((column) => `${column} in (select value from json_each(?))`);
   return {
-    where: `(${text} like ? escape '\\' or reference like ? escape '\\' or date like ? escape '\\' or bank_bookings.booking = ? or amount = ? or ${isNamed.join(' or ')})`,
-    values: [words, words, words, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(find) ?? -1, ...others.map(() => refs)],
+    where: `(instr(${words}, ?) or instr(date, ?) or bank_bookings.booking = ? or amount = ? or ${isNamed.join(' or ')})`,
+    values: [wanted, wanted, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(find) ?? -1, ...others.map(() => refs)],
   };
 }
 
@@ -129,7 +129,9 @@ export function statementPart(
   const other = 'case when change < 0 then credit else debit end';
   const isPayers = `(change < 0 and payer_text <> '')`;
   const text = `case when ${isPayers} then payer_text else text end`;
-  const found = wanted.find ? finding(database, wanted.find, [`(${other})`], `(${text})`) : undefined;
+  const found = wanted.find
+    ? finding(database, wanted.find, [`(${other})`], `(case when ${isPayers} then payer_words else words end)`)
+    : undefined;
   const all = 'from bank_lines join bank_bookings using (booking) where side = ? and bank_lines.currency = ?';
   const sums = 'count(*) as count, coalesce(sum(max(change, 0)), 0) as rise, coalesce(sum(min(change, 0)), 0) as fall';
   const total = found

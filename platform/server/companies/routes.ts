@@ -40,7 +40,7 @@ export const companies: Subsystem = {
   tables: [...companyTables, ...bookTables, ...payrollTables, ...applicationTables, ...paymentTables, ...paperTables, ...feeTables],
   routes(app, platform) {
     const { database } = platform;
-    foldStoredWords(database, 'company_holders', 'company', 'place');
+    foldStoredWords(database, 'company_holders', ['company', 'place']);
     whenSomebodyGoes(database, { owes: (person) => sharedCompany(platform, person) });
 
     app.get(REGISTER, (asked) => answerRegister(asked, platform));

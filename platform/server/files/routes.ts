@@ -41,7 +41,7 @@ export const files: Subsystem = {
   seed: seedFiles,
   seedMuch: seedManyFiles,
   routes(app, platform) {
-    foldStoredWords(platform.database, 'cloud_items', 'id');
+    foldStoredWords(platform.database, 'cloud_items', ['id']);
     dropParts(platform.settings, CLOUD);
     everyNowAndThen(platform.database, 3600_000, 'Forgetting changes of folders', () => forgetChanges(platform.database));
     sharedPictureRoutes(app, platform);

@@ -152,11 +152,11 @@ test('words that were stored before letters were folded are found as well, and f
   const today = words();
   run(platform.database, 'update mails set words = ? where id = ?', 'café zoë', id);
   run(platform.database, "delete from done_steps where step = 'folded words of mails'");
-  foldStoredWords(platform.database, 'mails', 'id');
+  foldStoredWords(platform.database, 'mails', ['id']);
   expect([words(), today.startsWith('cafe zoe')]).toEqual(['cafe zoe', true]);
   expect(searchMails(platform, 'member', 'CAFÉ zoe').map((mail) => mail.id)).toEqual([id]);
   run(platform.database, 'update mails set words = ? where id = ?', 'é', id);
-  foldStoredWords(platform.database, 'mails', 'id');
+  foldStoredWords(platform.database, 'mails', ['id']);
   expect(words()).toBe('é');
 });
 

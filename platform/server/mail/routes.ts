@@ -39,7 +39,7 @@ export const mail: Subsystem = {
   tables: mailTables,
   routes(app, platform) {
     const { settings } = platform;
-    foldStoredWords(platform.database, 'mails', 'id');
+    foldStoredWords(platform.database, 'mails', ['id']);
 
     app.get('/api/mailboxes', (asked) => {
       const person = asked.get('person');
