@@ -64,12 +64,12 @@ test('a member makes, names, fills, moves and deletes folders', async () => {
     .toBe('New folder');
   await page.keyboard.type('Договоры');
   await page.keyboard.press('Enter');
-  await item(page, 'Договоры').click();
-  // Files go up into the folder that is seen.
-  await page.locator('#cloudPath [aria-current]', { hasText: 'Договоры' }).waitFor();
-
   const file = join(platform.dataFolder, 'report.final.txt');
   writeFileSync(file, 'The report');
+  // Files go up into the folder that was opened, also while a slow line still brings it.
+  await item(page, 'Договоры').waitFor();
+  await platform.next({ path: '/api/mailboxes/second/cloud', method: 'GET', delay: 1000, count: 2 });
+  await item(page, 'Договоры').click();
   await page.locator('#cloudUploadFiles').setInputFiles(file);
   await expect.poll(() => status(page).textContent()).toBe('report.final.txt uploaded.');
   await menu(page, 'report.final.txt', 'Rename');

@@ -7,6 +7,7 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import {
   endingAt,
+  entriesOf,
   isName,
   isWithin,
   joinPath,
@@ -23,7 +24,7 @@ import { cloudOpenFolder, itemOf, loadCloud } from './browse.ts';
 import { cloud, shownVisit } from './cloud.ts';
 import { cloudInfo, itemIcon } from './item.ts';
 import { type Choice, closeCloudMenu, type MenuEntry, openCloudMenu } from './menu.ts';
-import { fileAddress, makeFolder, sendCopy, sendDelete, sendMove, sendTags } from './requests.ts';
+import { fileAddress, listFolder, makeFolder, sendCopy, sendDelete, sendMove, sendTags } from './requests.ts';
 import { previewCloudFile } from './viewer.ts';
 
 const tell = (failure: unknown): void => toast((failure as Error).message, 'error');
@@ -129,11 +130,12 @@ function renameCloudItem(entry: Listed): void {
 }
 
 export async function newCloudFolder(): Promise<void> {
-  if (cloud.query || shownVisit().place !== 'browse') await cloudOpenFolder(cloud.path);
-  const { listing, path, profile } = cloud;
-  const names = [...(listing?.folders ?? []), ...(listing?.files ?? [])].map(({ name }) => name);
+  const { path, profile } = cloud;
   $('#cloudNewFolder').disabled = true;
   try {
+    if (cloud.query || shownVisit().place !== 'browse') await cloudOpenFolder(path);
+    const isShown = cloud.profile === profile && cloud.listing?.path === path;
+    const names = entriesOf(isShown ? cloud.listing! : await listFolder(profile, path)).map(({ name }) => name);
     const made = await makeFolder(profile, joinPath(path, newFolderName(names)));
     await loadCloud();
     const folder = cloud.listing?.folders.find((one) => one.path === made?.path);

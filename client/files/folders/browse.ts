@@ -53,6 +53,7 @@ export async function loadCloud({ quietly = false } = {}): Promise<void> {
   const { profile, query } = cloud;
   const { place, path } = shownVisit();
   showPlace();
+  if (place === 'browse' && !query) chooseFolder(path);
   followWithBack();
   try {
     if (query || place === 'recents') {
@@ -73,8 +74,17 @@ export async function loadCloud({ quietly = false } = {}): Promise<void> {
       cloud.visited = correct(cloud.visited, parentOf(path));
       return loadCloud();
     }
+    // What is shown stays, and so does the folder that it lies in.
+    if (place === 'browse' && !query && cloud.listing) chooseFolder(cloud.listing.path);
     if (!quietly) showStatus((failure as Error).message);
   }
+}
+
+/** Marks the folder at once: on a slow line it is there later, but what goes up or is made meanwhile goes into it. */
+function chooseFolder(path: string): void {
+  cloud.path = path;
+  drawPath([...foldersAbove(path), path]);
+  if (showsColumns()) markOpen(true);
 }
 
 /** People with several see whose files these are, and can look at the others'. */
@@ -101,6 +111,8 @@ function beginMailbox(profile: string): void {
   });
   cloud.selected.clear();
   showSelection();
+  // Whatever is pressed is looked for in this mailbox.
+  panes().replaceChildren();
   if (!$('#driveConnect').hidden) void import('../drive-panel.ts').then(({ showDrive }) => showDrive());
 }
 
@@ -280,7 +292,9 @@ const columnMark = (listing: CloudListing): string =>
 
 /** In each column, the item that the next one shows. */
 function markOpen(inPlace: boolean): void {
-  const open = [...cloud.columns.slice(1).map(({ path }) => path), ...(cloud.shownFile ? [cloud.shownFile.path] : [])];
+  const { path: folder, shownFile } = cloud;
+  const open = [...foldersAbove(folder), folder].filter(Boolean);
+  if (shownFile && parentOf(shownFile.path) === folder) open.push(shownFile.path);
   for (const item of panes().querySelectorAll('.is-open')) item.classList.remove('is-open');
   for (const path of open) {
     const column = columnOf(parentOf(path));
@@ -301,11 +315,11 @@ function isInSight(item: HTMLElement, column: HTMLElement): boolean {
 export function showCloudFile(file: Listed): boolean {
   const at = cloud.columns.findIndex(({ path }) => path === parentOf(file.path));
   if (!showsColumns() || innerWidth <= 560 || at < 0) return false;
-  const isLast = at === cloud.columns.length - 1;
   cloud.columns = cloud.columns.slice(0, at + 1);
   cloud.shownFile = file;
-  if (!isLast) {
-    const listing = cloud.columns.at(-1)!;
+  const listing = cloud.columns.at(-1)!;
+  const isElsewhere = listing.path !== cloud.path;
+  if (isElsewhere) {
     cloud.listing = listing;
     cloud.path = listing.path;
     cloud.visited = correct(cloud.visited, listing.path);
@@ -313,6 +327,8 @@ export function showCloudFile(file: Listed): boolean {
     showFoot(listing.folders.length + listing.files.length, listing);
   }
   drawColumns();
+  // A folder that was chosen before and is still on its way comes too late.
+  if (isElsewhere) void loadCloud({ quietly: true });
   return true;
 }
 

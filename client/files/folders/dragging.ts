@@ -21,7 +21,9 @@ export function installCloudDragging(): void {
   };
   const targetOf = ({ target }: DragEvent): { element: Element; folder: string } => {
     const element = (target as Element).closest<HTMLElement>('[data-folder]');
-    return element && area.contains(element) ? { element, folder: element.dataset.folder! } : { element: area, folder: cloud.path };
+    if (element && area.contains(element)) return { element, folder: element.dataset.folder! };
+    // An item stays where it lies, also while another folder is on its way.
+    return { element: area, folder: dragged && cloud.listing ? cloud.listing.path : cloud.path };
   };
   const takes = (event: DragEvent, folder: string): 'move' | 'copy' | undefined => {
     const { types } = event.dataTransfer!;
