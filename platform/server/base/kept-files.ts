@@ -43,6 +43,11 @@ export interface ArrivedBytes {
   drop(): void;
 }
 
+export interface ArrivedFile extends ArrivedBytes {
+  /** Where they lie until then. */
+  file: string;
+}
+
 /** Takes bytes to disk as they arrive, so that a film takes no more memory than a letter. What breaks off leaves nothing behind. */
 export async function receiveBytes(
   settings: Settings,
@@ -50,7 +55,7 @@ export async function receiveBytes(
   body: ReadableStream<Uint8Array> | null,
   /** Ends the upload by throwing, told how much has arrived. */
   check: (size: number) => void,
-): Promise<ArrivedBytes & { /** Where they lie until then. */ file: string }> {
+): Promise<ArrivedFile> {
   const folder = join(filesFolder(settings), kind);
   mkdirSync(folder, { recursive: true });
   const part = join(folder, `${randomUUID()}.part`);

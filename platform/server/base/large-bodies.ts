@@ -1,6 +1,6 @@
 // Bodies such as a film written as text. Several of them at once would fill the server's memory, so they wait on its disk.
 import { readFile } from 'node:fs/promises';
-import { explainBroken, receiveBytes } from './kept-files.ts';
+import { type ArrivedFile, explainBroken, receiveBytes } from './kept-files.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
 
@@ -22,21 +22,26 @@ interface LargeBody {
   most: number;
 }
 
-/** Takes a body to disk, however slow its line is, and gives it to `work` when it is its turn. Its route is marked `inPieces`. */
-export async function largeBody<Result>(
-  asked: Asked,
-  { settings }: Platform,
-  { kind, most }: LargeBody,
-  work: (bytes: Buffer) => Result | Promise<Result>,
-): Promise<Result> {
+/** Takes a body to disk, however slow its line is. Its route is marked `inPieces`. */
+export async function bodyOnDisk(asked: Asked, { settings }: Platform, { kind, most }: LargeBody): Promise<ArrivedFile> {
   const check = (size: number): void => {
     if (size > most) refuse(413, 'This is too large.');
   };
   check(Number(asked.req.header('Content-Length')) || 0);
-  const body = await receiveBytes(settings, kind, asked.req.raw.body, check).catch(explainBroken);
+  return receiveBytes(settings, kind, asked.req.raw.body, check).catch(explainBroken);
+}
+
+/** The same for what can only be read whole: it is given to `work` when it is its turn. */
+export async function largeBody<Result>(
+  asked: Asked,
+  platform: Platform,
+  body: LargeBody,
+  work: (bytes: Buffer) => Result | Promise<Result>,
+): Promise<Result> {
+  const arrived = await bodyOnDisk(asked, platform, body);
   try {
-    return await oneByOne(async () => work(await readFile(body.file)));
+    return await oneByOne(async () => work(await readFile(arrived.file)));
   } finally {
-    body.drop();
+    arrived.drop();
   }
 }

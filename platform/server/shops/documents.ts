@@ -1,15 +1,20 @@
 // Documents of a shop's repository, with the pictures of their first pages.
-import { closeSync, openSync, readFileSync, readSync } from 'node:fs';
+import { createReadStream } from 'node:fs';
 import { readFile } from 'node:fs/promises';
+import { Readable } from 'node:stream';
 import { row, run } from '../base/database.ts';
 import { firstPage } from '../base/first-page.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { type ArrivedFile, answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { oneByOne } from '../base/large-bodies.ts';
 import { escapeText } from '../base/pages.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerPicture } from '../files/pictures.ts';
-import { documentType, pictureType, playedType } from './file-kinds.ts';
+import { beginOf, documentType, pictureType, playedType } from './file-kinds.ts';
 import { addPicture, type NewPicture, ownFolder } from './pictures.ts';
+
+/** Where their bytes lie. */
+export const DOCUMENTS = 'shop-documents';
 
 interface ShopDocument {
   id: string;
@@ -28,44 +33,36 @@ export const ownDocument = (platform: Platform, shop: string, id: string): ShopD
 const EXCERPT = 120;
 
 /** A picture that came as a document is taken as the picture that it is. */
-export async function addDocument(platform: Platform, shop: string, bytes: Uint8Array, { id: key, name, folder }: Required<NewPicture>) {
-  if (pictureType(bytes)) return { ...(await addPicture(platform, shop, bytes, { id: key, name, folder })), type: 'picture' };
-  const { database, settings } = platform;
-  const type = documentType(bytes);
-  const before = documentById(platform, shop, key);
-  if (before) return { key, name: before.name, type: before.type };
-  const excerpt =
-    type === 'text/plain'
-      ? Buffer.from(bytes.subarray(0, EXCERPT * 4))
-          .toString()
-          .replace(/\s+/g, ' ')
-          .slice(0, EXCERPT)
-      : '';
-  run(
-    database,
-    `insert into shop_documents (id, shop, folder, name, type, digest, excerpt, place) values (?, ?, ?, ?, ?, ?, ?, (select coalesce(max(place), 0) + 1 from shop_documents where shop = ?))`,
-    key,
-    shop,
-    ownFolder(database, shop, folder),
-    name,
-    type,
-    keepBytes(settings, 'shop-documents', bytes),
-    excerpt,
-    shop,
-  );
-  return { key, name, type };
-}
-
-/** What a film or sound is played as; it may be kept as a mere file. */
-function played(kept: string): string | undefined {
-  const begin = Buffer.alloc(16);
-  const opened = openSync(kept, 'r');
+export async function addDocument(platform: Platform, shop: string, arrived: ArrivedFile, picture: Required<NewPicture>) {
+  const { id: key, name, folder } = picture;
   try {
-    readSync(opened, begin);
+    const begin = beginOf(arrived.file, EXCERPT * 4);
+    if (pictureType(begin)) {
+      const added = await oneByOne(async () => addPicture(platform, shop, await readFile(arrived.file), picture));
+      return { ...added, type: 'picture' };
+    }
+    const type = await documentType(arrived.file);
+    const before = documentById(platform, shop, key);
+    if (before) return { key, name: before.name, type: before.type };
+    const excerpt = type === 'text/plain' ? Buffer.from(begin).toString().replace(/\s+/g, ' ').slice(0, EXCERPT) : '';
+    const { database } = platform;
+    arrived.keep();
+    run(
+      database,
+      `insert into shop_documents (id, shop, folder, name, type, digest, excerpt, place) values (?, ?, ?, ?, ?, ?, ?, (select coalesce(max(place), 0) + 1 from shop_documents where shop = ?))`,
+      key,
+      shop,
+      ownFolder(database, shop, folder),
+      name,
+      type,
+      arrived.digest,
+      excerpt,
+      shop,
+    );
+    return { key, name, type };
   } finally {
-    closeSync(opened);
+    arrived.drop();
   }
-  return playedType(begin);
 }
 
 const READ = 'max-width:42em;margin:2em auto;padding:0 1em;font:15px/1.5 sans-serif;white-space:pre-wrap';
@@ -73,27 +70,33 @@ const PLAYED = 'display:grid;place-items:center;height:100vh;margin:0;background
 
 /** A PDF for the browser's own reader; of text its words; a film or sound with its player; of anything else its name. */
 export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDocument): Response {
-  const kept = keptFile(settings, 'shop-documents', file.digest);
+  const kept = keptFile(settings, DOCUMENTS, file.digest);
   if (file.type === 'application/pdf') {
     const answer = answerFile(asked, kept, file);
     // Browsers show no PDF in a sandbox. It cannot act as a page of the site without one either.
     answer.headers.set('Content-Security-Policy', "default-src 'none'; frame-ancestors 'self'");
     return answer;
   }
-  const type = file.type === 'text/plain' ? undefined : played(kept);
+  const type = file.type === 'text/plain' ? undefined : playedType(beginOf(kept));
   if (type && asked.req.query('read') === 'play') return answerFile(asked, kept, { ...file, type });
-  const words = file.type === 'text/plain' ? readFileSync(kept, 'utf8') : `${file.name}\n\nThis file can't be shown here.`;
   const player = '<video src="?read=play" controls controlslist="nodownload" autoplay playsinline style="max-width:100%;max-height:100%">';
-  const body = type ? `<body style="${PLAYED}">${player}</video>` : `<body style="${READ}">${escapeText(words)}`;
-  return asked.body(
-    `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${escapeText(file.name)}</title>${body}`,
-    200,
-    {
-      'Content-Type': 'text/html; charset=utf-8',
-      // A player in a sandbox gets no films.
-      'Content-Security-Policy': `${type ? "media-src 'self'" : 'sandbox'}; default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'`,
-    },
-  );
+  const head = `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${escapeText(file.name)}</title>`;
+  const headers = {
+    'Content-Type': 'text/html; charset=utf-8',
+    // A player in a sandbox gets no films.
+    'Content-Security-Policy': `${type ? "media-src 'self'" : 'sandbox'}; default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'`,
+  };
+  if (type) return asked.body(`${head}<body style="${PLAYED}">${player}</video>`, 200, headers);
+  const sheet = `${head}<body style="${READ}">`;
+  if (file.type !== 'text/plain')
+    return asked.body(`${sheet}${escapeText(`${file.name}\n\nThis file can't be shown here.`)}`, 200, headers);
+  // Without ranges it goes out as it is read: packed, it would first lie in memory as a whole.
+  return asked.body(Readable.toWeb(Readable.from(textPage(sheet, kept))) as ReadableStream, 200, { ...headers, 'Accept-Ranges': 'none' });
+}
+
+async function* textPage(sheet: string, file: string): AsyncGenerator<Uint8Array> {
+  yield Buffer.from(sheet);
+  for await (const words of createReadStream(file, 'utf8') as AsyncIterable<string>) yield Buffer.from(escapeText(words));
 }
 
 function keepCover({ database, settings }: Platform, { id }: ShopDocument, bytes: Uint8Array): string {
@@ -111,12 +114,12 @@ export function takeCover(platform: Platform, file: ShopDocument, bytes: Uint8Ar
 /** Draws a PDF's first page; empty when that cannot be done. */
 export async function drawCover(platform: Platform, file: ShopDocument): Promise<string> {
   if (file.cover || file.type !== 'application/pdf') return file.cover;
-  const drawn = await firstPage(platform.settings, 'shop-documents', file.digest);
+  const drawn = await firstPage(platform.settings, DOCUMENTS, file.digest);
   return drawn ? keepCover(platform, file, await readFile(drawn)) : '';
 }
 
 export function answerCover(asked: Asked, platform: Platform, { cover, name }: ShopDocument): Promise<Response> | Response {
   if (!cover) return asked.notFound();
-  const type = pictureType(readFileSync(keptFile(platform.settings, 'shop-covers', cover))) ?? 'application/octet-stream';
+  const type = pictureType(beginOf(keptFile(platform.settings, 'shop-covers', cover))) ?? 'application/octet-stream';
   return answerPicture(asked, platform, 'shop-covers', { digest: cover, name, type });
 }

@@ -1,4 +1,5 @@
 // What a file is, by what stands in it. What sellers call it, or say that it is, decides nothing.
+import { closeSync, createReadStream, openSync, readSync } from 'node:fs';
 
 const startsWith = (bytes: Uint8Array, mark: string, from = 0): boolean =>
   Buffer.from(bytes.subarray(from, from + mark.length)).toString('latin1') === mark;
@@ -29,14 +30,33 @@ export function playedType(bytes: Uint8Array): string | undefined {
   return startsWith(bytes, 'ID3') ? 'audio/mpeg' : undefined;
 }
 
-/** The media type of a document: a PDF, plain text, or something that is only downloaded. */
-export function documentType(bytes: Uint8Array): string {
-  if (startsWith(bytes, '%PDF-')) return 'application/pdf';
-  if (bytes.includes(0)) return 'application/octet-stream';
+/** So much of a file says what it is. */
+export function beginOf(file: string, length = 16): Uint8Array {
+  const begin = Buffer.alloc(length);
+  const opened = openSync(file, 'r');
   try {
-    new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-    return 'text/plain';
+    return begin.subarray(0, readSync(opened, begin));
+  } finally {
+    closeSync(opened);
+  }
+}
+
+/** The media type of a document: a PDF, plain text, or something that is only downloaded. */
+export async function documentType(file: string): Promise<string> {
+  if (startsWith(beginOf(file), '%PDF-')) return 'application/pdf';
+  return (await isText(file)) ? 'text/plain' : 'application/octet-stream';
+}
+
+async function isText(file: string): Promise<boolean> {
+  const words = new TextDecoder('utf-8', { fatal: true });
+  try {
+    for await (const part of createReadStream(file) as AsyncIterable<Uint8Array>) {
+      if (part.includes(0)) return false;
+      words.decode(part, { stream: true });
+    }
+    words.decode();
+    return true;
   } catch {
-    return 'application/octet-stream';
+    return false;
   }
 }

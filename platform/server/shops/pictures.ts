@@ -1,13 +1,12 @@
 // Pictures that come into a shop's repository.
 import { randomUUID } from 'node:crypto';
-import { open } from 'node:fs/promises';
 import type { Sharp } from 'sharp';
 import { type Database, row, run } from '../base/database.ts';
 import { keepBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
-import { isTurnable, pictureType } from './file-kinds.ts';
+import { beginOf, isTurnable, pictureType } from './file-kinds.ts';
 import { keptPicture, picturePath } from './repository.ts';
 
 const NOT_READ = 'This picture could not be read. Save it as PNG or JPEG.';
@@ -71,11 +70,8 @@ export async function addPicture(platform: Platform, shop: string, bytes: Uint8A
 
 /** A picture of any size becomes one that a page can show. */
 export async function addLargePicture(platform: Platform, shop: string, file: string, picture: NewPicture): Promise<AddedPicture> {
-  const start = new Uint8Array(16);
-  const opened = await open(file);
-  await opened.read(start, 0, start.length, 0);
-  await opened.close();
-  if (!pictureType(start) && !isTurnable(start)) refuse(415, NOT_READ);
+  const begin = beginOf(file);
+  if (!pictureType(begin) && !isTurnable(begin)) refuse(415, NOT_READ);
   try {
     const shown = await readPicture(file, asShown, 1_500_000_000);
     return add(platform, shop, shown, 'image/webp', picture);

@@ -9,11 +9,12 @@ import { inPieces, upTo } from '../base/access.ts';
 import { inOneStep, run } from '../base/database.ts';
 import { list, readFields, textUpTo } from '../base/fields.ts';
 import { dropParts } from '../base/kept-files.ts';
+import { bodyOnDisk } from '../base/large-bodies.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { filesFolder } from '../base/settings.ts';
-import { addDocument, answerCover, answerPreview, drawCover, ownDocument, takeCover } from './documents.ts';
+import { addDocument, answerCover, answerPreview, DOCUMENTS, drawCover, ownDocument, takeCover } from './documents.ts';
 import { type AddedPicture, addLargePicture, addPicture, ownFolder } from './pictures.ts';
 import { keptPicture, picturePath } from './repository.ts';
 import { ownShop } from './shops.ts';
@@ -38,6 +39,7 @@ const bytesOf = async (asked: Asked): Promise<Uint8Array> => new Uint8Array(awai
 export function repositoryRoutes(app: App, platform: Platform, api: string): void {
   const { database, settings } = platform;
   dropParts(settings, UPLOADS);
+  dropParts(settings, DOCUMENTS);
   const folderOf = (shop: string, id: string): string => ownFolder(database, shop, id) ?? refuse(404, 'This folder is not there');
 
   app.post(`${api}/folders`, async (asked) => {
@@ -82,9 +84,10 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
     const shop = ownShop(asked, platform);
     return asked.json(await addPicture(platform, shop.id, await bytesOf(asked), named(asked)));
   });
-  app.post(`${api}/documents`, upTo(LARGEST_DOCUMENT), async (asked) => {
+  app.post(`${api}/documents`, inPieces, async (asked) => {
     const shop = ownShop(asked, platform);
-    return asked.json(await addDocument(platform, shop.id, await bytesOf(asked), named(asked)));
+    const arrived = await bodyOnDisk(asked, platform, { kind: DOCUMENTS, most: LARGEST_DOCUMENT });
+    return asked.json(await addDocument(platform, shop.id, arrived, named(asked)));
   });
 
   /** Where a large picture gathers. Its name is no word of the sender's but a number of known form. */

@@ -136,6 +136,14 @@ test('visitors read words, and download what the seller lets them', async () => 
   expect((await seller.get(`${preview}?read=play`)).headers.get('Content-Type')).toBe('video/mp4');
 });
 
+test('a long text is known as one and read whole, wherever its parts begin', async () => {
+  const words = `a${'ä'.repeat(200_000)}`;
+  const kept = (await send('/documents?fileName=Long.txt', words)).body;
+  expect(kept.type).toBe('text/plain');
+  expect((await seller.get(`${API}/documents/${kept.key}/preview`)).body.endsWith(`>${words}`)).toBe(true);
+  expect((await send('/documents?fileName=Long.bin', `${words}\0`)).body.type).toBe('application/octet-stream');
+});
+
 test('what is asked for again after a lost answer is done once, and a page goes live as it was then', async () => {
   const again = async (path: string, body: object) => [await seller.post(API + path, body), await seller.post(API + path, body)];
   const [page, samePage] = await again('/pages', { name: 'Twice', requestId: 'p1' });

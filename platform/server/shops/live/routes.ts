@@ -5,7 +5,7 @@ import { answerFile, keptFile } from '../../base/kept-files.ts';
 import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { signedIn } from '../../base/sessions.ts';
-import { answerCover, answerPreview, ownDocument } from '../documents.ts';
+import { answerCover, answerPreview, DOCUMENTS, ownDocument } from '../documents.ts';
 import { livePage, livePages, liveSlugs, pageEntries, savedPage } from '../pages.ts';
 import { carousels, documents, pictures, products } from '../repository.ts';
 import { isKeeper, type Shop, shopById } from '../shops.ts';
@@ -70,7 +70,7 @@ export function livePageRoutes(app: App, platform: Platform): void {
     const file = shownDocument(asked);
     if (!file) return asked.notFound();
     if (asked.req.query('read')) return answerPreview(asked, platform, file);
-    return answerFile(asked, keptFile(settings, 'shop-documents', file.digest), file);
+    return answerFile(asked, keptFile(settings, DOCUMENTS, file.digest), file);
   });
   app.get('/marketplace/shop/asset/:shop/documents/:file/cover', forGuests, (asked) => {
     const file = shownDocument(asked);
