@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { wireAll } from '#page/add-to-page.ts';
+import { tellRooms, wireAll } from '#page/add-to-page.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
@@ -175,6 +175,32 @@ test('a contact that is opened from elsewhere asks for what is half typed, and l
   for (const wanted of book) openContactEditor(wanted);
   expect([$('#contactEditorHeading').textContent, $('#contactEditorNotes').value]).toEqual(['Ann', 'Half a']);
   expect(window.confirm).toHaveBeenCalledOnce();
+  await press('contactEditorCancel');
+});
+
+test('what is half typed stays with its mailbox, and stands there again when one comes back to it', async () => {
+  const actAs = async (profile: string) => {
+    state.profile = profile;
+    tellRooms('mailboxChanged', state.mailboxes[0]!);
+    await fill(contact('Ann', {}));
+  };
+  await fill(contact('Ann', {}));
+  await open('Ann');
+  await userEvent.fill($('#contactEditorNotes'), 'Half a');
+  await actAs('B');
+  expect($('#contactEditorForm').hidden).toBe(true);
+  await open('Ann');
+  expect($('#contactEditorNotes').value).toBe('');
+  await press('contactAddNew');
+  await userEvent.fill($('#contactEditorNotes'), 'Begun');
+  // In the combined list the next mail may be another mailbox's.
+  state.profile = 'A';
+  await press('contactEditorSave');
+  await saved();
+  expect(told.at(-1)!.body.profile).toBe('B');
+  await fill(contact('Ann', {}));
+  await open('Ann');
+  expect($('#contactEditorNotes').value).toBe('Half a');
   await press('contactEditorCancel');
 });
 

@@ -14,7 +14,7 @@ import { copySelectedContacts, untickAll } from './copies.ts';
 import { $ } from './dom.ts';
 import { hearDomainChanges } from './domains.ts';
 import { bindDuplicates } from './duplicates.ts';
-import { closeContactEditor, openContactEditor, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
+import { closeContactEditor, leaveBook, openContactEditor, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
 import { buildContactMultiRow, type RowKind } from './editor-rows.ts';
 import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts';
 import { awaitContacts, bindContactList } from './list.ts';
@@ -44,6 +44,7 @@ export { contactStep } from './steps.ts';
 export { showContactColumn } from './window.ts';
 
 export function showContactWindow(): void {
+  leaveBook();
   openWindow();
   greetContactIxo();
 }
@@ -101,7 +102,7 @@ addToPage({
   controls,
   mailboxChanged() {
     untickAll();
-    closeContactEditor();
+    leaveBook();
     awaitContacts();
     if ($('#contactIncubatorDialog').open) loadWindow();
   },

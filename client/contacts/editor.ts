@@ -57,7 +57,7 @@ function keepOpenCard(): void {
   const card = openCard();
   // A registration is kept by its own form.
   if (!card || services.contacts?.registrationMode) return;
-  keptOpen = placeOf(state.profile, card.contact);
+  keptOpen = placeOf(card.profile, card.contact);
   const written = typed();
   keep(keptOpen, Object.keys(written).length > 0 && !saving.has(card) ? written : undefined);
 }
@@ -91,9 +91,14 @@ export function openContactEditor(contact: StoredContact): boolean {
   return true;
 }
 
+/** Somebody has begun a new card, and the list of a phone or a closed window hides it. */
+const isBegunOutOfSight = (): boolean =>
+  isChanged() && !contactSelectedId() && !saving.has(openCard()!) && !$('#contactEditorForm').checkVisibility();
+
 export function openNewContact(): void {
-  if (!mayLeaveCard()) return;
-  showCard(undefined, 'New contact');
+  if (isBegunOutOfSight()) showContactColumn({ editing: true });
+  else if (mayLeaveCard()) showCard(undefined, 'New contact');
+  else return;
   bringToFront({ step: 'new' });
 }
 
@@ -132,7 +137,7 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
   // Either of them scrolls.
   for (const part of [$('#contactEditorPanel'), $('.contact-fields')!]) part.scrollTop = 0;
   closeContactPanels();
-  setOpenCard({ contact });
+  setOpenCard({ contact, profile: state.profile });
 }
 
 /** The step tells a window of its own what to show there. */
@@ -158,6 +163,15 @@ export function closeContactEditor(): void {
   setOpenCard(undefined);
 }
 
+/** The client works as another mailbox. What was typed in the last one's book stands there when the card is opened again. */
+export function leaveBook(): void {
+  const card = openCard();
+  if (!card || card.profile === state.profile) return;
+  keepOpenCard();
+  keptOpen = undefined;
+  closeContactEditor();
+}
+
 /** What belongs to the person stands beside no contact but their own. */
 function showOwnSections(id: string): void {
   const own = !id || (!!state.profile && profileOfContact({ id }) === state.profile);
@@ -165,8 +179,8 @@ function showOwnSections(id: string): void {
 }
 
 /** Saves the open form and loads the list again; answers what was saved, or nothing when the person went back to the form. */
-async function persistContactEdit(): Promise<{ name: string; id: string | undefined } | undefined> {
-  const { profile, editingContact: contact } = state;
+async function persistContactEdit(profile: string): Promise<{ name: string; id: string | undefined } | undefined> {
+  const { editingContact: contact } = state;
   const edited = editedContact(contact, typed());
   const known = new Set(state.contacts.map(({ id }) => id));
   const mailbox = provisioning?.isOn() ? await provisioning.save(edited) : undefined;
@@ -202,7 +216,7 @@ followCard(showSaving);
 export async function saveOpenCard(): Promise<string | undefined> {
   const card = openCard();
   if (!card || saving.has(card) || !isUsable()) return undefined;
-  const { profile } = state;
+  const { profile } = card;
   const [written, { name: called }] = [typed(), contactAsTyped()];
   const isOpen = (): boolean => openCard() === card;
   const keepWritten = (): void => keep(placeOf(profile, card.contact), written);
@@ -213,7 +227,7 @@ export async function saveOpenCard(): Promise<string | undefined> {
       await otherwise.submit();
       return undefined;
     }
-    const saved = await persistContactEdit();
+    const saved = await persistContactEdit(profile);
     // Another contact may be open by now, half typed.
     if (saved && isOpen()) {
       closeContactEditor();

@@ -6,6 +6,8 @@ import { state } from './state.ts';
 /** A contact, or a new card. Each opening makes another one. */
 export interface OpenCard {
   contact?: StoredContact;
+  /** The mailbox in whose book it is. The client may work as another one by now. */
+  profile: string;
 }
 
 let open: OpenCard | undefined;

@@ -13,7 +13,6 @@ import { state } from './state.ts';
 
 export async function deleteSelectedContact(): Promise<void> {
   const card = openCard();
-  const { profile } = state;
   const id = card?.contact?.id;
   if (!id) {
     toast('Select a contact first.', 'error');
@@ -27,7 +26,7 @@ export async function deleteSelectedContact(): Promise<void> {
   }
   if (!confirm('Delete this contact? This cannot be undone.')) return;
   try {
-    await deleteContact(profile, id);
+    await deleteContact(card.profile, id);
     if (openCard() === card) closeContactEditor();
     await loadContacts();
     toast('Contact deleted');
