@@ -32,15 +32,22 @@ export function requestIds(makeId = newId): RequestIds {
 export const AGAIN_AFTER = [700, 2000];
 
 /** Sends what may arrive twice, since it says how something is to be: a setting, or that it is to go. Holds the window's close meanwhile. */
-export const sendUntilHeard = <Answer>(send: () => Promise<Answer>): Promise<Answer> => busy(() => retry(send, { waits: AGAIN_AFTER }));
+export const sendUntilHeard = <Answer>(send: () => Promise<Answer>, waits: readonly number[] = AGAIN_AFTER): Promise<Answer> =>
+  busy(() => retry(send, { waits }));
 
 /**
  * Sends what must happen once. Where the answer is lost it asks again and hears the first one; pressed again after a failure it is still
  * the same. The window's close is held meanwhile. `wish` is whatever tells it from others: what is sent, and where to.
  */
-export async function sendOnce<Answer>(ids: RequestIds, wish: unknown, send: (requestId: string) => Promise<Answer>): Promise<Answer> {
+export async function sendOnce<Answer>(
+  ids: RequestIds,
+  wish: unknown,
+  send: (requestId: string) => Promise<Answer>,
+  /** Longer ones for what takes long itself. */
+  waits?: readonly number[],
+): Promise<Answer> {
   const id = ids.of(wish);
-  const answer = await sendUntilHeard(() => send(id));
+  const answer = await sendUntilHeard(() => send(id), waits);
   ids.taken(wish, id);
   return answer;
 }

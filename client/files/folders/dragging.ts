@@ -1,9 +1,9 @@
 // Items dragged within the window move; files dragged in from the computer go up.
+import { droppedFiles } from '#page/dropped-files.ts';
 import { $ } from '../dom.ts';
 import { isWithin, type Listed, parentOf } from '../rules/cloud-entry.ts';
 import { moveCloudItem } from './actions.ts';
 import { cloud } from './cloud.ts';
-import { droppedFiles } from './dropped.ts';
 import { entryOf } from './item.ts';
 import { uploadCloudFiles } from './uploads.ts';
 

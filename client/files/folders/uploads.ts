@@ -2,6 +2,7 @@
 
 import { ApiError, apiRules } from '#page/api.ts';
 import { busyToTheEnd } from '#page/busy.ts';
+import type { Dropped } from '#page/dropped-files.ts';
 import { withoutTurns } from '#page/format.ts';
 import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
@@ -13,7 +14,6 @@ import { $ } from '../dom.ts';
 import { joinPath, keptName } from '../rules/cloud-entry.ts';
 import { showStatus } from './browse.ts';
 import { cloud } from './cloud.ts';
-import type { Dropped } from './dropped.ts';
 import { cloudBase, makeFolder } from './requests.ts';
 
 /** The server takes the same file of the same name once, so a lost answer costs nothing but the time. */

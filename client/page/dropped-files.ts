@@ -1,5 +1,5 @@
 // What somebody dropped from the computer: files, and whole folders with everything in them.
-import { joinPath, keptName } from '../rules/cloud-entry.ts';
+import { joinPath, keptName } from '#files/rules/cloud-entry.ts';
 
 /** Paths begin at the folder that it was dropped on. */
 export type Dropped = { file: File; folder: string } | { makeFolder: string };
