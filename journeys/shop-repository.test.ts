@@ -1,6 +1,6 @@
 // What stands beside a seller's page: the repository, the properties, the shop's pages and the ways out.
-import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
@@ -73,20 +73,29 @@ test('a name that is being written stays when another window brings news', async
   await page.locator('#peFolders').getByRole('button', { name: 'Spring sale · 0' }).waitFor();
 });
 
-test('what was refused is said, and the rest goes in', async () => {
+const onDisk = (name: string, bytes: Buffer | string): string => {
+  const path = join(platform.dataFolder, name);
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, bytes);
+  return path;
+};
+
+test('what was refused is said, and the rest goes in: once, also where all are chosen again', async () => {
   const page = await openEditor();
   const ways: string[] = [];
   page.on('request', (request) => request.method() !== 'GET' && ways.push(new URL(request.url()).pathname.slice(API.length)));
   await platform.next({ path: `${API}/documents`, method: 'POST', status: 415, body: { error: 'This file is empty' } });
-  await page.locator('#peFiles').setInputFiles([file('a.txt', 'a'), file('b.txt', 'b'), file('c.txt', 'c')]);
+  const names = ['a.txt', 'b.txt', 'c.txt'];
+  const paths = names.map((name) => onDisk(name, name));
+  await page.locator('#peFiles').setInputFiles(paths);
   await expect.poll(() => status(page).textContent()).toBe('2 of 3 files copied in · This file is empty');
   expect(await status(page).getAttribute('class')).toContain('pe-error');
+  await page.locator('#peFiles').setInputFiles(paths);
+  await expect.poll(() => status(page).textContent()).toBe('3 of 3 files copied in');
+  const { documents } = await (await page.request.get(API)).json();
+  expect(documents.map(({ name }: { name: string }) => name).filter((name: string) => names.includes(name))).toHaveLength(3);
 
   ways.length = 0;
-  const onDisk = (name: string, bytes: Buffer): string => {
-    writeFileSync(join(platform.dataFolder, name), bytes);
-    return join(platform.dataFolder, name);
-  };
   const large = [onDisk('Poster.psd', Buffer.alloc(1_000_000, '8BPS')), onDisk('Catalogue.pdf', Buffer.alloc(20_000_000, '%PDF-1.4\n'))];
   await page.locator('#peFiles').setInputFiles(large);
   await expect
@@ -94,6 +103,22 @@ test('what was refused is said, and the rest goes in', async () => {
     .toBe('1 of 2 files copied in · This picture could not be read. Save it as PNG or JPEG.');
   expect(ways.filter((way) => way === '/documents')).toHaveLength(1);
   expect(ways.some((way) => way.startsWith('/pictures/large/'))).toBe(true);
+});
+
+test('a folder that is dropped on the page brings its files, and a file dropped beside the page opens nowhere', async () => {
+  const page = await openEditor();
+  const devtools = await page.context().newCDPSession(page);
+  const drop = async (path: string, onto: Locator): Promise<void> => {
+    const { x, y, width } = (await onto.boundingBox())!;
+    const data = { items: [], files: [path], dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+      await devtools.send('Input.dispatchDragEvent', { type, x: x + width / 2, y: y + 20, data });
+  };
+  for (const name of ['Glazes/Honey.txt', 'Glazes/Older/Moss.txt', 'Glazes/.DS_Store']) onDisk(name, name);
+  await drop(join(platform.dataFolder, 'Glazes'), page.locator('#peCanvas'));
+  await expect.poll(() => status(page).textContent()).toBe('2 of 2 files copied in');
+  await drop(onDisk('Beside.txt', 'Beside'), page.locator('.pe-foot'));
+  await expect.poll(() => status(page).textContent()).toBe('1 of 1 files copied in');
 });
 
 test('Refresh waits until all chosen files are in', async () => {

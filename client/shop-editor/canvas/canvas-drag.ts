@@ -2,6 +2,7 @@
 // is let go.
 import { follow } from '#ui/gesture.ts';
 import { $ } from '../dom.ts';
+import { takeDropped } from '../dropped.ts';
 import { hub } from '../hub.ts';
 import { type DragMode, dragged, guideLines, snap, topmostAt } from '../rules/geometry.ts';
 import { type Box, geo, type ShopBlock, walling } from '../rules/record.ts';
@@ -137,11 +138,11 @@ function pressed(press: PointerEvent): void {
 }
 
 async function dropped(drop: DragEvent): Promise<void> {
-  const files = [...(drop.dataTransfer?.files ?? [])];
-  if (files.length === 0) return;
-  drop.preventDefault();
+  if (!drop.dataTransfer?.types.includes('Files')) return;
   const at = onPage(drop.clientX, drop.clientY);
   const front = at && topmostAt(state.page.blocks, state.screen, at);
+  const files = await takeDropped(drop);
+  if (files.length === 0) return;
   if (!front || !walling(front)) return hub.upload?.(files);
   select(front.id);
   if (await hub.wallFolder?.(front)) await hub.upload?.(files, front);

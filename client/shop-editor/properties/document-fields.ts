@@ -1,6 +1,7 @@
 // The fields of a documents reader and of a documents wall.
 import { h } from '#ui/h.ts';
 import { config } from '../config.ts';
+import { takeDropped } from '../dropped.ts';
 import { hub } from '../hub.ts';
 import { panelPictures, thumb } from '../pictures.ts';
 import { walling } from '../rules/record.ts';
@@ -46,9 +47,8 @@ function folderBox(of: BlockOf): HTMLElement {
   });
   box.addEventListener('dragleave', () => box.classList.remove('is-over'));
   box.addEventListener('drop', async (event) => {
-    event.preventDefault();
     box.classList.remove('is-over');
-    const files = [...(event.dataTransfer?.files ?? [])];
+    const files = await takeDropped(event);
     if (files.length > 0 && (await hub.wallFolder?.(of()))) await hub.upload?.(files, of());
   });
   return group('Folder', box);

@@ -8,6 +8,8 @@ const TRIES = 5;
 interface LargePictureOptions {
   base: string;
   folder: string;
+  /** Known by it, what has arrived already isn't sent again. */
+  upload?: string;
   /** The step is "sending" while the pieces go up, then another while the server makes the picture ready. */
   progress(sent: number, size: number, step: string): void;
 }
@@ -31,8 +33,8 @@ async function patiently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   }
 }
 
-export const largePicture: LargePicture = async (file, { base, folder, progress }) => {
-  const address = `${base}/${newId()}`;
+export const largePicture: LargePicture = async (file, { base, folder, upload = newId(), progress }) => {
+  const address = `${base}/${upload}`;
   const query = new URLSearchParams({ fileName: file.name, size: String(file.size), ...(folder && { folder }) });
   let sent = 0;
   while (sent < file.size) {

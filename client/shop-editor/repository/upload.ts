@@ -1,14 +1,14 @@
 // Files from the device go into the shop's repository, four at a time.
 
+import { askServer } from '#page/ask-server.ts';
 import { busyToTheEnd } from '#page/busy.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
-import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { drawScaled, readPicture, sizeOf } from '#page/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
+import { takeDropped } from '../dropped.ts';
 import { hub } from '../hub.ts';
 import type { ShopBlock } from '../rules/record.ts';
 import {
@@ -20,6 +20,7 @@ import {
   isPlainPicture,
   progressText,
   type UploadCount,
+  wishesOf,
 } from '../rules/uploads.ts';
 import { changed, saved } from '../saving/saving.ts';
 import { say } from '../status.ts';
@@ -31,14 +32,13 @@ import { hangElsewhere, hangFrom } from './walls.ts';
 
 const WORKERS = 4;
 const DRAWN_AFTER = 12;
-const WAITS = [1000, 3000];
+const WAITS = [1000, 3000, 10_000];
 
 interface Taken {
   path?: string;
   name?: string;
   key?: string;
   type?: string;
-  error?: string;
 }
 
 const DRAWING_SIDE = 2048;
@@ -58,44 +58,46 @@ async function drawnPicture(file: File): Promise<HTMLCanvasElement> {
 }
 
 /** A picture that the store may not read goes up as the browser draws it. */
-async function prepared(file: File): Promise<Blob> {
-  if (isPlainPicture(file.type)) return file;
+async function prepared(file: File): Promise<File> {
+  if (!isPictureFile(file) || isLargePicture(file) || isPlainPicture(file.type)) return file;
   try {
     const surface = await (isDrawing(file) ? drawnDrawing(file) : drawnPicture(file));
     const written = (type: string): Promise<Blob | null> => new Promise((resolve) => surface.toBlob(resolve, type, 0.92));
     const webp = await written('image/webp');
-    return (webp?.type === 'image/webp' ? webp : await written('image/png')) ?? file;
+    const drawn = webp?.type === 'image/webp' ? webp : await written('image/png');
+    return drawn ? new File([drawn], file.name, { type: drawn.type }) : file;
   } catch {
     return file;
   }
 }
 
-async function send(file: File, folder: string): Promise<Taken> {
-  const isPicture = isPictureFile(file);
-  const body = isPicture ? await prepared(file) : file;
-  // Sent again when the answer was lost, and taken once.
-  const query = new URLSearchParams({ fileName: file.name, upload: newId(), ...(folder && { folder }) });
-  const answer = await retry(
-    () =>
-      fetchAsOwner(`${config.api}/${isPicture ? 'pictures' : 'documents'}?${query}`, {
-        method: 'POST',
-        credentials: 'same-origin',
-        headers: { 'Content-Type': body.type || 'application/octet-stream' },
-        body,
-      }),
-    { waits: WAITS },
+const send = (file: File, folder: string, upload: string): Promise<Taken> =>
+  askServer<Taken>(
+    `${config.api}/${isPictureFile(file) ? 'pictures' : 'documents'}?${new URLSearchParams({ fileName: file.name, upload, ...(folder && { folder }) })}`,
+    { method: 'POST', headers: { 'Content-Type': file.type || 'application/octet-stream' }, body: file, otherwise: 'Not taken' },
   );
-  const taken = (await answer.json().catch(() => ({}))) as Taken;
-  if (!answer.ok) throw new Error(taken.error || 'Not taken');
-  return taken;
-}
 
-const sendLarge = (file: File, folder: string): Promise<Taken> =>
+const sendLarge = (file: File, folder: string, upload: string): Promise<Taken> =>
   (window.zuntLargePicture ?? largePicture)(file, {
     base: `${config.api}/pictures/large`,
     folder,
+    upload,
     progress: (sent, size, step) => say(progressText(file.name, sent, size, step)),
   });
+
+/** Moved or changed on the device since it was chosen: a request could not tell that from a line that broke. */
+async function checkReadable(file: File): Promise<void> {
+  await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => {
+      throw new Error(`${file.name} could not be read`);
+    });
+}
+
+const uploads = requestIds();
+/** Where one of many failed, people choose all of them again: until all have come, those that are there are known by their ids. */
+const untilAllCame = { ...uploads, taken: () => {} };
 
 /** Puts files into the repository; with a documents wall, into its folder and so onto the wall. */
 async function upload(files: readonly File[], into?: ShopBlock): Promise<void> {
@@ -107,19 +109,24 @@ async function putIn(files: readonly File[], into?: ShopBlock): Promise<void> {
   const folder = into?.folder ?? (ownFolder(state.folder) ? state.folder : '');
   const count: UploadCount = { all: files.length, done: 0, failed: 0, reason: '' };
   const added: string[] = [];
-  const waiting = [...files];
+  const wishes = wishesOf(files, folder);
+  const waiting = [...files.entries()];
 
-  const put = async (file: File): Promise<void> => {
-    const { path, name, key, type } = await (isLargePicture(file) ? sendLarge(file, folder) : send(file, folder));
+  const put = async (file: File, wish: string): Promise<void> => {
+    await checkReadable(file);
+    const ready = await prepared(file);
+    const way = isLargePicture(ready) ? sendLarge : send;
+    const { path, name, key, type } = await sendOnce(untilAllCame, wish, (upload) => way(ready, folder, upload), WAITS);
     if (path && !state.pictures.some((picture) => picture.path === path)) {
       state.pictures.unshift({ path, name: name || file.name, folders: folder ? [folder] : [] });
     }
     if (!isPictureFile(file) && key && type !== 'picture') added.push(key);
   };
   const work = async (): Promise<void> => {
-    for (let file = waiting.shift(); file; file = waiting.shift()) {
+    for (let next = waiting.shift(); next; next = waiting.shift()) {
+      const [index, file] = next;
       try {
-        await put(file);
+        await put(file, wishes[index]!);
       } catch (failure) {
         count.failed += 1;
         count.reason = (failure as Error).message;
@@ -130,6 +137,7 @@ async function putIn(files: readonly File[], into?: ShopBlock): Promise<void> {
     }
   };
   await Promise.all(Array.from({ length: WORKERS }, work));
+  if (count.failed === 0) for (const wish of wishes) uploads.taken(wish);
   await hub.readRepository?.();
   if (folder && added.length > 0) {
     const isHung = hangFrom(folder, added);
@@ -177,8 +185,5 @@ export function bindUpload(): void {
     event.preventDefault();
     event.dataTransfer.dropEffect = 'copy';
   });
-  panel.addEventListener('drop', (event) => {
-    event.preventDefault();
-    void upload([...(event.dataTransfer?.files ?? [])]);
-  });
+  panel.addEventListener('drop', async (event) => upload(await takeDropped(event)));
 }

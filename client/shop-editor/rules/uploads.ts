@@ -24,6 +24,29 @@ export const isLargePicture = (file: NamedFile): boolean => isPictureFile(file) 
 /** The store reads these as they are; any other picture is drawn first. */
 export const isPlainPicture = (type: string): boolean => /^image\/(?:png|jpeg|webp)$/.test(type);
 
+interface ChosenFile {
+  name: string;
+  size: number;
+  lastModified: number;
+}
+
+/**
+ * What tells each file of an upload from all others, also when it is chosen once more: its folder, and how it lies on the device. Files from
+ * several folders can agree in all of that.
+ */
+export function wishesOf(files: readonly ChosenFile[], folder: string): string[] {
+  const counts = new Map<string, number>();
+  return files.map(({ name, size, lastModified }) => {
+    const seen = JSON.stringify([folder, name, size, lastModified]);
+    const count = (counts.get(seen) ?? 0) + 1;
+    counts.set(seen, count);
+    return `${seen} ${count}`;
+  });
+}
+
+/** Systems leave these in folders; nobody put them there. */
+export const isLeftover = (name: string): boolean => /^(?:\.DS_Store|\.localized|\._.*|Thumbs\.db|desktop\.ini)$/i.test(name);
+
 export const progressText = (name: string, sent: number, size: number, step: string): string =>
   step === 'sending' ? `Putting in ${name}: ${Math.floor(sent / MB)} of ${Math.ceil(size / MB)} MB` : `Making ${name} ready for the shop…`;
 

@@ -101,7 +101,9 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
   const sizeOf = (file: string): number => (existsSync(file) ? statSync(file).size : 0);
 
   app.put(`${api}/pictures/large/:upload`, inPieces, async (asked) => {
-    const { file } = gathering(asked);
+    const { id, file } = gathering(asked);
+    // Chosen again, because another one beside it failed: nothing of it is needed any more.
+    if (keptPicture(database, ownShop(asked, platform).id, id)) return asked.json({ arrived: LARGEST_PICTURE });
     const from = Number(asked.req.query('from'));
     // A piece that came before, because its answer was lost, is already here.
     if (from === sizeOf(file) && asked.req.raw.body) {
