@@ -171,6 +171,26 @@ test('a message with a picture and a file survives its page, to the last word, a
   expect(await drafts(page)).not.toContain('Reloaded');
 });
 
+test('the last words of a page are in Drafts though the server refused them when it ended', async () => {
+  const page = await openMail();
+  page.on('dialog', (dialog) => dialog.accept());
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { subject: 'Refused at the end', text: 'First' });
+  await expect.poll(() => drafts(page)).toContain('Refused at the end');
+  await platform.next({ path: '/api/mail/draft', method: 'POST', status: 503, count: 4 });
+  await write(composer, { text: ' and last' });
+  await page.reload();
+  await openFolder(page, 'drafts');
+  await expect
+    .poll(async () => {
+      await page.evaluate(() => dispatchEvent(new Event('online')));
+      return page.locator('.toast', { hasText: 'Refused at the end' }).count();
+    })
+    .toBe(1);
+  await card(page, 'First and last').waitFor();
+});
+
 test('who has no pointer attaches a file by keys, and writes on', async () => {
   const page = await openMail();
   await page.locator('.new-message').click();

@@ -8,6 +8,7 @@ import { state } from '#page/state.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 import { shownMessage } from './message.ts';
+import { handOverCopies } from './sending/device-copies.ts';
 import { readPlainText } from './text/plain-text.ts';
 
 const composer = onFirstUse(() => import('./compose.ts'));
@@ -57,6 +58,7 @@ addToPage({
     void backFromCompose();
     return true;
   },
+  started: () => void (APP_EMBED !== 'compose' && handOverCopies()),
   // The composer closes the window itself once the draft is kept.
   endWindow: { compose: backFromCompose },
   controls: [click('[data-nav="compose"]', () => openComposeWindow())],

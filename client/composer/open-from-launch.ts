@@ -5,6 +5,7 @@ import { takeAttachment } from '#page/hand-overs.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { openCompose, openServerDraft } from './compose.ts';
+import { handOverCopies } from './sending/device-copies.ts';
 
 const MODES = ['reply', 'replyAll', 'forward'] as const;
 
@@ -12,6 +13,7 @@ const MODES = ['reply', 'replyAll', 'forward'] as const;
 export async function openComposeFromLaunch(params: URLSearchParams): Promise<void> {
   const [written, draft] = [params.get('written'), params.get('draft')];
   // The window was loaded again while somebody wrote in it.
+  if (written) await handOverCopies();
   if (written && (await openServerDraft(written, { quietly: true }))) return;
   if (draft && (await openServerDraft(draft))) return;
   const mode = MODES.find((one) => one === params.get('compose')) ?? 'new';

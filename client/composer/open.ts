@@ -5,6 +5,7 @@ import type { MailMessage } from '#mail/services.ts';
 import { type ApiError, api } from '#page/api.ts';
 import { leaveWithNotice } from '#page/own-windows/leave.ts';
 import { writesIn } from '#page/person.ts';
+import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
@@ -150,7 +151,8 @@ const SENT = 410;
 export async function openServerDraft(id: string, { quietly = false } = {}): Promise<boolean> {
   const { profile } = state;
   try {
-    const draft = await api<ServerDraft>(`/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`);
+    const read = () => api<ServerDraft>(`/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`);
+    const draft = await (quietly ? retry(read) : read());
     const message = begin(profile);
     message.draft = { id: draft.id, profile, version: draft.version ?? '' };
     showDraft(message, draft);

@@ -19,6 +19,15 @@ export function remember(key: string, value: string | undefined): void {
   }
 }
 
+/** Under which keys that begin so something is remembered. */
+export function rememberedKeys(beginning: string): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(beginning));
+  } catch {
+    return [];
+  }
+}
+
 /** The same for this tab alone, also after the page was loaded again. */
 export function recallForTab(key: string): string | null {
   try {

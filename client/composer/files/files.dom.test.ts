@@ -94,7 +94,9 @@ test('a file goes with the message that it was given to, whatever is opened mean
   drop([file('table.xlsx', 5_000_000), picture('late.png')], editor());
   await compose.openCompose('new');
   write({ subject: 'Second', text: 'two' });
-  await vi.waitFor(() => expect(sent()).toMatchObject({ subject: 'First', attachments: [{ name: 'table.xlsx' }, { name: 'late.png' }] }));
+  // The second message saves itself meanwhile.
+  const attachments = [{ name: 'table.xlsx' }, { name: 'late.png' }].map((one) => expect.objectContaining(one));
+  await vi.waitFor(() => expect(server.drafts()).toContainEqual(expect.objectContaining({ subject: 'First', attachments })));
   expect([cards(), editor().querySelector('img')]).toEqual([[], null]);
   await save();
   expect(sent()).toMatchObject({ subject: 'Second', attachments: [] });

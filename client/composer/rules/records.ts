@@ -57,6 +57,8 @@ export interface DraftRequest extends ComposePayload {
   version: string;
   /** Its page ends while it is being sent. */
   unsent?: boolean;
+  /** It lay on the device since its page ended. Only what the server never had is taken. */
+  late?: boolean;
 }
 /** Under which names the server has the files of a draft and the pictures in its texts, in their order. */
 export interface KeptContents {

@@ -10,6 +10,7 @@ import { CONTENT_UNAVAILABLE, namesOf, withNames, withoutComing } from '../rules
 import { type LongText, payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
 import type { ComposePayload, DraftAnswer, DraftRequest } from '../rules/records.ts';
+import { DRAFT, forgetCopy, leaveCopy } from './device-copies.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
 
 /** So long may the newest words stand in the page alone. */
@@ -65,7 +66,6 @@ export async function endSaves(message: ComposeMessage): Promise<void> {
 
 /** What is larger travels in pieces, as a send does: a bad line never costs more than the last of them. */
 const IN_PIECES = 2_000_000;
-const DRAFT = '/api/mail/draft';
 
 const uploaders = new WeakMap<ComposeMessage, PieceSender<DraftAnswer>>();
 /** Each message goes on where its last save stopped. */
@@ -109,6 +109,8 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
   const text = onlyWords ? payloadText(withoutComing(named)) : whole;
   const size = sizeOf(text);
   const keepalive = ending && finishesRequests && size < OUTLIVES_PAGE;
+  // What goes out encrypted lies on no device.
+  if (ending && !request.encrypted) leaveCopy(message, written.edits, payloadText(withoutComing({ ...request, late: true })).join(''));
   if (keepalive) arriving.set(message, { edits: written.edits, isWhole: !onlyWords });
   if (size > IN_PIECES && !onlyWords) void saveWords(message, written);
   let answer: DraftAnswer;
@@ -122,6 +124,7 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
     return post(message, written, payload, way);
   }
   const { draft, warning } = answer;
+  forgetCopy(message, written.edits);
   if (draft?.id) message.draft = { id: draft.id, profile: written.fields.profile, version: draft.version ?? '' };
   if (onlyWords) return warning;
   if (draft?.kept) message.kept = namesOf(request, draft.kept);

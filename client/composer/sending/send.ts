@@ -16,6 +16,7 @@ import { entriesOf } from '../rules/recipients.ts';
 import type { ComposePayload, SendRequest, SendResult } from '../rules/records.ts';
 import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, type Judgement, judgeSend } from '../rules/send-answer.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
+import { forgetCopy } from './device-copies.ts';
 import { endSaves, OUTLIVES_PAGE, saveAtEnd, sizeOf, standFor } from './drafts.ts';
 import { showSending } from './send-button.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
@@ -98,6 +99,7 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
   underWay.delete(message);
   if (judgement.done) {
     message.sending = 'done';
+    forgetCopy(message);
     rememberThem(written);
     refreshList('sent', 'outbox', 'drafts');
     finishSent(message, judgement.notice);

@@ -1,6 +1,6 @@
 // The letters on this device. Each has a place of its own: what its writer saved and, beside it, what was written since. It is kept as one
 // writes, so that no ended page, mailbox switch, other document or second window takes a letter away.
-import { recall, recallForTab, remember, rememberForTab } from '#page/device-storage.ts';
+import { recall, recallForTab, remember, rememberedKeys, rememberForTab } from '#page/device-storage.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { $ } from '../dom.ts';
 import { letterLineSpacing } from '../pages/line-spacing.ts';
@@ -192,13 +192,7 @@ export function keptLetters(profile: string): KeptLetter[] {
     .sort((one, other) => other.draft.savedAt.localeCompare(one.draft.savedAt));
 }
 
-function storedKeys(): string[] {
-  try {
-    return Object.keys(localStorage);
-  } catch {
-    return [];
-  }
-}
+const storedKeys = (): string[] => [...rememberedKeys(SAVED), ...rememberedKeys(WRITTEN)];
 
 /** The letter that this tab showed last, else the newest. `except` are open in other windows. */
 export function letterToGoOnWith(profile: string, except: ReadonlySet<string>): KeptLetter | undefined {
@@ -222,7 +216,7 @@ export function holdsOwnWork(): boolean {
 
 /** Makes room: pictures of letters that were kept before move out too, and those that no letter names go. */
 export async function tidyKeptPictures(): Promise<void> {
-  const letters = (): string[] => [...keptHere.keys(), ...storedKeys().filter((key) => key.startsWith(SAVED) || key.startsWith(WRITTEN))];
+  const letters = (): string[] => [...keptHere.keys(), ...storedKeys()];
   for (const key of letters()) {
     const draft = readLetterDraft(read(key));
     if (draft) await moveOutPictures(key, draft);

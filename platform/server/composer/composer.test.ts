@@ -101,6 +101,31 @@ test('a later save brings the names of what the server has, and gets it back who
   expect([mail.subject, mail.attachments.map(({ size }: { size: number }) => size)]).toEqual(['Short', [3, 3, 150]]);
 });
 
+test('words that lay on a device arrive late, and bring nothing back that was deleted or sent', async () => {
+  const save = async (more: object) =>
+    (await anna.post('/api/mail/draft', { ...message(), subject: 'Late', draftId: '', edits: 1, ...more })).body.draft?.id as string;
+  const late = (requestId: string, more: object = {}) => save({ requestId, late: true, ...more });
+  const lateOnes = async () => (await listed(anna, 'member', 'drafts')).filter(({ subject }) => subject === 'Late').map(({ id }) => id);
+  const trash = (id: string) => anna.post(`/api/mail/${id}/move`, { profile: 'member', destination: 'trash' });
+
+  const id = await late('l1');
+  expect([await late('l1'), await late('l1', { edits: 2 })]).toEqual([undefined, id]);
+  expect((await trash(id)).status).toBe(200);
+  expect(await late('l1', { edits: 3 })).toBeUndefined();
+
+  // It was opened from a draft that another device sends.
+  const opened = await save({ requestId: 'l2' });
+  const { version } = (await anna.get(`/api/mail/draft/${opened}?profile=member`)).body;
+  const sent = { ...message(), subject: 'Late', message: 'l3', draftId: opened, draftVersion: version, confirmation_phrase: 'SEND MAIL' };
+  expect((await anna.post('/api/mail/send', sent)).body).toMatchObject({ sent: 1 });
+  expect([await late('l2', { edits: 2 }), await late('l3'), await late('l4', { draftId: opened, version })]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  expect(await lateOnes()).toEqual([]);
+});
+
 test('words are kept while files go up, and find them once they are there', async () => {
   const picture = (letter: string, length = 2400) => `<img src="data:image/png;base64,${letter.repeat(length)}">`;
   const large = { ...file('x'.repeat(3000)), name: 'Plan.zip' };

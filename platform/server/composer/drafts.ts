@@ -43,6 +43,8 @@ export const draftSignatures = 'alter table drafts add column signature text;';
 export const draftWaits = `alter table drafts add column answers text not null default '';
    alter table drafts add column unsent integer not null default 0;
    alter table drafts add column waiting text not null default '';`;
+/** How much of each message ever came here, also once its draft is gone. */
+export const draftsHeard = 'create table drafts_heard (request text primary key, edits integer not null);';
 
 interface Mailbox {
   id: string;
@@ -111,6 +113,7 @@ export async function saveDraft(platform: Platform, own: readonly Mailbox[], giv
   if (answerToMessage(platform, own, message.requestId)) return {};
   const { requestId, edits, version } = message;
   const before = earlierSave(platform, own, message);
+  if (message.late && !isNews(platform, message, before)) return {};
   const isSameMessage = !!requestId && before?.request === requestId;
   // A page that ends sends its last save beside one that is still on its way.
   const isOvertaken = isSameMessage && before!.edits > edits;
@@ -128,6 +131,12 @@ export async function saveDraft(platform: Platform, own: readonly Mailbox[], giv
     before: earlierSave(platform, own, newer),
   });
   return { draft: { id, version: saved, kept: draft.kept } };
+}
+
+/** What lay on a device until now brings nothing back that was saved, and then deleted or sent, since. */
+function isNews({ database }: Platform, { requestId, edits, draftId }: DraftRequest, before: DraftRow | undefined): boolean {
+  const heard = row<{ edits: number }>(database, 'select edits from drafts_heard where request = ?', requestId);
+  return before ? (heard?.edits ?? -1) < edits : !heard && !draftId;
 }
 
 interface Filing {
@@ -188,6 +197,12 @@ function fileDraft(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox
       `insert into drafts (mail, ${fields.join(', ')}) values (?${', ?'.repeat(fields.length)})`,
       id,
       ...(Object.values(more) as Value[]),
+    );
+    run(
+      database,
+      'insert into drafts_heard values (?, ?) on conflict do update set edits = max(edits, excluded.edits)',
+      message.requestId,
+      message.edits,
     );
   };
   if (id) deleteMail(platform, id, file);

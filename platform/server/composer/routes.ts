@@ -10,6 +10,7 @@ import {
   deleteDraft,
   draftSignatures,
   draftStateTables,
+  draftsHeard,
   draftTables,
   draftWaits,
   dropDraftsOf,
@@ -29,6 +30,7 @@ const draftFields = {
   edits: (given: unknown, name: string) => optional(number)(given, name) ?? 0,
   version: text,
   unsent: optional(flag),
+  late: optional(flag),
 };
 const sendFields = {
   ...messageFields,
@@ -41,7 +43,7 @@ const sendFields = {
 
 export const composer: Subsystem = {
   name: 'composer',
-  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables, draftSignatures, draftWaits],
+  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables, draftSignatures, draftWaits, draftsHeard],
   routes(app, platform) {
     // A draft whose files are large comes in pieces.
     app.post('/api/mail/draft', async (asked) => {

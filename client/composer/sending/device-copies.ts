@@ -1,0 +1,51 @@
+// A page's last save can be refused or lost, and nobody is there any more to send it again. So the words lie on this device until the server
+// has them, and the next page hands them over: they are in Drafts then, unless the message was sent or deleted meanwhile.
+import { api } from '#page/api.ts';
+import { recall, remember, rememberedKeys } from '#page/device-storage.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { retry, waitsWithoutEnd } from '#page/retry.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import type { ComposeMessage } from '../message.ts';
+import type { DraftAnswer, DraftRequest } from '../rules/records.ts';
+
+export const DRAFT = '/api/mail/draft';
+
+/** Nobody else who signs in on this device hands them over. */
+const ofPerson = (): string => `zunt-mail-unsaved:${state.identity?.id ?? ''}:`;
+
+/** Those that this page left, by their message, with the edits that they hold. */
+const left = new WeakMap<ComposeMessage, { key: string; edits: number }>();
+
+/** `words` is the save that asks for them. */
+export function leaveCopy(message: ComposeMessage, edits: number, words: string): void {
+  const key = ofPerson() + message.id;
+  remember(key, words);
+  left.set(message, { key, edits });
+}
+
+/** The server has the message up to this edit. */
+export function forgetCopy(message: ComposeMessage, edits = message.edits): void {
+  const copy = left.get(message);
+  if (!copy || copy.edits > edits) return;
+  remember(copy.key, undefined);
+  left.delete(message);
+}
+
+/** Hands over what earlier pages left, as soon as the server takes it. */
+export const handOverCopies = (): Promise<unknown> => Promise.all(rememberedKeys(ofPerson()).map(handOver));
+
+async function handOver(key: string): Promise<void> {
+  const words = recall(key) ?? '{}';
+  const { profile, subject } = JSON.parse(words) as Partial<DraftRequest>;
+  if (!state.mailboxes.some(({ id }) => id === profile)) return;
+  const send = () => api<DraftAnswer>(DRAFT, { method: 'POST', body: words });
+  const answer = await retry(send, { waits: waitsWithoutEnd() }).catch(() => {});
+  if (!answer) return;
+  if (recall(key) === words) remember(key, undefined);
+  // The composer's own window shows it.
+  if (!answer.draft || APP_EMBED === 'compose') return;
+  toast(`“${subject || 'Your message'}” is in Drafts, with the last words that you wrote.`);
+  if (state.folder === 'drafts') void services.mail?.loadMessages();
+}
