@@ -225,6 +225,45 @@ test('who signs out leaves nothing on screen: not in the other windows, nor when
   await page.waitForURL('**/register?next=%2F#login');
 });
 
+test('what somebody had begun leaves the screen when they sign out in another tab, and is there for them alone', async () => {
+  const office = await platform.visit('third@zunt.example');
+  const [bank, other] = [await office.context().newPage(), await office.context().newPage()];
+  const writing = async () => {
+    await office.goto('/office');
+    const chats = office.frameLocator('iframe[src*="embed=messages"]');
+    await chats.locator('[data-chat-key="direct:member"]').click();
+    return chats.locator('#teamMessageBody');
+  };
+  await (await writing()).fill('Half a word');
+  await bank.goto('/bank');
+  await bank.getByRole('button', { name: 'Money' }).click();
+  const recipient = bank.getByLabel('To account number, email or IBAN');
+  await recipient.fill('Half a recipient');
+  const cover = bank.getByRole('heading', { name: 'You are signed out' });
+  const signOut = async () => {
+    await other.goto('/register');
+    await other.getByRole('button', { name: 'Sign out' }).click();
+    await other.getByRole('region', { name: 'Signed in' }).waitFor({ state: 'hidden' });
+  };
+  await signOut();
+  await office.waitForURL('**/register?next=%2Foffice#login');
+  await cover.waitFor();
+  const onTop = await recipient.evaluate((field) => {
+    const { left, top } = field.getBoundingClientRect();
+    return document.elementFromPoint(left + 5, top + 5)?.closest('dialog')?.ariaLabel;
+  });
+  expect(onTop).toBe('Signed out');
+  await other.getByRole('button', { name: 'Jonas Weber' }).click();
+  await other.waitForURL('**/office');
+  expect(await (await writing()).inputValue()).toBe('');
+  expect(await cover.isVisible()).toBe(true);
+  await signOut();
+  await other.getByRole('button', { name: 'Marta Keller' }).click();
+  await cover.waitFor({ state: 'detached' });
+  expect(await recipient.inputValue()).toBe('Half a recipient');
+  expect(await (await writing()).inputValue()).toBe('Half a word');
+});
+
 test('the newest words of an open mail are in its draft after a sign-out in another tab', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/?embed=compose&profile=member');

@@ -1,9 +1,12 @@
 // What the site's open pages tell each other about signing in and out on this device.
 import { type Channel, openChannel } from '#windows/channel.ts';
-import { staysInTab } from '#windows/unfinished.ts';
+import { pageIn, pagesAround } from '#windows/frames.ts';
+import { isAtRisk, staysInTab } from '#windows/unfinished.ts';
+import { isAdministration } from './rules/sign-in-wanted.ts';
 
 const CHANNEL = 'zunt-signed-in';
 const SIGNED_OUT = 'signed out';
+const ADMINISTRATION_LEFT = 'administration left';
 
 let channel: Channel<string> | undefined;
 /** One for the page, so that it does not hear itself. */
@@ -15,14 +18,43 @@ function news(): Channel<string> {
 export const tellSignedIn = (): void => news().tell('signed in');
 
 /** The mailbox stays open when only the administration beside it is left. */
-export const tellSignedOut = (ofAdministration: boolean): void => news().tell(ofAdministration ? 'administration left' : SIGNED_OUT);
+export const tellSignedOut = (ofAdministration: boolean): void => news().tell(ofAdministration ? ADMINISTRATION_LEFT : SIGNED_OUT);
 
-/** Nothing of a person stays on screen once they sign out in another window, unless they are still writing or sending there. */
+declare global {
+  interface Window {
+    /** Whether this page and those in it may be loaded anew: nothing is lost, and nobody is asked. */
+    zuntMayStartAnew?(): boolean;
+  }
+}
+
+function mayStartAnew(): boolean {
+  const guard = window.zuntWindowClose;
+  if (guard?.isBusy?.() || guard?.dirty() || isAtRisk()) return false;
+  if (!Array.from(document.querySelectorAll('iframe')).every((frame) => pageIn(frame)?.zuntMayStartAnew?.() ?? true)) return false;
+  staysInTab();
+  return true;
+}
+
+/** Nothing of a person stays on screen once they sign out in another window. What would be lost with the page waits there, covered. */
 export function followSignOut(): void {
+  window.zuntMayStartAnew = mayStartAnew;
+  const wanted = isAdministration(location) ? ADMINISTRATION_LEFT : SIGNED_OUT;
   news().hear((data) => {
-    const guard = window.zuntWindowClose;
-    if (data !== SIGNED_OUT || guard?.isBusy?.() || guard?.dirty()) return;
-    staysInTab();
-    location.reload();
+    // The outermost page answers for all that it shows.
+    if (data !== wanted || pagesAround().some((page) => page !== window && page.zuntMayStartAnew)) return;
+    if (mayStartAnew()) location.reload();
+    else if (document.documentElement.dataset.pageOwner) void cover();
   });
+}
+
+async function cover(): Promise<void> {
+  const root = document.documentElement;
+  root.hidden = true;
+  try {
+    const { coverPage } = await import('./covered-page.ts');
+    coverPage(news());
+    root.hidden = false;
+  } catch {
+    location.reload();
+  }
 }

@@ -22,7 +22,8 @@ export function unfinished(work: Unfinished): () => void {
   return () => void list.delete(work);
 }
 
-const isAtRisk = (): boolean => [...list].some((work) => work.isAtRisk?.());
+/** Whether something would be lost if this page ended now. */
+export const isAtRisk = (): boolean => [...list].some((work) => work.isAtRisk?.());
 
 function keepAll(): void {
   for (const work of list) work.keep?.();

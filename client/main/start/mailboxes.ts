@@ -59,7 +59,8 @@ export async function initMailboxes(): Promise<void> {
 /** When somebody else has signed in on this device, nothing that the person before wrote, searched or read may stay. */
 function beginsAnew(identity: SessionIdentity | undefined): boolean {
   if (!identity || !state.identity || identity.id === state.identity.id) return false;
-  location.reload();
+  // What that person left unsaved waits for them, out of sight.
+  if (!('covered' in document.documentElement.dataset)) location.reload();
   return true;
 }
 
