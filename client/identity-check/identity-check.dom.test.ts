@@ -14,8 +14,13 @@ services.contacts = { leaveContactList() {} } as typeof services.contacts;
 
 let status: KycStatus;
 const asked: string[] = [];
+/** What comes of the scans that are sent, one after the other. */
+const scans: (() => Response)[] = [];
+vi.mock('./bio/face-model.ts', () => ({ loadFace: async () => ({ look: async () => [script(0.5, 0)] }) }));
 vi.stubGlobal('fetch', async (path: string, { method = 'GET' }: RequestInit = {}) => {
   asked.push(`${method} ${path}`);
+  if (path === '/kyc/api/bio/options') return Response.json({ setup: false, options: {}, actions: [], token: '', faceToken: '' });
+  if (path === '/kyc/api/bio') return scans.shift()!();
   return Response.json(path.startsWith('/kyc/api/') ? status : {});
 });
 await import('./install.ts');
@@ -157,6 +162,31 @@ test('the face check follows the words, with a picture for each', async () => {
   preview.close();
   expect([capture.photos.length, capture.presence, capture.face.seen]).toEqual([3, [1, 1, 1], ['left', 'blink']]);
   expect(said).toEqual(['3 of 4 · The face check: 1 of 2', '3 of 4 · The face check: 2 of 2']);
+});
+
+test('a scan goes out again once the line is back; one that was taken, though the answer was lost, is done', async () => {
+  const { track } = camera();
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found) =>
+    found({ coords: { latitude: 48, longitude: 16, accuracy: 9 }, timestamp: Date.now() } as GeolocationPosition),
+  );
+  window.zuntSignIn = { webauthn: { available: () => true, confirm: async () => ({}) } } as unknown as typeof window.zuntSignIn;
+  scans.push(
+    () => {
+      status.bio = { at: '2026-05-04T10:00:00Z' };
+      throw new TypeError('No line');
+    },
+    () => Response.json({ error: 'This step is not open now.' }, { status: 409 }),
+  );
+  $('#kycBioStart').click();
+  await vi.waitFor(() => expect(scans).toHaveLength(1), { timeout: 10_000 });
+  expect(track.readyState).toBe('ended');
+  await vi.waitFor(
+    () => {
+      dispatchEvent(new Event('online'));
+      expect(told()).toEqual(['Bio scan done']);
+    },
+    { timeout: 10_000 },
+  );
 });
 
 test('a second face ends the check, and a hidden panel turns the camera off', async () => {

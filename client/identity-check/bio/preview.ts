@@ -40,9 +40,8 @@ export function openBioCamera({ frame, video, cue }: CameraBox, wanted = FACE): 
   frame.hidden = false;
   frame.append(cancel);
   cue.textContent = 'Opening camera…';
-  frame.scrollIntoView({ block: 'nearest' });
-  // Its size changes when it, or anything around it, is hidden or taken away.
-  const seen = new ResizeObserver(() => !frame.checkVisibility() && close());
+  // Its size changes when it, or anything around it, is hidden or taken away, and when somebody turns their phone.
+  const seen = new ResizeObserver(() => (frame.checkVisibility() ? frame.scrollIntoView({ block: 'nearest' }) : close()));
   seen.observe(frame);
   document.addEventListener('visibilitychange', () => document.hidden && close(), { signal });
   addEventListener('pagehide', close, { signal });

@@ -3,6 +3,7 @@
 import { deviceLabel } from '#identity/rules/device-label.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
+import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
@@ -88,10 +89,12 @@ export async function bioScan({ change, hasArrived }: Ways): Promise<void> {
     const { token: challengeToken, faceToken } = options;
     const device = deviceLabel(navigator.userAgent);
     const record: BioScanRecord = { challengeToken, credential, setup, device, faceToken, location, ...capture };
-    await busy(() => change(() => api<KycStatus>('/kyc/api/bio', { method: 'POST', body: JSON.stringify(record) })));
+    const send = () => api<KycStatus>('/kyc/api/bio', { method: 'POST', body: JSON.stringify(record) });
+    await busy(() => change(() => retry(send)));
     toast('Bio scan done');
   } catch (failure) {
-    if (stage === 'send' && failure instanceof TypeError && (await hasArrived('bio'))) toast('Bio scan done');
+    // Sent again after a lost answer, it is refused: it was taken the first time.
+    if (stage === 'send' && (await hasArrived('bio'))) toast('Bio scan done');
     else if (failure instanceof CaptureCancelled) {
       say('Biometric capture cancelled.');
       prepared = ask();
