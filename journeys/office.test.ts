@@ -147,7 +147,9 @@ test.each([
     await close();
   }
   // A letter closes itself, but this one never comes.
-  await platform.next({ path: '/api/mailboxes', status: 500 });
+  await page.route('**/api/mailboxes', (route) =>
+    route.request().frame().url().includes('embed=letter') ? route.fulfill({ status: 500 }) : route.continue(),
+  );
   await row.getByRole('button', { name: 'Letter' }).click();
   await close();
 });
