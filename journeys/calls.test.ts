@@ -58,6 +58,20 @@ test('members ring each other and see each other; a reload ends the call for nob
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('About the lease: ');
 });
 
+test('a call whose answers were lost is the same one when it is pressed again', async () => {
+  const [anna, jonas] = [await chatWith('second', 'member@zunt.example'), await platform.visit('second@zunt.example')];
+  const ringing = async () => (await (await jonas.request.get('/api/office-calls/incoming?profile=second')).json()).calls.length;
+  await platform.next({ path: '/api/office-calls', method: 'POST', drop: true, count: 3 });
+  await ringBy(anna, 'Video call');
+  await anna.getByText('The service could not be reached').waitFor();
+  expect(await ringing()).toBe(1);
+  await ringBy(anna, 'Video call');
+  const call = await callOf(anna);
+  expect(await ringing()).toBe(1);
+  await call.locator('#leave').click();
+  await expect.poll(ringing).toBe(0);
+});
+
 test('a call that rings is answered by the keyboard, and takes no word from whoever writes', async () => {
   const jonas = await atWork('second@zunt.example');
   await jonas.locator('.message-card').first().focus();

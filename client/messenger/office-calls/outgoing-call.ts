@@ -2,8 +2,7 @@
 
 import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
 import { api } from '#page/api.ts';
-import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
@@ -24,6 +23,10 @@ interface OutgoingCall {
 const WATCH_MS = 3000;
 const OUTCOME_MS = 6000;
 
+/** A call whose answer was lost rings at the other end all the same: who presses again by then is in that one. */
+const begun = requestIds();
+const RINGS_MS = 45_000;
+
 let chatCall: OutgoingCall | undefined;
 let isStarting = false;
 outgoing.code = () => (chatCall ? callCode(chatCall.joinUrl, location.origin) : '');
@@ -39,9 +42,13 @@ export async function startChatCall(audio = false): Promise<void> {
   isStarting = true;
   const name = entry.nickname || entry.name;
   try {
-    const body = JSON.stringify({ profile, target: entry.key, audio, requestId: newId() });
-    const start = () => api<StartedCallAnswer>('/api/office-calls', { method: 'POST', body });
-    const { call, joinUrl } = await retry(start, { waits: [700, 1500] });
+    const wish = { profile, target: entry.key };
+    const start = (requestId: string) =>
+      api<StartedCallAnswer>('/api/office-calls', { method: 'POST', body: JSON.stringify({ ...wish, audio, requestId }) });
+    const { call, joinUrl } = await sendOnce(begun, wish, start).catch((failure: unknown) => {
+      setTimeout(() => begun.taken(wish), RINGS_MS);
+      throw failure;
+    });
     endChatCall();
     const mine: OutgoingCall = { id: call.id, joinUrl, name };
     chatCall = mine;
