@@ -1,5 +1,6 @@
 // Words that are spoken into a field, by the browser's own speech recognition.
 import { $$ } from '#page/dom.ts';
+import { takeMicrophone } from '#page/microphone.ts';
 import { type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
 import { toast } from '#page/toast.ts';
 
@@ -36,5 +37,6 @@ export function startVoiceInstruction(control: HTMLElement): void {
   };
   control.replaceChildren('Listening…');
   listening = recognition;
+  takeMicrophone();
   recognition.start();
 }

@@ -1,6 +1,7 @@
 // One camera window for the whole client: it takes a picture or a short film and hands it to whoever opened it. The camera runs only
 // while its picture is on the screen.
 import './camera.css';
+import { takeMicrophone } from '#page/microphone.ts';
 import { COCKPIT_PART } from '#page/page-flags.ts';
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
@@ -149,6 +150,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
     request += 1;
     const wanted = request;
     let answer: MediaStream;
+    if (!photoOnly) takeMicrophone();
     try {
       answer = await navigator.mediaDevices.getUserMedia({ video: { ...FRAME, facingMode: facing }, audio: !photoOnly });
     } catch (failure) {

@@ -1,6 +1,7 @@
 // The camera with the person cut out, over a picture of their choice. A mask is only ever laid on the very picture that it was made from:
 // pictures wait until the next mask is there, and those between two masks show what both say is the person. So nothing of the room is seen
 // at the edge of somebody who moves.
+import { takeMicrophone } from '#page/microphone.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import { h } from '#ui/h.ts';
 import { backgroundScale, type Size } from '../rules/conference.ts';
@@ -72,6 +73,7 @@ export function stopPictures(...streams: MediaStream[]): void {
 
 /** Fails only when there is no camera or microphone. */
 export async function privateConferenceCamera(wishes: CameraWishes): Promise<PrivateCamera> {
+  takeMicrophone();
   const rawStream = await navigator.mediaDevices.getUserMedia({ video: CAMERA, audio: MICROPHONE });
   // The camera's picture for the segmenter goes on while what is sent of it is switched off.
   const source = rawStream.getVideoTracks()[0]!.clone();

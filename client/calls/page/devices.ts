@@ -1,4 +1,5 @@
 // Camera and microphone: what is wished before joining, and what is switched, added and swapped during the call.
+import { takeMicrophone } from '#page/microphone.ts';
 import type { Mesh } from '../link/mesh.ts';
 import { call, inputs } from './call.ts';
 import { $ } from './dom.ts';
@@ -39,8 +40,10 @@ export function wantDevices({ video = wanted.video, audio = wanted.audio }: Part
   showWanted();
 }
 
-const capture = (kinds: { video: boolean; audio: boolean }): Promise<MediaStream> =>
-  navigator.mediaDevices.getUserMedia({ video: kinds.video && CAMERA, audio: kinds.audio && MICROPHONE });
+const capture = (kinds: { video: boolean; audio: boolean }): Promise<MediaStream> => {
+  if (kinds.audio) takeMicrophone();
+  return navigator.mediaDevices.getUserMedia({ video: kinds.video && CAMERA, audio: kinds.audio && MICROPHONE });
+};
 
 /** Camera and microphone as wished, else the microphone alone, else nothing: one can always see and hear the others. */
 export async function standardConferenceStream(): Promise<MediaStream> {

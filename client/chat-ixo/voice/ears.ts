@@ -1,4 +1,5 @@
 // IXO listens: to write down what is said, or to interpret between two people. Only a press begins it, and a page that nobody sees hears nothing.
+import { takeMicrophone } from '#page/microphone.ts';
 import { nativeApp } from '#page/native-app.ts';
 import { speechRecognizer } from '#page/speech-recognition.ts';
 import { turn as boxTurn, field, write } from '../box.ts';
@@ -102,6 +103,7 @@ export async function listen(
   if (way === 'server' && !canServer) return note(NOT_HERE);
   const side = mode === 'interpret' && way !== 'server' ? speaker : '';
   const hearing = hearingFor(mode, way, language(side || 'mine')?.code ?? '', own, canServer);
+  takeMicrophone();
   try {
     const started = await { app: appEars, device: deviceEars, server: serverEars }[way](hearing);
     // Another press came meanwhile, or the page was left.

@@ -17,7 +17,8 @@ export const whenHeard = (take: typeof heard): void => {
 };
 
 const isDormant = (): boolean => parts.character.matches('.is-dormant');
-const mayListen = (): boolean => voice.active && !isPaused && !isDormant() && !isSignInShown();
+/** A page that nobody sees hears nothing. */
+const mayListen = (): boolean => voice.active && !isPaused && !document.hidden && !isDormant() && !isSignInShown();
 
 /** A session that fails at once is not begun again at once: the next waits longer each time. */
 const QUICK_MS = 1000;
@@ -38,6 +39,7 @@ export function startListening(): void {
   Object.assign(own, { lang: voice.locale, interimResults: true, continuous: true });
   const startedAt = performance.now();
   let hasFailed = false;
+  let isTaken = false;
   own.onresult = ({ resultIndex, results }) => {
     if (own !== session || !mayListen()) return;
     wait = 0;
@@ -52,6 +54,8 @@ export function startListening(): void {
   own.onerror = ({ error }) => {
     if (own !== session) return;
     hasFailed = true;
+    // Browsers have one session for all their pages. Begun anew at once, it would end the one that ended it.
+    isTaken = error === 'aborted';
     if (error !== 'not-allowed' && error !== 'service-not-allowed') return;
     isDenied = true;
     updateMicBadge();
@@ -61,7 +65,7 @@ export function startListening(): void {
     session = undefined;
     updateMicBadge();
     if (isDenied || !mayListen()) return;
-    wait = hasFailed && performance.now() - startedAt < QUICK_MS ? Math.min(LONGEST_WAIT_MS, wait * 2 || 1000) : 0;
+    wait = isTaken || (hasFailed && performance.now() - startedAt < QUICK_MS) ? Math.min(LONGEST_WAIT_MS, wait * 2 || 1000) : 0;
     if (wait) nextStart = setTimeout(startListening, wait);
     else startListening();
   };
@@ -89,6 +93,11 @@ export function stopListening(): void {
 export function listenAtOnce(): void {
   wait = 0;
   startListening();
+}
+
+export function listenInSight(): void {
+  if (document.hidden) stopListening();
+  else if (!isDenied) startListening();
 }
 
 /** In another language from now on. */

@@ -1,18 +1,25 @@
-// The badge at his feet turns his ear and his voice on, and a finished phrase becomes a turn like a typed one.
+// The badge at his feet turns his ear and his voice on, in one window at a time, and a finished phrase becomes a turn like a typed one.
+import { takeMicrophone, whenMicrophoneTaken } from '#page/microphone.ts';
 import { isOccupied, whenFree } from '../conversation.ts';
 import { parts } from '../parts.ts';
 import { wakeFromSleep } from '../rest.ts';
 import { submitMessage } from '../turn.ts';
 import { hush, keepHeard, nextHeard } from './hush.ts';
-import { listenAtOnce, updateMicBadge, whenHeard } from './listening.ts';
+import { listenAtOnce, listenInSight, updateMicBadge, whenHeard } from './listening.ts';
 import { voice } from './voice.ts';
 
 function setVoiceActive(active: boolean): void {
   voice.active = active;
-  if (active) listenAtOnce();
-  else hush();
+  if (active) {
+    takeMicrophone();
+    listenAtOnce();
+  } else hush();
   updateMicBadge();
 }
+
+const switchOff = (): void => {
+  if (voice.active) setVoiceActive(false);
+};
 
 function handleHeardText(text: string): void {
   wakeFromSleep();
@@ -30,5 +37,10 @@ export function startVoice(): void {
     press.stopPropagation();
     setVoiceActive(!voice.active);
   });
+  // Another window of his, a call, a voice message, somebody who dictates.
+  whenMicrophoneTaken(switchOff);
+  // Browsers speak a line to its end, whatever page has come.
+  addEventListener('pagehide', switchOff);
+  document.addEventListener('visibilitychange', listenInSight);
   updateMicBadge();
 }

@@ -106,6 +106,44 @@ test('an ear that fails at once is tried ever more seldom, a refused one only at
   expect(badge()).toBe('is-listening');
 });
 
+test('he hears and speaks in one window at a time, and nothing that is said to a call or a recording', async () => {
+  window.__ixoMirrorReply!('A long line.');
+  const news = new BroadcastChannel('zunt-microphone');
+  news.postMessage('taken');
+  await vi.waitFor(() => expect(badge()).toBe('is-muted'));
+  const told = new Promise((heard) => news.addEventListener('message', heard, { once: true }));
+  $('#ixoMicBadge').click();
+  await told;
+  expect(badge()).toBe('is-listening');
+  news.close();
+});
+
+test('a page that nobody sees hears nothing, and one that is left falls silent', () => {
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(openEar()).toBeUndefined();
+  window.__ixoMirrorReply!('A long line.');
+  tell(spoken[0]!, 'end');
+  expect(openEar()).toBeUndefined();
+  isHidden.mockRestore();
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(badge()).toBe('is-listening');
+  window.__ixoMirrorReply!('Another.');
+  const silence = vi.spyOn(speechSynthesis, 'cancel').mockClear();
+  dispatchEvent(new PageTransitionEvent('pagehide'));
+  expect([badge(), silence.mock.calls.length]).toEqual(['is-muted', 1]);
+});
+
+test('who signs out in another window leaves neither their words with him nor his ear open', async () => {
+  window.__ixoMirrorReply!('Your balance is 5.');
+  const news = new BroadcastChannel('zunt-signed-in');
+  news.postMessage('signed out');
+  await vi.waitFor(() =>
+    expect([badge(), $('.ixo-bubble').textContent, $('#ixoWorkspaceAnswer').textContent]).toEqual(['is-muted', '', '']),
+  );
+  news.close();
+});
+
 test('in another language he listens in it', async () => {
   openEar()!.hears('Sprich Deutsch');
   expect(spoken[0]!.lang).toBe('de-DE');

@@ -1,4 +1,5 @@
 // Recording a voice message. It belongs to the chat in which it began, whatever is open when it ends.
+import { takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
@@ -46,6 +47,7 @@ export async function startRecording(): Promise<void> {
   const { messageDraft: draft, messageSealed = false, chatEntry } = state;
   const name = chatEntry?.nickname || chatEntry?.name || '';
   isStarting = true;
+  takeMicrophone();
   try {
     const stream = await navigator.mediaDevices
       .getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true } })
