@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { fill } from '#ui/fill.ts';
 import markup from '../../pages/bank/index.html?raw';
 import { startBank } from './bank.ts';
@@ -10,6 +11,7 @@ import { folded, unfold } from './parts.ts';
 import { cxDrawPriceChart } from './price-chart.ts';
 import { act, book, load, send } from './request.ts';
 import type { BankAccount, BankAnswer, BankView } from './rules/records.ts';
+import { brokerDesk } from './securities/tickets.ts';
 
 const account = (id: string, balance: string) =>
   ({
@@ -124,6 +126,15 @@ test('the keyboard stays where it was when the page is drawn again', () => {
   document.querySelectorAll<HTMLElement>('.bk-account')[1]!.focus();
   render();
   expect(document.activeElement).toBe(document.querySelectorAll('.bk-account')[1]);
+});
+
+test('a decision stays with its ticket when another comes in above it', () => {
+  const place = document.body.appendChild(document.createElement('div'));
+  const ticket = (no: string) => ({ id: no, no, side: 'buy', symbol: 'OSTR', qty: '1', price: '', status: 'sent' }) as OrderTicket;
+  fill(place, brokerDesk([ticket('T-1')]));
+  place.querySelector('button')!.focus();
+  fill(place, brokerDesk([ticket('T-2'), ticket('T-1')]));
+  expect(document.activeElement!.closest('tr')!.cells[0]!.textContent).toBe('T-1');
 });
 
 test('somebody far down in a long statement stays there when the page is drawn again', async () => {

@@ -52,6 +52,13 @@ export function row(cells: readonly Cell[], pick?: { isChosen: boolean; choose()
   );
 }
 
+/** A line in which something can be pressed: its buttons stay those of its record, and so does the focus, when others come or go above it. */
+export function recordRow(key: string, cells: readonly Cell[]): HTMLTableRowElement {
+  const line = row(cells);
+  line.dataset.key = key;
+  return line;
+}
+
 interface Look {
   name?: string;
   /** Where it is no panel of its own. */

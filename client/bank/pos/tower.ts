@@ -5,7 +5,7 @@ import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { say } from '../request.ts';
 import type { CheckoutIpRequest, CheckoutService, CryptoReceivingConfig, PosTower, ReceivingCurrency } from '../rules/pos-tower.ts';
-import { row, table } from '../table.ts';
+import { recordRow, row, table } from '../table.ts';
 import { posChoices } from './choices.ts';
 import { drawAgain } from './terminal.ts';
 
@@ -236,7 +236,7 @@ function requestRow(one: CheckoutIpRequest): HTMLTableRowElement {
     { class: 'button', type: 'button', disabled: !!state.busy, onclick: () => void reject(one) },
     'Reject · release inventory',
   );
-  return row([
+  return recordRow(id, [
     new Date(at).toLocaleString(),
     [h('strong', {}, reference), orderId ? h('small', {}, `Order ${orderId}`) : ''],
     [contactName || '-', contactEmail ? h('small', {}, contactEmail) : ''],

@@ -8,7 +8,7 @@ import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { say } from '../request.ts';
 import { grouped, isDebt, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
-import { row, table } from '../table.ts';
+import { recordRow, row, table } from '../table.ts';
 import { book, CASH_FORM, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
 import { notLoaded } from './not-loaded.ts';
 import { ticketsTable } from './tickets.ts';
@@ -221,7 +221,7 @@ function openOrders(open: NonNullable<XchgMember['wallet']>['open'], markets: re
     table(
       ['Security', 'Side', 'Remaining', 'Price', ''],
       own.map(({ id, symbol, side, remaining, price }) =>
-        row([
+        recordRow(id, [
           symbol,
           side.toUpperCase(),
           grouped(String(remaining ?? '')),

@@ -2,7 +2,7 @@
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { h } from '#ui/h.ts';
 import { grouped } from '../rules/securities.ts';
-import { row, table } from '../table.ts';
+import { recordRow, table } from '../table.ts';
 import { houseAct, portfolioAct } from './exchange.ts';
 
 const TICKET_STATE: Record<string, string> = {
@@ -31,7 +31,7 @@ export function ticketsTable(tickets: readonly OrderTicket[]): HTMLElement[] {
     h('h2', {}, 'ORDER TICKETS'),
     table(
       COLUMNS.filter((name) => name !== 'Member'),
-      tickets.map((ticket) => row([ticket.no, ...cellsOf(ticket), ticket.status === 'sent' ? withdraw(ticket) : ''])),
+      tickets.map((ticket) => recordRow(ticket.id, [ticket.no, ...cellsOf(ticket), ticket.status === 'sent' ? withdraw(ticket) : ''])),
     ),
   ];
 }
@@ -75,7 +75,9 @@ export function brokerDesk(tickets: readonly OrderTicket[]): HTMLElement[] {
     }),
     table(
       COLUMNS,
-      tickets.map((ticket) => row([ticket.no, ticket.member ?? '', ...cellsOf(ticket), ticket.status === 'sent' ? decisions(ticket) : ''])),
+      tickets.map((ticket) =>
+        recordRow(ticket.id, [ticket.no, ticket.member ?? '', ...cellsOf(ticket), ticket.status === 'sent' ? decisions(ticket) : '']),
+      ),
     ),
   ];
 }
