@@ -110,6 +110,8 @@ test('a letter is there again after a reload, and also when its window was close
   await letter.getByRole('button', { name: 'Save', exact: true }).click();
   await status.getByText(/^Saved in your DOROVarez as Lease/).waitFor();
 
+  // On a slow line somebody presses before the page knows their mailbox.
+  await platform.next({ path: '/api/mailboxes', delay: 1000 });
   await page.reload();
   await open();
   await status.getByText(/^Restored the draft saved /).waitFor();

@@ -3,6 +3,7 @@ import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { personSettled } from '#page/person-settled.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
@@ -15,6 +16,7 @@ const isOpen = (): boolean => $('#letterCreatorDialog').open;
 services.letter = {
   prepare: letter,
   async openLetterGallery() {
+    await personSettled();
     // A window of its own loads the letter itself.
     if (!state.profile || !openOwnWindow('letter')) (await letter()).openLetterGallery();
   },

@@ -1,5 +1,6 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
+import { personSettled } from '#page/person-settled.ts';
 import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
@@ -14,6 +15,7 @@ let drawnElsewhere: { profile: string; draft?: SignatureDraft } | undefined;
 async function openSignatureComposer(profile?: string): Promise<void> {
   const { openSignatureComposer: open, liveSignature } = await own();
   live = liveSignature;
+  await personSettled();
   open(profile);
 }
 
