@@ -64,19 +64,14 @@ interface Ways<Answer> {
   queryOf?(shown: Answer): string;
   /** Where the same change can be meant anew: what somebody saw when they pressed. */
   seen?(shown: Answer): unknown;
-  /** Somebody else moves it on: whoever comes back to the window sees how it stands now. */
-  isDecidedElsewhere?: boolean;
 }
 
-export function companyCache<Answer>(
-  path: string,
-  { basisOf, queryOf = () => '', seen = () => '', isDecidedElsewhere = false }: Ways<Answer>,
-): CompanyCache<Answer> {
+export function companyCache<Answer>(path: string, { basisOf, queryOf = () => '', seen = () => '' }: Ways<Answer>): CompanyCache<Answer> {
   const entries = new Map<string, Entry<Answer>>();
-  if (isDecidedElsewhere)
-    addEventListener('focus', () => {
-      for (const id of entries.keys()) outdate(id, NOT_READ);
-    });
+  // It is also changed on other devices, and by others who decide on it: whoever comes back to the window sees how it stands now.
+  addEventListener('focus', () => {
+    for (const id of entries.keys()) outdate(id, NOT_READ);
+  });
   hearOtherWindows('record-saved', ({ record }) => {
     const found = [...entries.keys()].find((id) => record === changedIn(id));
     if (found === undefined) return;

@@ -71,7 +71,7 @@ test('an entry that does not balance is sent and stays; one that was posted leav
   expect(second!.body.requestId).toBe(first!.body.requestId);
 });
 
-test('what another window books is read anew, for the year that is shown here, and so is what a conflict tells of', async () => {
+test('what another window or device books is read anew, for the year that is shown here, and so is what a conflict tells of', async () => {
   await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
   await vi.waitFor(() => expect(sent.at(-1)!.path).toMatch(/\/books$/));
   const note = () => document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent;
@@ -87,6 +87,11 @@ test('what another window books is read anew, for the year that is shown here, a
   answers.refusedWith = 409;
   await press('Post');
   await vi.waitFor(() => expect(note()).toContain('8 entries'));
+
+  // On another device.
+  answers.years[2025] = 9;
+  dispatchEvent(new Event('focus'));
+  await vi.waitFor(() => expect(note()).toContain('9 entries'));
 });
 
 test('of two years asked for one after the other the last one is shown', async () => {

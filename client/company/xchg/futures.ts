@@ -12,7 +12,7 @@ import { frame, ofCompany, redrawPanel, type Section, say } from '../section.ts'
 import { choice, labelled, typed, valuesOf } from './form.ts';
 
 const CONTRACTS = '/marketplace/api/xchg/futures/contracts';
-const futures = companyCache<CompanyFutures>('/futures', { basisOf: () => '', isDecidedElsewhere: true });
+const futures = companyCache<CompanyFutures>('/futures', { basisOf: () => '' });
 const isOpen = ({ status }: FuturesContract): boolean => status === 'draft' || status === 'returned';
 
 export function companyFuturesSection(): Section {
