@@ -1,3 +1,5 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { FrameLocator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { examplePdf } from '../platform/server/mail/examples/pdf.ts';
@@ -26,6 +28,7 @@ async function write(place: Page | FrameLocator, { to, subject, text }: { to?: s
   await place.locator('#composeBodyEditor').click();
   await place.locator('#composeBodyEditor').pressSequentially(text);
 }
+const PIXEL = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
 /** The writing tools come where they are asked for. */
 const askForTools = (place: Page | FrameLocator): Promise<void> =>
   expect
@@ -144,7 +147,7 @@ test('a message with a picture and a file survives its page, to the last word, a
   await write(composer, { to: JONAS, subject: 'Reloaded', text: 'Here' });
   const noise = Buffer.from(Array.from({ length: 400_000 }, (_, index) => (index * 7919) % 251));
   await composer.locator('#composeAttachments').setInputFiles([
-    { name: 'a.png', mimeType: 'image/png', buffer: noise },
+    { name: 'a.png', mimeType: 'image/png', buffer: Buffer.concat([PIXEL, noise]) },
     { name: 'b.csv', mimeType: 'text/csv', buffer: noise },
   ]);
   // The words alone may have been saved before the files.
@@ -270,4 +273,21 @@ test('a PDF in the text is drawn there, keeps its place in a draft, and opens fr
   expect(await picture.evaluate(({ style }) => style.float)).toBe('right');
   await picture.click();
   await other.locator('.zunt-attachment-viewer').getByRole('img', { name: 'Page 1 of 1' }).waitFor();
+});
+
+test('a folder that is dropped on a message brings its files', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { text: 'The plans' });
+  const folder = join(platform.dataFolder, 'Plans');
+  mkdirSync(join(folder, 'Older'), { recursive: true });
+  for (const name of ['North.csv', 'Older/South.csv', '.DS_Store']) writeFileSync(join(folder, name), name);
+  const devtools = await page.context().newCDPSession(page);
+  const { x, y } = (await composer.locator('#composeBodyEditor').boundingBox())!;
+  const data = { items: [], files: [folder], dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await devtools.send('Input.dispatchDragEvent', { type, x: x + 20, y: y + 10, data });
+  const cards = composer.locator('.compose-attachment-card strong');
+  await expect.poll(async () => (await cards.allInnerTexts()).toSorted()).toEqual(['North.csv', 'South.csv']);
 });

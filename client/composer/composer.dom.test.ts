@@ -4,7 +4,7 @@ import type { MailMessage } from '#mail/services.ts';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
-import { notice, openPage, server, toasts, write } from './composer.fixture.ts';
+import { notice, openPage, picture, server, toasts, write } from './composer.fixture.ts';
 import { cleanHtml } from './text/clean-html.ts';
 import { readPlainText } from './text/plain-text.ts';
 import { keepForUndo, restoreComposeDraft } from './text/snapshot.ts';
@@ -300,7 +300,7 @@ test('a table is sent with the lines that it shows, whoever wrote them', async (
 });
 
 test('what the assistant proposes comes in clean, keeps the pictures, and can be taken back', async () => {
-  await compose.composeWith({ subject: 'Mine', text: 'one', files: [new File(['x'], 'a.png', { type: 'image/png' })] });
+  await compose.composeWith({ subject: 'Mine', text: 'one', files: [picture('a.png')] });
   const { bodyHtml } = services.composer!.draft();
   expect($('#composeUndoAi').checkVisibility()).toBe(false);
   await services.composer!.applyProposal({

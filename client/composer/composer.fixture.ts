@@ -62,6 +62,10 @@ export async function openPage(): Promise<typeof import('./compose.ts')> {
   return compose;
 }
 
+export const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+export const picture = (name = 'light.png'): File =>
+  new File([Uint8Array.from(atob(PIXEL), (letter) => letter.charCodeAt(0))], name, { type: 'image/png' });
+
 /** Writes as a person does: the page hears of it. */
 export function write(fields: { to?: string; subject?: string; text?: string }): void {
   const tell = (element: Element): boolean => element.dispatchEvent(new InputEvent('input', { bubbles: true }));

@@ -14,6 +14,15 @@ export function droppedFiles(transfer: DataTransfer): Promise<Dropped[]> {
   return entries.length > 0 ? walk(entries, '') : Promise.resolve(files.map((file) => ({ file, folder: '' })));
 }
 
+/** Systems leave these in folders; nobody put them there. */
+const isLeftover = (name: string): boolean => /^(?:\.DS_Store|\.localized|\._.*|Thumbs\.db|desktop\.ini)$/i.test(name);
+
+/** The same where folders don't matter: the files in them, one beside the other. */
+export async function filesDropped(transfer: DataTransfer): Promise<File[]> {
+  const dropped = await droppedFiles(transfer);
+  return dropped.flatMap((one) => ('file' in one && !(one.folder && isLeftover(one.file.name)) ? one.file : []));
+}
+
 async function walk(entries: readonly FileSystemEntry[], folder: string): Promise<Dropped[]> {
   const found: Dropped[] = [];
   for (const entry of entries) {

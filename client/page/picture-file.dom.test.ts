@@ -25,3 +25,7 @@ test('a small picture goes as it is, a larger one as a JPEG that fits', async ()
   const noisy = await composeInlinePicture(await png(0, 1700));
   expect(`data:image/jpeg;base64,${noisy.contentBase64}`.length).toBeLessThanOrEqual(1_400_000);
 });
+
+test('what only calls itself a picture is none', async () => {
+  await expect(composeInlinePicture(new File([], 'Empty.png', { type: 'image/png' }))).rejects.toThrow('could not be read');
+});

@@ -19,11 +19,11 @@ const MOST_NAME = 120;
 /** A small picture of a common kind as it is; any other as a JPEG that fits. Rejects when it cannot be read. */
 export async function composeInlinePicture(file: File): Promise<PictureItem> {
   const name = (file.name || 'Picture').slice(0, MOST_NAME);
-  if (KEPT_TYPE.test(file.type) && file.size <= SMALL)
-    return { name, type: file.type, contentBase64: await fileBase64(file), size: file.size };
   const picture = await readPicture(file).catch((cause: unknown) => {
     throw new Error('This picture could not be read', { cause });
   });
+  if (KEPT_TYPE.test(file.type) && file.size <= SMALL)
+    return { name, type: file.type, contentBase64: await fileBase64(file), size: file.size };
   let edge = LONGEST_EDGE;
   for (let attempt = 0; attempt < TRIES; attempt += 1) {
     const address = drawSmaller(picture, edge);

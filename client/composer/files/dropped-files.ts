@@ -1,9 +1,12 @@
 // Files that are dragged onto the composer, or pasted into its text.
 
+import { filesDropped } from '#page/dropped-files.ts';
+import { toast } from '#page/toast.ts';
 import { caretAt } from '#ui/caret-at.ts';
 import { $ } from '../dom.ts';
+import { shownMessage } from '../message.ts';
 import { composeEditableContainers, rememberComposeSelection, selectRange } from '../text/editor.ts';
-import { insertComposeFiles } from './attachments.ts';
+import { giveFiles, insertComposeFiles } from './attachments.ts';
 import { isCardDragged } from './cards.ts';
 
 const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
@@ -31,7 +34,8 @@ export async function handleComposeAttachmentDrop(event: DragEvent): Promise<voi
   const { target, clientX, clientY } = event;
   const part = composeEditableContainers().find((one) => one.contains(target as Node));
   if (part) placeComposeCaretAt(part, clientX, clientY);
-  await insertComposeFiles([...event.dataTransfer!.files], !!part);
+  const files = filesDropped(event.dataTransfer!);
+  await giveFiles(shownMessage(), () => files, !!part).catch(() => toast('What was dropped could not be read.', 'error'));
 }
 
 /** Makes the point of a drop the place where somebody writes. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { $ } from '#page/main-page.fixture.ts';
-import { notice, openPage, server, toasts, write } from '../composer.fixture.ts';
+import { notice, openPage, PIXEL, picture, server, toasts, write } from '../composer.fixture.ts';
 import { bindComposeImages } from '../pictures/pictures.ts';
 import { forgetTextSteps } from '../text/text-history.ts';
 
@@ -11,9 +11,6 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
-const bytes = (base64: string) => Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
-const picture = (name = 'light.png') => new File([bytes(PIXEL)], name, { type: 'image/png' });
 const file = (name: string, size = 3) => new File([new Uint8Array(size)], name);
 
 const editor = () => $('#composeBodyEditor');

@@ -44,9 +44,6 @@ export function wishesOf(files: readonly ChosenFile[], folder: string): string[]
   });
 }
 
-/** Systems leave these in folders; nobody put them there. */
-export const isLeftover = (name: string): boolean => /^(?:\.DS_Store|\.localized|\._.*|Thumbs\.db|desktop\.ini)$/i.test(name);
-
 export const progressText = (name: string, sent: number, size: number, step: string): string =>
   step === 'sending' ? `Putting in ${name}: ${Math.floor(sent / MB)} of ${Math.ceil(size / MB)} MB` : `Making ${name} ready for the shop…`;
 
