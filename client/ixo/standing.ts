@@ -27,6 +27,7 @@ import {
   startPlace,
   within,
 } from './rules/standing.ts';
+import { voice } from './voice/voice.ts';
 import { arriveNow, moveTo, walk } from './walk.ts';
 
 /** How he shows himself: whole, with his head and what switches him, with his head alone, only a little at the side, or not at all. */
@@ -58,8 +59,8 @@ function choose(ground: Ground): Standing {
   if (isPanelOpen()) {
     const over = overPanel(innerWidth - aside);
     if (isFree(over, ground)) return { look: 'whole', ...over };
-    // On a phone the panel fills the width, and stands for him.
-    if (isNarrow(innerWidth)) return { ...current, look: 'unseen' };
+    // On a phone the panel fills the width, and stands for him; but an open ear always has its sign.
+    if (isNarrow(innerWidth) && !voice.active) return { ...current, look: 'unseen' };
   }
   const from = isPanelOpen() ? besidePanel(innerWidth - aside, parts.panel.offsetWidth) : place;
   const free = isShy && !isPanelOpen() ? undefined : placeToStand(from, ground, home);
