@@ -265,8 +265,11 @@ test.each(['/marketplace/shop/elena-rossi', '/marketplace/shop/elena-rossi/page/
 });
 
 // These leave blocks in the middle of the page, over what stood there: whoever comes after them presses those.
-test('a wall fills from a folder of its own', async () => {
+test('a wall fills from a folder of its own, in other windows too', async () => {
   const page = await openEditor();
+  const other = await page.context().newPage();
+  await other.goto(EDITOR);
+  await other.locator('.pe-block').first().waitFor();
   await button(page, 'Wall').click();
   const folder = (name: string): Locator => page.locator('#peFolders').getByRole('button', { name });
   await folder('Document wall · 0').waitFor();
@@ -278,6 +281,7 @@ test('a wall fills from a folder of its own', async () => {
   await folder('Document wall 2 · 1').waitFor();
   const hung = chosen(page).locator('.sp-field', { hasText: 'Opening hours.txt' });
   await hung.locator('img').waitFor();
+  await other.locator('.pe-block .sp-field', { hasText: 'Opening hours.txt' }).waitFor();
 });
 
 test('documents reach their wall though another page was opened before they were up', async () => {

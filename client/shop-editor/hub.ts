@@ -38,8 +38,8 @@ interface EditorHub {
   wallFolder(wall: ShopBlock): Promise<string>;
   /** The same, and opens the folder. */
   hang(wall: ShopBlock): Promise<void>;
-  /** Sees to it that these documents have a picture of their first page. */
-  drawCovers(documents: readonly string[]): Promise<void>;
+  /** Sees to it that these documents have a picture of their first page; without any, those on the page's walls. */
+  drawCovers(documents?: readonly string[]): Promise<void>;
 }
 
 export const hub: Partial<EditorHub> = {};

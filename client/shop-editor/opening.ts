@@ -5,12 +5,11 @@ import { $ } from './dom.ts';
 import { hub } from './hub.ts';
 import { api } from './request.ts';
 import type { ShopEditorState } from './rules/answers.ts';
-import { walling } from './rules/record.ts';
 import { takePage } from './saving/page-record.ts';
 import { changed } from './saving/saving.ts';
 import { takeUnsaved } from './saving/unsaved.ts';
 import { drawStatus, say } from './status.ts';
-import { here, onCanvas, state } from './working-record.ts';
+import { here, state } from './working-record.ts';
 
 const RETRIES = 3;
 const RETRY_AFTER = 3000;
@@ -57,9 +56,5 @@ function show(answer: ShopEditorState): void {
   hub.draw?.();
   drawStatus();
   if (wasUnsaved || written) changed();
-  void hub.drawCovers?.(
-    onCanvas()
-      .filter(walling)
-      .flatMap(({ files }) => files ?? []),
-  );
+  void hub.drawCovers?.();
 }

@@ -8,11 +8,10 @@ import { centre, wheelSideways } from '../properties/looks-chooser.ts';
 import { api, doOnce, write } from '../request.ts';
 import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
 import { FRONT_PAGE } from '../rules/content.ts';
-import { walling } from '../rules/record.ts';
 import { takePage } from '../saving/page-record.ts';
 import { dropSaves, saved } from '../saving/saving.ts';
 import { drawStatus, say } from '../status.ts';
-import { onCanvas, shopAddress, state } from '../working-record.ts';
+import { shopAddress, state } from '../working-record.ts';
 import { isWriting, writeInPlace } from '../written-in-place.ts';
 
 const ARMED_MS = 5000;
@@ -130,11 +129,7 @@ async function openPage(slug: string): Promise<void> {
     hub.draw?.();
     drawStatus();
     stage.scrollTo({ top: 0 });
-    void hub.drawCovers?.(
-      onCanvas()
-        .filter(walling)
-        .flatMap(({ files }) => files ?? []),
-    );
+    void hub.drawCovers?.();
   } catch (failure) {
     complain(failure);
   } finally {

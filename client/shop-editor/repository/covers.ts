@@ -5,7 +5,8 @@ import { config } from '../config.ts';
 import { hub } from '../hub.ts';
 import { write } from '../request.ts';
 import type { RepositoryDocument } from '../rules/answers.ts';
-import { docOf, state } from '../working-record.ts';
+import { walling } from '../rules/record.ts';
+import { docOf, onCanvas, state } from '../working-record.ts';
 
 const AT_ONCE = 2;
 const SHEET = { width: 600, height: 800, left: 40, top: 56, line: 22, last: 770, across: 520 };
@@ -70,8 +71,13 @@ async function drawCover(file: RepositoryDocument): Promise<void> {
   hub.draw?.();
 }
 
+const hung = (): string[] =>
+  onCanvas()
+    .filter(walling)
+    .flatMap(({ files }) => files ?? []);
+
 /** Sees to it that these documents have a picture of their first page. One that fails stays without. */
-export async function drawCovers(ids: readonly string[]): Promise<void> {
+export async function drawCovers(ids: readonly string[] = hung()): Promise<void> {
   const waiting = [...new Set(ids)].flatMap((id) => docOf(id) ?? []).filter(({ id, cover }) => !cover && !drawing.has(id));
   for (const { id } of waiting) drawing.add(id);
   const work = async (): Promise<void> => {

@@ -6,8 +6,8 @@ import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import type { ShopEditorState } from '../rules/answers.ts';
 import { joined } from '../rules/page-merge.ts';
-import type { ShopPageDraft } from '../rules/record.ts';
-import { here, state } from '../working-record.ts';
+import type { ShopBlock, ShopPageDraft } from '../rules/record.ts';
+import { docOf, here, state } from '../working-record.ts';
 import { keepWritten, withoutWritten } from './taken-away.ts';
 
 const LISTS = ['repository', 'carousels', 'pictures', 'documents', 'folders', 'pages'] as const;
@@ -70,7 +70,12 @@ function takeOthersChanges(known: ShopPageDraft, draft: ShopPageDraft): void {
   if ($('#peAiText').value.trim() !== instruction) $('#peAiText').value = instruction;
   hub.offerUndo?.();
   hub.draw?.();
+  if (blocks.some(holdsUnknown)) void hub.readRepository?.().then(() => hub.drawCovers?.());
 }
+
+/** Others may have put in the documents and the folder that they hung on the page. */
+const holdsUnknown = ({ files, folder }: ShopBlock): boolean =>
+  !!files?.some((id) => !docOf(id)) || (!!folder && !state.folders.some(({ id }) => id === folder));
 
 /** Where the open page is saved. */
 export const pageAddress = (): string => `${config.api}${here()}`;
