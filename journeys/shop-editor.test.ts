@@ -135,6 +135,7 @@ test('whose page is taken away elsewhere goes on with another', async () => {
   await page.request.delete(`${API}/pages/${made.slug}`, { headers: { Origin: platform.address } });
   await page.keyboard.press('ArrowRight');
   await expect.poll(() => status(page).textContent()).toBe('This page is not there');
+  await page.keyboard.type('Words that are still on their way');
   await button(page, 'Table').click();
   await block(page, 'The table').waitFor();
 });
