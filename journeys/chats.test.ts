@@ -1,3 +1,5 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
@@ -54,6 +56,34 @@ async function hearNotes(page: Page): Promise<() => Promise<number>> {
 /** Presses a message as people do, on its words. */
 const choose = (page: Page, text: string) => bubble(page, text).locator('> p').click();
 const bubble = (page: Page, text: string) => page.locator('#teamMessageList > article').filter({ hasText: text });
+
+test('a folder that is dropped into a chat brings its files, also where a card lies', async () => {
+  const page = await platform.visit('member@zunt.example');
+  const { cards } = await (await page.request.get('/api/business-cards?profile=member')).json();
+  const message = { profile: 'member', target: 'direct:second', businessCard: cards[0].id };
+  await page.request.post('/api/messages', { data: message, headers: { Origin: platform.address } });
+  await page.goto('/?embed=messages');
+  await openChat(page, 'direct:second');
+  const folder = join(platform.dataFolder, 'Plans');
+  mkdirSync(join(folder, 'Older'), { recursive: true });
+  for (const name of ['Tower.txt', 'Older/Canal.txt', '.DS_Store']) writeFileSync(join(folder, name), name);
+  const devtools = await page.context().newCDPSession(page);
+  const data = { items: [], files: [folder, join(folder, 'Tower.txt')], dragOperationsMask: 1 };
+  const [chat, card] = [page.locator('#teamMessageList'), page.locator('.chat-business-card').last()];
+  await card.scrollIntoViewIfNeeded();
+  const [from, onto] = [(await chat.boundingBox())!, (await card.boundingBox())!];
+  const steps = [
+    ['dragEnter', from],
+    ['dragOver', from],
+    ['dragOver', onto],
+    ['drop', onto],
+  ] as const;
+  for (const [type, { x, y }] of steps) await devtools.send('Input.dispatchDragEvent', { type, x: x + 20, y: y + 20, data });
+  const files = page.locator('#teamMessageList > article').last().locator('.message-attachments');
+  await expect
+    .poll(() => files.innerText().then((names) => names.match(/\w+\.txt/g)?.sort()))
+    .toEqual(['Canal.txt', 'Tower.txt', 'Tower.txt']);
+});
 
 test('two members write to each other, hear it, and see what became of it', async () => {
   const [anna, jonas] = await Promise.all([openChats('member@zunt.example'), openChats('second@zunt.example')]);

@@ -1,4 +1,5 @@
 // What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
+import { filesDropped } from '#page/dropped-files.ts';
 import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
@@ -10,11 +11,9 @@ import { showStickerPanel, stickerSheetIsUp } from './stickers/open-sheet.ts';
 
 const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
 
-function take(event: Event, data: DataTransfer | null): Promise<void> | undefined {
-  const files = [...(data?.files ?? [])];
-  if (files.length === 0) return undefined;
+async function take(event: Event, files: readonly File[] | Promise<readonly File[]>): Promise<void> {
   event.preventDefault();
-  return chat().then(({ stageTeamMessageFiles }) => stageTeamMessageFiles(files));
+  await (await chat()).stageTeamMessageFiles(files);
 }
 
 export const messengerWiring: readonly WiringRow[] = [
@@ -70,12 +69,20 @@ export const messengerWiring: readonly WiringRow[] = [
     control: '.team-chat',
     event: 'drop',
     action(event, area) {
+      const drop = event as DragEvent;
       area.classList.remove('is-file-drop');
-      return take(event, (event as DragEvent).dataTransfer);
+      return carriesFiles(drop) ? take(drop, filesDropped(drop.dataTransfer!)) : undefined;
     },
   },
   { control: '#messagesView', event: 'focusin', action: () => writesIn('team-message') },
-  { control: '#teamMessageBody', event: 'paste', action: (event) => take(event, (event as ClipboardEvent).clipboardData) },
+  {
+    control: '#teamMessageBody',
+    event: 'paste',
+    action(event) {
+      const files = [...((event as ClipboardEvent).clipboardData?.files ?? [])];
+      return files.length > 0 ? take(event, files) : undefined;
+    },
+  },
   click('#teamMessageCaptureButton', async () => (await chat()).photographForTeam()),
   click('#chatStickers', () => showStickerPanel(!stickerSheetIsUp())),
   { control: '#teamMessageBody', event: 'focus', action: () => showStickerPanel(false) },

@@ -1,4 +1,5 @@
 // Files dropped on the desk go to the chat that is open in the column.
+import { filesDropped } from '#page/dropped-files.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';
 import { toast } from './dom.ts';
 
@@ -12,10 +13,14 @@ export function installDroppedFiles(): void {
     if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
   });
   addEventListener('drop', (event) => {
-    const files = [...(event.dataTransfer?.files ?? [])];
-    if (files.length === 0) return;
+    if (!event.dataTransfer?.types.includes('Files')) return;
     event.preventDefault();
-    if (chosen) tellColumn('files', { value: files });
-    else toast('Open a chat first, then drop your files here.');
+    const to = chosen;
+    if (!to) toast('Open a chat first, then drop your files here.');
+    else
+      filesDropped(event.dataTransfer).then(
+        (files) => (to === chosen ? tellColumn('files', { value: files }) : toast('Another chat is open now, so nothing was sent.')),
+        (failure: Error) => toast(failure.message, 'error'),
+      );
   });
 }

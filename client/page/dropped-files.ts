@@ -6,30 +6,37 @@ export type Dropped = { file: File; folder: string } | { makeFolder: string };
 
 /** Call it while the drop is being handled: later the browser gives nothing away. */
 export function droppedFiles(transfer: DataTransfer): Promise<Dropped[]> {
-  const entries = [...transfer.items]
+  const given = [...transfer.items]
     .filter(({ kind }) => kind === 'file')
-    .map((item) => item.webkitGetAsEntry?.())
-    .filter((entry) => !!entry);
-  const files = [...transfer.files];
-  return entries.length > 0 ? walk(entries, '') : Promise.resolve(files.map((file) => ({ file, folder: '' })));
+    .map((item) => {
+      const entry = item.webkitGetAsEntry?.();
+      // Safari can't read a file by its entry when a script has made the drop.
+      return entry?.isDirectory ? entry : item.getAsFile();
+    });
+  return walk(given, '');
 }
 
 /** Systems leave these in folders; nobody put them there. */
-const isLeftover = (name: string): boolean => /^(?:\.DS_Store|\.localized|\._.*|Thumbs\.db|desktop\.ini)$/i.test(name);
+const LEFTOVER = /^(?:\.DS_Store|\.localized|\._.*|Thumbs\.db|desktop\.ini)$/i;
 
-/** The same where folders don't matter: the files in them, one beside the other. */
+/** The same for rooms without folders: the files alone, wherever they lay. */
 export async function filesDropped(transfer: DataTransfer): Promise<File[]> {
-  const dropped = await droppedFiles(transfer);
-  return dropped.flatMap((one) => ('file' in one && !(one.folder && isLeftover(one.file.name)) ? one.file : []));
+  try {
+    const dropped = await droppedFiles(transfer);
+    return dropped.flatMap((one) => ('file' in one && !(one.folder && LEFTOVER.test(one.file.name)) ? one.file : []));
+  } catch {
+    throw new Error('What was dropped could not be read.');
+  }
 }
 
-async function walk(entries: readonly FileSystemEntry[], folder: string): Promise<Dropped[]> {
+async function walk(entries: readonly (FileSystemEntry | File | null)[], folder: string): Promise<Dropped[]> {
   const found: Dropped[] = [];
   for (const entry of entries) {
-    if (entry.isFile) {
+    if (entry instanceof File) found.push({ file: entry, folder });
+    else if (entry?.isFile) {
       const file = await new Promise<File>((resolve, reject) => (entry as FileSystemFileEntry).file(resolve, reject));
       found.push({ file, folder });
-    } else if (entry.isDirectory) {
+    } else if (entry?.isDirectory) {
       const makeFolder = joinPath(folder, keptName(entry.name));
       found.push({ makeFolder });
       const reader = (entry as FileSystemDirectoryEntry).createReader();

@@ -7,8 +7,8 @@ export async function takeDropped(drop: DragEvent): Promise<File[]> {
   if (!drop.dataTransfer) return [];
   try {
     return await filesDropped(drop.dataTransfer);
-  } catch {
-    say('What was dropped could not be read.', true);
+  } catch (failure) {
+    say((failure as Error).message, true);
     return [];
   }
 }

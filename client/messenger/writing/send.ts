@@ -91,8 +91,9 @@ export async function onTeamMessageSubmit(): Promise<void> {
 }
 
 /** Takes files for the next message. In the chat window they leave at once, with what stands in the writing box. */
-export async function stageTeamMessageFiles(chosen: readonly File[], { replace = false } = {}): Promise<void> {
-  await takeFiles(chosen, pressedIn(), replace);
+export async function stageTeamMessageFiles(chosen: readonly File[] | Promise<readonly File[]>, { replace = false } = {}): Promise<void> {
+  const from = pressedIn();
+  await takeFiles(await chosen, from, replace);
 }
 
 /** What was taken belongs to the chat in which the camera was opened. */

@@ -29,7 +29,13 @@ export async function stageFiles(
 ): Promise<readonly StagedFile[]> {
   const staged: StagedFile[] = [];
   const refused: string[] = [];
+  let others = 0;
   for (const file of files) {
+    // A folder may hold thousands.
+    if (staged.length === MOST_FILES) {
+      others += 1;
+      continue;
+    }
     try {
       staged.push({ ...(await teamMessageItem(file)), id: newFileId(), chat, isSealed });
     } catch (failure) {
@@ -38,7 +44,7 @@ export async function stageFiles(
   }
   if (replace) dropFiles(waitingFiles(chat));
   const taken = staged.slice(0, Math.max(0, MOST_FILES - waitingFiles(chat).length));
-  const others = staged.length - taken.length;
+  others += staged.length - taken.length;
   if (others > 0) refused.push(`${others} more - a message carries up to ${MOST_FILES} attachments`);
   addFiles(taken);
   drawStagedFiles();
