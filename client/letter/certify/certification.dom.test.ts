@@ -70,6 +70,17 @@ test.each(['/api/documents', '/api/letter-qr'])('words that are typed while %s i
   expect([$('#letterFooterCertification').hidden, state.letterFileRecord, state.letterCertificationCode]).toEqual([true, undefined, '']);
 });
 
+test('a certificate whose answer was lost is there all the same', async () => {
+  let isLost = false;
+  meanwhile = (path) => {
+    if (path !== '/api/letter-qr' || isLost) return;
+    isLost = true;
+    throw new TypeError('Failed to fetch');
+  };
+  await saveLetterDocument();
+  expect([isLost, status()]).toEqual([true, 'Saved in your DOROVarez as Corporate letter - Certificate No. ZC-1.']);
+});
+
 test('a letter whose letterhead cannot be drawn is not certified on blank paper', async () => {
   await letterheadReady();
   Object.assign(state, { managedLetterTemplates: [{ id: 't', name: 'House', fileUrl: '/no.pdf' }], activeLetterTemplateId: 't' });

@@ -4,7 +4,7 @@ import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { fileBase64 } from '#page/file-data.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
@@ -115,7 +115,7 @@ async function persistLetterPageImages(id: string, profile: string): Promise<voi
   if (jpegs.length === 0) return;
   const pages: string[] = [];
   for (const jpeg of jpegs) pages.push(await fileBase64(new File([jpeg], 'page.jpg')));
-  void busy(() => post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages, words }, 15)).catch(() => {});
+  void sendUntilHeard(() => post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages, words }, 15)).catch(() => {});
 }
 
 /** Two presses ask for one certificate. */
@@ -156,7 +156,7 @@ async function certify(profile: string): Promise<boolean> {
     if (!goesOn()) return false;
     sayQr('Creating the document fingerprint...');
     const certification = letterCertificationValue();
-    const answer = await post<LetterQrResult>('/api/letter-qr', { profile, documentId: id, certification }, 20);
+    const answer = await sendUntilHeard(() => post<LetterQrResult>('/api/letter-qr', { profile, documentId: id, certification }, 20));
     if (!goesOn()) return false;
     $('#letterQrValue').value = JSON.stringify({ ...certification, qrValue: answer.value }, null, 2);
     showCertificate(answer);
