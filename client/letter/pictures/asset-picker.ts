@@ -1,10 +1,9 @@
 // Chooses a signature, a stamp, a logo or a picture: from the document store, from this device, or drawn by hand.
 
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
-import { ApiError, api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
+import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { services } from '#page/services.ts';
@@ -248,7 +247,6 @@ export async function saveDrawnLetterSignature(): Promise<void> {
   if (!mailbox) return;
   const button = $('#letterAssetDrawSave');
   const contentBase64 = drawnSignature();
-  const requestId = requests.of([mailbox.id, contentBase64]);
   setLoading(button, true, 'Saving…');
   try {
     const about = {
@@ -263,11 +261,10 @@ export async function saveDrawnLetterSignature(): Promise<void> {
       fileName: 'Signature.png',
       contentType: 'image/png',
       contentBase64,
-      requestId,
     };
-    const body = JSON.stringify(about);
-    const { document } = await busy(() => api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body }));
-    requests.taken([mailbox.id, contentBase64]);
+    const { document } = await sendOnce(requests, [mailbox.id, contentBase64], (requestId) =>
+      api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body: JSON.stringify({ ...about, requestId }) }),
+    );
     services.files?.documentFiled(mailbox.id);
     if (page.profile !== mailbox.id) return;
     cloud = [document, ...cloud.filter(({ id }) => id !== document.id)];
@@ -275,7 +272,6 @@ export async function saveDrawnLetterSignature(): Promise<void> {
     select(document);
     say('Signature saved to DOROVarez. Click Insert into letter to use it.');
   } catch (failure) {
-    if (failure instanceof ApiError) requests.taken([mailbox.id, contentBase64]);
     say((failure as Error).message);
   } finally {
     setLoading(button, false);

@@ -1,5 +1,6 @@
 // Asks a second person to sign. The letter is shared with nobody else.
 import { api } from '#page/api.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
@@ -71,7 +72,7 @@ export async function shareLetterForCountersigning(member: string): Promise<bool
   if (!record || !member) return false;
   try {
     const body = JSON.stringify({ profile: record.ownerProfileId, granteeProfileId: member });
-    await api(`/api/documents/${encodeURIComponent(record.id)}/share`, { method: 'POST', body });
+    await sendUntilHeard(() => api(`/api/documents/${encodeURIComponent(record.id)}/share`, { method: 'POST', body }));
     return true;
   } catch {
     return false;

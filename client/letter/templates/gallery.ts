@@ -1,7 +1,6 @@
 // The letterheads of the mailbox as small sheets of paper: to begin a letter on one, and to look after them.
-import { ApiError, api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { api } from '#page/api.ts';
+import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { state as page } from '#page/state.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -165,14 +164,9 @@ const requests = requestIds();
 async function send(path: string, method: string, body: Record<string, unknown>): Promise<LetterTemplate | undefined> {
   const { profile } = page;
   const sent = { profile, ...body };
-  const requestId = requests.of([path, sent]);
-  const answer = await busy(() =>
-    api<LetterTemplateAnswer>(path, { method, body: JSON.stringify({ ...sent, requestId }) }).catch((failure: unknown) => {
-      if (failure instanceof ApiError) requests.taken([path, sent]);
-      throw failure;
-    }),
+  const answer = await sendOnce(requests, [path, sent], (requestId) =>
+    api<LetterTemplateAnswer>(path, { method, body: JSON.stringify({ ...sent, requestId }) }),
   );
-  requests.taken([path, sent]);
   return page.profile === profile ? answer.template : undefined;
 }
 
@@ -234,10 +228,8 @@ async function setDefaultLetterTemplate(id: string): Promise<void> {
   if (!mailbox || !template) return;
   await change(async () => {
     const path = `/api/mailboxes/${encodeURIComponent(mailbox.id)}/default-letter-template`;
-    const answer = await api<{ defaultLetterTemplateId?: string }>(path, {
-      method: 'PUT',
-      body: JSON.stringify({ defaultLetterTemplateId: id }),
-    });
+    const body = JSON.stringify({ defaultLetterTemplateId: id });
+    const answer = await sendUntilHeard(() => api<{ defaultLetterTemplateId?: string }>(path, { method: 'PUT', body }));
     mailbox.defaultLetterTemplateId = answer.defaultLetterTemplateId ?? '';
     recordLetterEvent(`Default template set: ${template.name}`);
     tell(`${template.name} is now the default for new letters.`);
