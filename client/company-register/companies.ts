@@ -13,7 +13,7 @@ import { papersView } from './papers.ts';
 import { table } from './parts.ts';
 import { roadBox } from './road.ts';
 import { ROAD_STATUS } from './rules/road.ts';
-import { holdingsBox } from './shareholdings.ts';
+import { holdingsBox, holdingsKnown } from './shareholdings.ts';
 
 /** What a company tab holds. */
 export function renderCompanies(tab: string, register: CorporateState): Children {
@@ -44,8 +44,8 @@ export function renderCompanies(tab: string, register: CorporateState): Children
       box,
     ),
     isForming && !company && !application && reading() && lasting('previews', [], () => ({ node: certificatePreviews() })),
-    !company && application?.status !== 'paid' && crew(register.formation.board),
-    !company && !application && lasting('templates', [], () => ({ node: templates() })),
+    !company && application?.status !== 'paid' && holdingsKnown() && crew(register.formation.board),
+    !company && !application && holdingsKnown() && lasting('templates', [], () => ({ node: templates() })),
     holdingsBox(),
   ];
 }

@@ -190,6 +190,8 @@ export function startRegister(): void {
     if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing && shutTopWindow()) event.preventDefault();
   });
 
+  tabButton(config.tab).scrollIntoView({ block: 'nearest', inline: 'nearest' });
+
   keepArtworkFresh();
   // What an open record waits for happens elsewhere: a transfer at the bank, papers on a lawyer's desk, work in another window.
   const lookAgain = (): void => void (corporate() && readAgain());

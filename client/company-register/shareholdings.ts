@@ -10,6 +10,12 @@ import type { Shareholding } from './rules/page-config.ts';
 
 const shareholdings = pageRead<{ companies: Shareholding[] }>('/marketplace/api/corporate-shareholdings');
 
+/** Whether it is known if the member has any. What stands below them waits for that, so that nothing is pushed away. */
+export function holdingsKnown(): boolean {
+  const { answer, error } = page.config.signedIn ? shareholdings.now() : { answer: [], error: undefined };
+  return !!answer || error !== undefined;
+}
+
 export function holdingsBox(): HTMLElement | undefined {
   const held = page.config.signedIn ? shareholdings.now().answer?.companies : undefined;
   if (!held?.length) return undefined;

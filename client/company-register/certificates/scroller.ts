@@ -73,7 +73,8 @@ function uploadedSide(kind: string, label: string, replaces: readonly HTMLElemen
     'data-kind': kind,
     'data-width': ROW_WIDTH,
   });
-  const figure = h('figure', { hidden: true }, picture, h('figcaption', {}, label));
+  // What replaces nothing has its place from the start, so that the designs beside it stay where they are.
+  const figure = h('figure', { hidden: replaces.length > 0 }, picture, h('figcaption', {}, label));
   const show = (isThere: boolean): void => {
     figure.hidden = !isThere;
     for (const side of replaces) side.hidden = isThere;
