@@ -107,6 +107,11 @@ test('of a long PDF only the pages near sight are drawn', async () => {
   await vi.waitFor(() => expect(drawn()).toEqual([38, 39, 40]));
 });
 
+test('a PDF that the line lost once is there all the same', async () => {
+  vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  expect((await showForm(1)).querySelectorAll('.zunt-pdf-page')).toHaveLength(1);
+});
+
 test.each([
   ['a refusal', () => new Response('', { status: 500 }), 'PDF request failed (500)'],
   ['another file', () => new Response('<html>'), 'The attachment response is not a PDF'],

@@ -1,6 +1,7 @@
 // Opens a PDF and shows its pages in an element. The renderer is large and loaded with the first PDF that somebody looks at.
 import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
 import type { TextContent } from 'pdfjs-dist/types/src/display/api.js';
+import { fetchFile } from '#page/fetch-file.ts';
 import { base64Blob, type FileItem } from '#page/file-data.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { h } from '#ui/h.ts';
@@ -94,9 +95,7 @@ export async function drawPdf(container: HTMLElement, { bytes, show, failed }: S
 }
 
 async function fetchPdf(address: string, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
-  const answer = await fetch(address, { cache: 'no-store', signal });
-  if (!answer.ok) throw new Error(`PDF request failed (${answer.status})`);
-  const bytes = new Uint8Array(await answer.arrayBuffer());
+  const bytes = await fetchFile(address, { cache: 'no-store', signal }, 'PDF request failed');
   if (new TextDecoder().decode(bytes.subarray(0, 5)) !== '%PDF-') throw new Error('The attachment response is not a PDF');
   return bytes;
 }

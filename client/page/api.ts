@@ -19,7 +19,7 @@ export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
 const REFUSED_MAILBOX = 'PROFILE_FORBIDDEN';
 
 /** What was asked for and lost on the line, or met a busy server, is asked for once more before anybody hears of it. */
-const READ_AGAIN_MS = [700];
+export const READ_AGAIN_MS = [700];
 
 /** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
 export function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {

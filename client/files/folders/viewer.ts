@@ -1,5 +1,6 @@
 // Opens a file of the folder store in a window of its own.
 import { fileText } from '#contacts/rules/import-input.ts';
+import { fetchFile } from '#page/fetch-file.ts';
 import { formatDate, withoutTurns } from '#page/format.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, renderLocalPdf } from '../pdf.ts';
@@ -21,6 +22,7 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
   nameFile(viewer, withoutTurns(name), about, address);
   placeAttachmentViewer(viewer);
 
+  const read = (): Promise<Uint8Array<ArrayBuffer>> => fetchFile(address, { cache: 'no-store' });
   const [family] = contentType.split('/');
   const onerror = ({ currentTarget }: Event): void => (currentTarget as Element).replaceWith(noPreview());
   if (family === 'image') {
@@ -40,15 +42,14 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
     const pages = h('div', { class: 'zunt-pdf-pages' });
     viewer.window.addEventListener('close', () => closePdf(pages));
     await show(async () => {
-      const bytes = await (await read(address)).blob();
+      const bytes = new Blob([await read()]);
       stage.append(pages);
       // It says by itself that it is loading, or why it can't.
       void renderLocalPdf(bytes, pages);
     });
   } else if (TEXTS.has(contentType) && size > 0 && size <= LONGEST_TEXT) {
     await show(async () => {
-      const bytes = new Uint8Array(await (await read(address)).arrayBuffer());
-      stage.append(h('pre', { class: 'cloud-text' }, fileText(bytes)));
+      stage.append(h('pre', { class: 'cloud-text' }, fileText(await read())));
     });
   } else stage.append(noPreview());
 
@@ -63,10 +64,4 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
       waiting.remove();
     }
   }
-}
-
-async function read(address: string): Promise<Response> {
-  const answer = await fetch(address, { credentials: 'same-origin', cache: 'no-store' });
-  if (!answer.ok) throw new Error(`The file could not be read (${answer.status}).`);
-  return answer;
 }

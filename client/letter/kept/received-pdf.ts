@@ -1,5 +1,6 @@
 // A PDF that came by mail becomes the pages of a letter, to be written on and signed.
 import { attachmentUrl, type ReceivedAttachment } from '#files/rules/attachment-url.ts';
+import { fetchFile } from '#page/fetch-file.ts';
 import { mailboxWork } from '#page/mailbox-work.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
@@ -57,10 +58,10 @@ export async function openReceivedAttachmentInLetterCreator(
   }
 }
 
-async function fetchAttachment(item: ReceivedAttachment): Promise<Uint8Array<ArrayBuffer>> {
-  const answer = await fetch(attachmentUrl(item, true), { cache: 'no-store' });
-  if (!answer.ok) throw new Error('The attachment could not be loaded');
-  return new Uint8Array(await answer.arrayBuffer());
+function fetchAttachment(item: ReceivedAttachment): Promise<Uint8Array<ArrayBuffer>> {
+  return fetchFile(attachmentUrl(item, true), { cache: 'no-store' }).catch((cause: unknown) => {
+    throw new Error('The attachment could not be loaded', { cause });
+  });
 }
 
 /** What is written on a document is found again with it. */

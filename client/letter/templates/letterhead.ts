@@ -1,5 +1,6 @@
 // The letterhead that the pages lie on: which one it is, and how its pages become the paper.
 import { api } from '#page/api.ts';
+import { fetchFile } from '#page/fetch-file.ts';
 import { state as page } from '#page/state.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
@@ -110,9 +111,10 @@ async function applyLetterPdfTemplate(template?: LetterTemplate): Promise<void> 
 }
 
 async function drawTemplate(file: string, first: (picture: string) => void): Promise<string[]> {
-  const answer = await fetch(file);
-  if (!answer.ok) throw new Error('The PDF template could not be loaded');
-  const pictures = await renderLetterPdfPages(new Uint8Array(await answer.arrayBuffer()), first);
+  const bytes = await fetchFile(file).catch((cause: unknown) => {
+    throw new Error('The PDF template could not be loaded', { cause });
+  });
+  const pictures = await renderLetterPdfPages(bytes, first);
   if (pictures.length === 0) throw new Error('The PDF template has no pages');
   return pictures;
 }
