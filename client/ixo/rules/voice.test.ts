@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { detectLangHint, pickVoiceFor } from './voice.ts';
+import { detectLangHint, pickVoiceFor, spokenParts } from './voice.ts';
 
 const voices = [
   { name: 'Anna Compact', lang: 'de-DE' },
@@ -26,3 +26,15 @@ test.each([
   ['Привет', 'ru'],
   ['42', 'de'],
 ])('the letters of %j tell %s', (text, code) => expect(detectLangHint(text, 'de-DE')).toBe(code));
+
+const SENTENCE = 'The lease of the fourteenth floor runs for ten years, and its rent of EUR 4.500 is reviewed after three.';
+test.each([
+  ['a short line', 'Hello. How are you?', ['Hello. How are you?']],
+  ['sentences', `${SENTENCE} ${SENTENCE}`, [SENTENCE, SENTENCE]],
+  [
+    'a long sentence',
+    `${'and so on '.repeat(12)}at last, ${'and so on '.repeat(12)}`,
+    [`${'and so on '.repeat(12)}at last,`, 'and so on '.repeat(12).trim()],
+  ],
+  ['signs without blanks', `${'漢'.repeat(40)}。${'字'.repeat(60)}`, [`${'漢'.repeat(40)}。`, '字'.repeat(50), '字'.repeat(10)]],
+])('he speaks %s in parts that no browser breaks off', (_name, text, parts) => expect(spokenParts(text)).toEqual(parts));

@@ -32,6 +32,28 @@ const LANG_HINT_PATTERNS: readonly [code: string, letters: RegExp][] = [
 export const detectLangHint = (text: string, locale: string): string =>
   LANG_HINT_PATTERNS.find(([, letters]) => letters.test(text))?.[0] ?? ixoLanguage(text, locale);
 
+/** Some browsers break off after 14 seconds, tell nothing of it, and say nothing more. So long a part is surely shorter. */
+const MOST_SPOKEN = 160;
+/** Signs that each stand for a syllable or a word. */
+const MOST_SIGNS = 50;
+const SIGNS = /[\u3040-\u30ff\u4e00-\u9fff\uac00-\ud7af]/;
+/** Where a voice rests, the best place first. */
+const RESTS = [/^.*(?:[.!?…:](?=\s)|[。！？])/s, /^.*(?:[,;](?=\s)|[、，])/s, /^.*\S(?=\s)/s];
+
+/** A line in parts that are spoken one after another. */
+export function spokenParts(text: string): string[] {
+  const most = SIGNS.test(text) ? MOST_SIGNS : MOST_SPOKEN;
+  const parts: string[] = [];
+  let rest = text.trim();
+  while (rest.length > most) {
+    const near = rest.slice(0, most);
+    const part = RESTS.map((end) => near.match(end)?.[0]).find(Boolean) ?? near;
+    parts.push(part);
+    rest = rest.slice(part.length).trim();
+  }
+  return [...parts, rest];
+}
+
 interface Voice {
   name: string;
   lang?: string;

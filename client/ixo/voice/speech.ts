@@ -3,7 +3,7 @@ import { conversation, isSignInShown } from '../conversation.ts';
 import { body, isBusyWith, setMode } from '../mode.ts';
 import { parts } from '../parts.ts';
 import { ixoSpeechLocale } from '../rules/languages.ts';
-import { detectLangHint, pickVoiceFor, VOICE_PROFILES } from '../rules/voice.ts';
+import { detectLangHint, pickVoiceFor, spokenParts, VOICE_PROFILES } from '../rules/voice.ts';
 import { pauseListeningForSpeech, speechIsOver } from './listening.ts';
 import { pulseFlap, startFlapFallback, stopFlap } from './mouth.ts';
 import { voice } from './voice.ts';
@@ -26,14 +26,19 @@ function atRest(): void {
 
 export function speak(text: string): void {
   if (!maySpeak() || !text || !('speechSynthesis' in window) || !('SpeechSynthesisUtterance' in window)) return;
-  const own = generation;
-  const line = new SpeechSynthesisUtterance(text);
   const { locale } = voice;
   const found = pickVoiceFor(text, speechSynthesis.getVoices(), { locale, profile: voiceProfile() });
-  if (found) line.voice = found;
-  line.lang = found?.lang ?? ixoSpeechLocale(detectLangHint(text, locale), locale);
+  const lang = found?.lang ?? ixoSpeechLocale(detectLangHint(text, locale), locale);
   const { pitch, rate } = VOICE_PROFILES[voiceProfile()]!;
-  Object.assign(line, { pitch, rate });
+  for (const part of spokenParts(text)) {
+    const line = new SpeechSynthesisUtterance(part);
+    if (found) line.voice = found;
+    queue(Object.assign(line, { lang, pitch, rate }));
+  }
+}
+
+function queue(line: SpeechSynthesisUtterance): void {
+  const own = generation;
   let isSettled = false;
   const isLate = (): boolean => isSettled || own !== generation;
 
@@ -42,7 +47,7 @@ export function speak(text: string): void {
   line.onstart = () => {
     if (isLate() || !maySpeak()) return;
     sounding = line;
-    body.avatar?.speakStart(text);
+    body.avatar?.speakStart(line.text);
     setMode('is-talking');
     startFlapFallback();
     parts.status.textContent = 'Talking…';

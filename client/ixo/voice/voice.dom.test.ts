@@ -81,6 +81,17 @@ test('what is said while he thinks comes next, in order, and while he speaks he 
   expect([badge(), !!openEar()]).toEqual(['is-listening', true]);
 });
 
+test('a long answer comes in parts, and he listens after the last', () => {
+  window.__ixoMirrorReply!('This is a sentence of some length about a lease. '.repeat(5));
+  expect(spoken.length).toBeGreaterThan(1);
+  for (const line of spoken) {
+    expect(openEar()).toBeUndefined();
+    tell(line, 'start');
+    tell(line, 'end');
+  }
+  expect(badge()).toBe('is-listening');
+});
+
 test('switched off in the middle of a line he is silent at once, and its end changes nothing', () => {
   const silence = vi.spyOn(speechSynthesis, 'cancel');
   window.__ixoMirrorReply!('A long line.');
