@@ -71,6 +71,14 @@ test('a draft that the server did not take is sent again, whatever the composer 
   expect($('#composeSubject').value).toBe('Next');
 });
 
+test('what the server warns of is said although the composer has closed', async () => {
+  server.reply = ({ path }) => (path === '/api/mail/draft' ? { body: { draft: { id: 'd1' }, warning: 'Both are kept.' } } : undefined);
+  await compose.openCompose('new');
+  write({ subject: 'Mine', text: 'one' });
+  await compose.backFromCompose();
+  await vi.waitFor(() => expect(toasts()).toEqual(['Both are kept.']));
+});
+
 test('a message that the server will not keep comes back with the reason', async () => {
   server.reply = ({ path, body }) =>
     path === '/api/mail/draft' && body.subject === 'Bad' ? { status: 413, body: { error: 'Too large' } } : undefined;

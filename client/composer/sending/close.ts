@@ -51,6 +51,7 @@ export async function keepLeftMessage(message: ComposeMessage, left: Written): P
   const saved = await keeping;
   if (!saved) return;
   if (saved.kept) refreshList('drafts');
+  if (saved.kept && saved.warning) toast(saved.warning);
   if (saved.kept || !saved.answered) return;
   refused.push({ written, reason: notSaved(saved.reason) });
   if (shownMessage()) toast(`“${written.fields.subject || 'Your message'}”: ${notSaved(saved.reason)}`, 'error', 0);
@@ -95,6 +96,7 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
     const saved = await saveDraft(message, unsaved.written);
     if (!saved.kept) return composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
     refreshList('drafts');
+    if (saved.warning) return leaveWithNotice({ message: saved.warning });
   }
   closeOwnWindow();
 }
