@@ -76,6 +76,19 @@ test('what somebody has begun to write outlasts a new answer; a verified member 
   expect([$('#kycLegalName').disabled, $('#kycProfileSave').disabled]).toEqual([true, true]);
 });
 
+test('the open panel follows what a phone or staff did, but not while somebody is before the camera', async () => {
+  const look = () => document.dispatchEvent(new Event('visibilitychange'));
+  status = { ...status, state: 'operative' };
+  $('#kycFace').hidden = false;
+  asked.length = 0;
+  look();
+  await new Promise(requestAnimationFrame);
+  expect([asked.includes('GET /kyc/api/status'), $('#kycState').dataset.state]).toEqual([false, 'incomplete']);
+  $('#kycFace').hidden = true;
+  look();
+  await vi.waitFor(() => expect($('#kycState').dataset.state).toBe('operative'));
+});
+
 test('a server that judges faces offers a live check and an analysis; others offer neither', async () => {
   const live = () => [...$('#kycBioLive').children].map(({ textContent }) => textContent);
   const show = async (bio: KycStatus['bio'], available = false) => {

@@ -3,6 +3,7 @@ import './identity-check.css';
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { isSame } from '#page/rules/record-changes.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
@@ -124,6 +125,23 @@ async function hasArrived(step: SentStep): Promise<boolean> {
 $('#kycProfileForm').addEventListener('submit', (event) => void saveKycProfile(event));
 bindDocuments({ change, hasArrived });
 bindBio({ change, hasArrived });
+const panel = $('#contactIdentityPanel');
 hearOtherWindows('record-saved', ({ record }) => {
-  if (record === RECORD && !$('#contactIdentityPanel').hidden) void readStatus().catch(() => {});
+  if (record === RECORD && !panel.hidden) void readStatus().catch(() => {});
 });
+
+const LOOK_AGAIN_MS = 15_000;
+
+/** Whoever is before a camera is left alone. */
+const mayFollow = (): boolean => !document.hidden && panel.checkVisibility() && !panel.querySelector('.kyc-face:not([hidden])');
+
+/** A phone may do the scan meanwhile, and staff decide: the open panel shows it. */
+async function lookAgain(): Promise<void> {
+  if (!mayFollow()) return;
+  const isWanted = order.read();
+  const status = await api<KycStatus>(STATUS);
+  if (mayFollow() && isWanted() && !isSame(status, last)) renderKyc(status);
+}
+const follow = (): void => void lookAgain().catch(() => {});
+document.addEventListener('visibilitychange', follow);
+setInterval(follow, LOOK_AGAIN_MS);
