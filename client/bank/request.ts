@@ -175,7 +175,7 @@ interface Act {
 }
 
 /** Next month's rent looks like this month's: the day tells which of them was meant. */
-function alreadyBooked(sentAt = Date.now()): string {
+export function alreadyBooked(sentAt = Date.now()): string {
   const at = new Date(sentAt);
   const day = at.toDateString() === new Date().toDateString() ? '' : ` on ${formatDate(at.toISOString())}`;
   return `This was already booked${day}. It was not booked again.`;

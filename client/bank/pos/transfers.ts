@@ -1,14 +1,15 @@
 // Between one's own accounts money moves from here, once it was reviewed. Whatever needs a connection outside says so and moves nothing.
 import { ApiError, textOf } from '#page/ask-server.ts';
+import { bookingIds } from '#page/booking-ids.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
-import { load } from '../request.ts';
+import { alreadyBooked, load } from '../request.ts';
 import { commission, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
-import type { BankAccount, BankCard, Quote, Rate } from '../rules/records.ts';
+import type { BankAccount, BankAnswer, BankCard, Quote, Rate } from '../rules/records.ts';
 import { type PosOption, posChoices, posField, posFormData } from './choices.ts';
 import { type PanelBody, posActionPanel, posActionRequest, posOwnAccounts, posOwnApi } from './panel.ts';
 import { posRegister } from './register.ts';
@@ -107,17 +108,21 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
     const address = posOwnApi() + pending.path;
     const leaving = pending;
     const { body, fee } = leaving;
+    const sentAt = bookingIds.sentAt([address, body]);
     rest(true);
     confirm.disabled = true;
     try {
       // Also in another panel or window, the same transfer is the same until its answer came.
-      await writeOnce(address, body, ({ requestId, ...sent }) =>
-        posActionRequest(address, { ...sent, fee, requestId: requestId.replaceAll('-', '') }),
+      const { repeated } = await writeOnce(address, body, ({ requestId, ...sent }) =>
+        posActionRequest<BankAnswer>(address, { ...sent, fee, requestId: requestId.replaceAll('-', '') }),
       );
       tellOtherWindows('bank-changed');
       void load(false);
       pending = reviewed = undefined;
-      output.textContent = 'Own-account ledger booking completed. View your account statement for the booked amounts.';
+      output.textContent =
+        repeated && sentAt
+          ? alreadyBooked(sentAt)
+          : 'Own-account ledger booking completed. View your account statement for the booked amounts.';
       confirm.textContent = 'Completed';
     } catch (failure) {
       // The next press agrees to the fee that is named now.
