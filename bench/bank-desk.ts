@@ -151,9 +151,11 @@ export async function longLedger(browser: Browser, address: string, password: st
     await page.locator(`[data-tile=${tile}]`).click();
     const before = await held();
     let most = before;
-    const watching = setInterval(async () => {
-      most = Math.max(most, await held());
-    }, 50);
+    // The last of these questions may outlive the page.
+    const note = (memory: number): void => {
+      most = Math.max(most, memory);
+    };
+    const watching = setInterval(() => void held().then(note, () => {}), 50);
     const began = performance.now();
     await Promise.all([page.waitForEvent('download', { timeout: 120_000 }), page.locator('[data-pdf]').first().click()]);
     clearInterval(watching);

@@ -14,13 +14,14 @@ export async function terminalPayment(page: Page): Promise<Comparison> {
     await page.getByRole('button', { name: '1', exact: true }).click();
     times.push(
       await page.evaluate(async () => {
-        const slip = (): string => document.querySelector('.pos-paper, .pos-slip, [data-slip]')?.textContent ?? '';
-        const before = slip();
+        const slip = '.pos-paper, .pos-slip, [data-slip]';
+        const before = document.querySelector(slip)?.textContent;
         performance.clearResourceTimings();
         const press = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === 'Pay now')!;
         const began = performance.now();
         press.click();
-        while (slip() === before && performance.now() - began < 20_000) await new Promise((frame) => requestAnimationFrame(frame));
+        while (document.querySelector(slip)?.textContent === before && performance.now() - began < 20_000)
+          await new Promise((frame) => requestAnimationFrame(frame));
         const ours = performance.now() - began;
         const bookings = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'));
         return { ours, yardstick: bookings.reduce((sum, { duration }) => sum + duration, 0) };
