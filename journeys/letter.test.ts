@@ -149,3 +149,21 @@ test('two windows write a letter each, and a reload in the midst takes none of t
   await other.locator('#letterKeptList .row', { hasText: 'The first letter' }).click();
   await other.locator('#letterDocument', { hasText: 'The first letter, and more' }).waitFor();
 });
+
+test('a letterhead that is dropped on another one is added beside it', async () => {
+  const page = await platform.visit('third@zunt.example');
+  await page.goto('/?embed=letter&profile=third');
+  await page.waitForFunction('window.zuntDropFiles');
+  const picture = [
+    ...(await sharp({ create: { width: 210, height: 297, channels: 3, background: '#eee' } })
+      .png()
+      .toBuffer()),
+  ];
+  await page.getByRole('button', { name: 'Write on Corporate', exact: true }).evaluate((card, bytes) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File([new Uint8Array(bytes)], 'Harbour.png', { type: 'image/png' }));
+    card.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
+  }, picture);
+  await page.getByRole('button', { name: 'Write on Harbour', exact: true }).waitFor();
+  await page.getByText('Built-in template').waitFor();
+});

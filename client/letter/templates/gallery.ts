@@ -74,6 +74,9 @@ function sheetOf(template: LetterTemplate): HTMLElement {
   );
 }
 
+/** What is dropped beside the button that exchanges a letterhead's file takes no letterhead's place. */
+const ADDS_DROPPED = { 'data-drop-for': 'letterGalleryTemplateUpload' };
+
 function letterTemplateRow(template: LetterTemplate): HTMLElement {
   const { id, name, version, pageCount, hasPdf } = template;
   const isDefault = currentLetterMailbox()?.defaultLetterTemplateId === id;
@@ -94,6 +97,7 @@ function letterTemplateRow(template: LetterTemplate): HTMLElement {
       class: `letter-template-row${id === state.activeLetterTemplateId ? ' active' : ''}`,
       'data-key': id,
       'data-template-row': id,
+      ...ADDS_DROPPED,
       role: 'button',
       tabindex: '0',
       'aria-label': `Write on ${name}`,
@@ -117,7 +121,7 @@ function letterTemplateRow(template: LetterTemplate): HTMLElement {
       onkeydown: (event) => event.key === 'Enter' && (event.currentTarget as HTMLElement).blur(),
     }),
     h('span', { class: 'letter-template-meta' }, hasPdf ? `${pageCount || 1} page · v${version || 1}` : 'Built-in template'),
-    h('span', { class: 'letter-template-icons' }, defaultButton, exchangeChoice(id), remove),
+    h('span', { class: 'letter-template-icons', ...ADDS_DROPPED }, defaultButton, exchangeChoice(id), remove),
   );
 }
 
