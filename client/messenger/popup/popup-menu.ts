@@ -1,6 +1,7 @@
 // What a right click on a picture or document offers.
 import { api } from '#page/api.ts';
 import { fileBase64, saveToDevice } from '#page/file-data.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { drawScaled, sizeOf } from '#page/smaller-picture.ts';
 import { toast } from '#page/toast.ts';
@@ -78,12 +79,14 @@ export function menuLarge(page: Page, event: MouseEvent, file: FileAccess): void
   );
 }
 
+const filed = requestIds();
+
 async function saveToCloud(file: FileAccess): Promise<void> {
   const { profile } = state;
   const name = file.name();
   const blob = await file.blob();
   const region = navigator.language.split('-')[1] ?? '';
-  const body = JSON.stringify({
+  const document = {
     profile,
     categoryCode: 'CA-100',
     country: /^[A-Z]{2}$/.test(region) ? region : 'US',
@@ -95,8 +98,10 @@ async function saveToCloud(file: FileAccess): Promise<void> {
     fileName: name || 'Chat IXO',
     contentType: blob.type || 'application/octet-stream',
     contentBase64: await fileBase64(new File([blob], name)),
-  });
-  await api('/api/documents', { method: 'POST', body });
+  };
+  await sendOnce(filed, document, (requestId) =>
+    api('/api/documents', { method: 'POST', body: JSON.stringify({ ...document, requestId }) }),
+  );
   services.files?.documentFiled(profile);
   toast('Saved in your DOROVarez');
 }
