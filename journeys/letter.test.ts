@@ -153,7 +153,7 @@ test('two windows write a letter each, and a reload in the midst takes none of t
 test('a letterhead that is dropped on another one is added beside it', async () => {
   const page = await platform.visit('third@zunt.example');
   await page.goto('/?embed=letter&profile=third');
-  await page.waitForFunction('window.zuntDropFiles');
+  await expect.poll(() => page.evaluate(() => 'zuntDropFiles' in window)).toBe(true);
   const picture = [
     ...(await sharp({ create: { width: 210, height: 297, channels: 3, background: '#eee' } })
       .png()
