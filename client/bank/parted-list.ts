@@ -8,13 +8,14 @@ import { render } from './page.ts';
 import { say } from './request.ts';
 import type { ListPart } from './rules/records.ts';
 import type { BankSheet, LongRows } from './rules/sheet-layout.ts';
+import { writtenDay } from './rules/written-day.ts';
 
 interface Parted<Row, Part extends ListPart<Row>> {
   /** Tells this list from the others. */
   key: string;
   /** The newest rows, oldest first, and how many stand before them. Absent while they are still to come. */
   newest: { rows: readonly Row[]; earlier?: number } | undefined;
-  /** Asks the bank for a part: `from`, `count` and what to `find`. */
+  /** Asks the bank for a part: `from`, `count` and what to `find`, with the `day` that it may mean. */
   read(wanted: Record<string, string>): Promise<Part>;
   /** What was found, in few words. */
   told(found: Part): string;
@@ -34,6 +35,11 @@ const READ_AT_ONCE = 2000;
 const SHORT_WAITS = [700, 2000];
 let pause: ReturnType<typeof setTimeout> | undefined;
 
+const wish = (words: string): Record<string, string> => {
+  const day = writtenDay(words);
+  return { find: words, ...(day && { day }) };
+};
+
 export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, Part>) {
   const { key, newest: known, read, told } = parted;
   const { rows = [], earlier = 0 } = known ?? {};
@@ -47,7 +53,7 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
     }
     pause = setTimeout(async () => {
       try {
-        const found = await read({ find: words });
+        const found = await read(wish(words));
         if (!wanted()) return;
         searches.set(key, { words, among: rows, found });
         render();
@@ -61,7 +67,7 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
   const found = search?.found as Part | undefined;
   const part: ListPart<Row> = found ?? { count: earlier + rows.length, from: earlier, rows: rows as Row[] };
   const readPart = async (from: number, count: number): Promise<readonly Row[]> =>
-    (await read({ from: String(from), count: String(count), ...(found && { find: search!.words }) })).rows;
+    (await read({ from: String(from), count: String(count), ...(found && wish(search!.words)) })).rows;
   /** They are read while the paper is written, each part while the one before it is on its way to paper. */
   const all = (newestFirst: boolean): LongRows<Row> => ({
     length: part.count,

@@ -158,6 +158,7 @@ test('of thousands of bookings the newest come along, and all others can be read
   ] as const) {
     expect((await read(new URLSearchParams({ find }).toString())).count, find).toBe(count);
   }
+  expect((await read(`find=today&day=${newest[0]!.date.slice(4)}`)).count).toBe(2000);
   expect((await jonas.get(`${BANK}/me/statements/${id}`)).status).toBe(404);
   expect(remainder()).toEqual([]);
 });

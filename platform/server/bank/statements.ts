@@ -51,13 +51,16 @@ export interface Wanted {
   count?: number;
   /** What its rows say: words, a day, a number or an amount. */
   find?: string;
+  /** The day that these words mean, or its end. */
+  day?: string;
 }
 
 /** Reads what a page asks for in an address. */
-export const wantedPart = ({ from, count, find }: Record<string, string | undefined>): Wanted => ({
+export const wantedPart = ({ from, count, find, day }: Record<string, string | undefined>): Wanted => ({
   ...(from !== undefined && /^\d{1,12}$/.test(from) && { from: Number(from) }),
   ...(count !== undefined && /^\d{1,4}$/.test(count) && { count: Number(count) }),
   ...(find && { find: find.slice(0, 100) }),
+  ...(day && { day: day.slice(0, 10) }),
 });
 
 /** Where a list's newest part begins: at a block's edge, and never with a handful of rows. */
@@ -68,7 +71,12 @@ export function partOf(count: number, { from = newestFrom(count), count: many = 
 }
 
 /** The condition under which a booking is found, and the values that stand in it. `others` are the columns with the sides that are named there. */
-export function finding(database: Database, find: string, others: readonly string[], words = 'words'): { where: string; values: Value[] } {
+export function finding(
+  database: Database,
+  { find = '', day }: Wanted,
+  others: readonly string[],
+  words = 'words',
+): { where: string; values: Value[] } {
   const wanted = searchable(find);
   const named = rows<{ ref: string }>(database, `select 'acc:' || id as ref from bank_accounts where instr(number, ?)`, wanted);
   const own = ledgerAccounts(database).filter(({ label }) => searchable(label).includes(wanted));
@@ -76,7 +84,7 @@ export function finding(database: Database, find: string, others: readonly strin
   const isNamed = others.map((column) => `${column} in (select value from json_each(?))`);
   return {
     where: `(instr(${words}, ?) or instr(date, ?) or bank_bookings.booking = ? or amount = ? or ${isNamed.join(' or ')})`,
-    values: [wanted, wanted, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(find) ?? -1, ...others.map(() => refs)],
+    values: [wanted, day ?? wanted, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(find) ?? -1, ...others.map(() => refs)],
   };
 }
 
@@ -130,7 +138,7 @@ export function statementPart(
   const isPayers = `(change < 0 and payer_text <> '')`;
   const text = `case when ${isPayers} then payer_text else text end`;
   const found = wanted.find
-    ? finding(database, wanted.find, [`(${other})`], `(case when ${isPayers} then payer_words else words end)`)
+    ? finding(database, wanted, [`(${other})`], `(case when ${isPayers} then payer_words else words end)`)
     : undefined;
   const all = 'from bank_lines join bank_bookings using (booking) where side = ? and bank_lines.currency = ?';
   const sums = 'count(*) as count, coalesce(sum(max(change, 0)), 0) as rise, coalesce(sum(min(change, 0)), 0) as fall';

@@ -10,7 +10,7 @@ import { checkBook } from './check-book.ts';
 
 /** A part of all bookings, oldest first. */
 function journalPart(database: Database, wanted: Wanted = {}): ListPart<JournalRow> {
-  const found = wanted.find ? finding(database, wanted.find, ['debit', 'credit']) : { where: 'true', values: [] };
+  const found = wanted.find ? finding(database, wanted, ['debit', 'credit']) : { where: 'true', values: [] };
   const { count } = row<{ count: number }>(database, `select count(*) as count from bank_bookings where ${found.where}`, ...found.values)!;
   const { from, many } = partOf(count, wanted);
   const [nameOf, bookerOf] = [sideNames(database), bookerNames(database)];

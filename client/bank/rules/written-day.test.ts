@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { writtenDay } from './written-day.ts';
+
+test.each([
+  ['Dec 24, 2026', 'en-US', '2026-12-24'],
+  ['12/4/2026', 'en-US', '2026-12-04'],
+  ['4/12', 'en-GB', '-12-04'],
+  ['24 december', 'en-GB', '-12-24'],
+  ['4. März 2026', 'de', '2026-03-04'],
+  ['24.12.', 'de', '-12-24'],
+  // An amount, a name with a number, and no day at all.
+  ['24.12', 'de', undefined],
+  ['Invoice 12', 'en-US', undefined],
+  ['24.13.2026', 'de', undefined],
+])('%j is looked for in %s as the day %s', (text, locale, day) => expect(writtenDay(text, locale)).toBe(day));
