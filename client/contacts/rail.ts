@@ -48,11 +48,17 @@ function sayWhyNot(event: Event): void {
   toast(contactProvisionGateReason(state.identity, openCard()?.contact ?? {}, false), 'error');
 }
 
+/** It saves the card that is seen: a company or a phone's list may lie over it. */
+function showSave(): void {
+  $('#contactRailSave').disabled = !openCard() || !$('#contactEditorForm').checkVisibility();
+}
+
 /** Called once. */
 export function bindRail(): void {
+  new ResizeObserver(showSave).observe($('#contactEditorForm'));
   for (const tool of [$('#contactRailSignature'), $('#contactRailBlock')]) tool.addEventListener('click', sayWhyNot);
   followCard((card) => {
-    $('#contactRailSave').disabled = !card;
+    showSave();
     $('#contactRailDelete').disabled = !card?.contact?.id || isMailboxContact(card.contact);
     services.mail?.renderContactSendCard();
     if (services.messenger && card?.contact?.emails?.length && state.messageDirectory.length === 0) void offerChatToo();
