@@ -49,6 +49,18 @@ test.each([
   expect(dropped).toMatchObject({ taken, isKept: true, changes: Object.keys(taken).length });
 });
 
+test('a part of the page that takes files itself marks its own place', () => {
+  document.body.innerHTML = '<main><p id="near"><input type="file"></p><p id="own"></p></main>';
+  document.querySelector('#own')!.addEventListener('dragover', (event) => event.preventDefault());
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(photo);
+  const marked = (over: string) => {
+    document.querySelector(over)!.dispatchEvent(new DragEvent('dragover', { bubbles: true, cancelable: true, dataTransfer }));
+    return document.querySelectorAll('[data-drop-outline]').length;
+  };
+  expect([marked('#near'), marked('#own')]).toEqual([1, 0]);
+});
+
 test('one field takes one file, and a text without a field keeps its drop', () => {
   expect(drop('<input id="here" type="file" accept="image/*" name="a">', [paper, photo, photo]).taken).toEqual({ a: ['photo.JPG'] });
   expect(drop('<input id="here" type="file" multiple name="a">', [paper, photo]).taken).toEqual({ a: ['paper.pdf', 'photo.JPG'] });

@@ -85,7 +85,8 @@ export function installPageDrop(): void {
   const concerns = (event: DragEvent): boolean => !event.defaultPrevented && !!event.dataTransfer?.types.includes('Files');
 
   document.addEventListener('dragover', (event) => {
-    if (!concerns(event)) return;
+    // Whoever takes it there marks the place.
+    if (!concerns(event)) return mark();
     const over = elementAt(event);
     const found = fieldAt(over);
     mark(found?.zone);
