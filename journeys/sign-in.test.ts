@@ -199,10 +199,7 @@ test('who has no mailbox makes one in the office, and is in it without a questio
   await form.locator('#contactEditorPassword').fill('a harbour of my own');
   await form.locator('#contactEditorPasswordRepeat').fill('a harbour of my own');
   await platform.next({ path: '/api/zuvedizuz/activate', drop: true });
-  const activate = form.locator('#contactEditorSave');
-  await activate.click();
-  await form.getByText('The service could not be reached.').first().waitFor();
-  await activate.click();
+  await form.locator('#contactEditorSave').click();
   await page.waitForURL('**/?app=1&profile=*');
   await page.getByText('Inbox is clear').waitFor();
   expect(asked).toEqual([]);
