@@ -31,12 +31,13 @@ const typed = (): Partial<ContactFields> => (openedWith ? typedFields(openedWith
 export const contactAsTyped = () => editedContact(state.editingContact, typed());
 
 /** Something was typed that is not saved. */
-const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 0 || !!provisioning?.isChanged());
+export const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 0 || !!provisioning?.isChanged());
 
 /** The cards on their way to the server. Others can be opened and saved meanwhile. */
 const saving = new Set<OpenCard>();
-/** Several people may have one mailbox, and one device. */
-const placeOf = (profile: string, contact?: Partial<StoredContact>): string => `${state.identity?.id} ${profile} ${contact?.id ?? ''}`;
+/** Several people may have one mailbox, and one device. Somebody who is to get a card is known by their address. */
+const placeOf = (profile: string, contact?: Partial<StoredContact>): string =>
+  `${state.identity?.id} ${profile} ${contact?.id || (contact?.emails?.[0]?.value ?? '')}`;
 
 const TYPED = 'zunt-contact-typed:';
 /** The cards on which something was typed that could not be saved while another one was open, or before the page ended. It stands there
@@ -93,13 +94,15 @@ export function openContactEditor(contact: StoredContact): boolean {
 
 /** Somebody has begun a new card, and the list of a phone or a closed window hides it. */
 const isBegunOutOfSight = (): boolean =>
-  isChanged() && !contactSelectedId() && !saving.has(openCard()!) && !$('#contactEditorForm').checkVisibility();
+  isChanged() && !openCard()!.contact && !saving.has(openCard()!) && !$('#contactEditorForm').checkVisibility();
 
-export function openNewContact(): void {
+/** An empty card, or the one that somebody has begun; false when they stay with another one. */
+export function openNewContact(): boolean {
   if (isBegunOutOfSight()) showContactColumn({ editing: true });
   else if (mayLeaveCard()) showCard(undefined, 'New contact');
-  else return;
+  else return false;
   bringToFront({ step: 'new' });
+  return true;
 }
 
 /** A new card of somebody whose name and address are known. */

@@ -53,3 +53,15 @@ test('he fills a new card when none is open, and saves it', async () => {
   expect(heard.at(-1)).toBe('Saved - Zoe Quill is in your contacts now.');
   expect([$('#contactEditorHeading').textContent, $('#contactEditorCountry').value]).toEqual(['Zoe Quill', 'Atlantis']);
 });
+
+test('he writes nobody into a card that was begun before', async () => {
+  $('#contactAddNew').click();
+  $('#contactEditorFirstName').value = 'Half';
+  state.profile = 'B';
+  showContactWindow();
+  expect($('#contactEditorForm').hidden).toBe(true);
+  state.profile = 'A';
+  await say('Zoe', { tool: 'fill_fields', fields: { lastName: 'Quill' } });
+  expect(heard.at(-1)).toContain('begun before');
+  expect([$('#contactEditorFirstName').value, $('#contactEditorLastName').value]).toEqual(['Half', '']);
+});

@@ -6,13 +6,15 @@ import { api } from '#page/api.ts';
 import { h } from '#ui/h.ts';
 import { fillOpenCard } from '../contact-form.ts';
 import { $ } from '../dom.ts';
-import { openContactEditor, openNewContact, saveOpenCard } from '../editor.ts';
+import { isChanged, openContactEditor, openNewContact, saveOpenCard } from '../editor.ts';
 import { openCard } from '../open-card.ts';
 import { type ContactAction, searchOutcome } from '../rules/assistant.ts';
 import { matchContacts } from '../rules/contact-list.ts';
 import { state } from '../state.ts';
 
 const MOST_TURNS = 8;
+/** Two people on one card would be neither. */
+const BEGUN = 'There is a new contact that was begun before. It stands there again, to be saved or cancelled first.';
 
 let history: IxoTurn[] = [];
 let busy = false;
@@ -94,20 +96,18 @@ async function carryOut(action: ContactAction): Promise<string | undefined> {
       return openContactEditor(contact) ? `Opened ${contact.name}. What would you like to change?` : undefined;
     }
     case 'start_new_contact':
-      return startNewContact() ? "Great, what's their name?" : undefined;
+      if (!openNewContact()) return undefined;
+      return isChanged() ? BEGUN : "Great, what's their name?";
     case 'fill_fields':
-      if (!openCard() && !startNewContact()) return undefined;
+      if (!openCard()) {
+        openNewContact();
+        if (isChanged()) return BEGUN;
+      }
       fillOpenCard(action.fields);
       return 'Filled that in - what else can you tell me about them?';
     case 'save_contact':
       return save();
   }
-}
-
-function startNewContact(): boolean {
-  const before = openCard();
-  openNewContact();
-  return openCard() !== before;
 }
 
 async function save(): Promise<string> {
