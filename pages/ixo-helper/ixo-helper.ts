@@ -1,4 +1,5 @@
 // The assistant's own page: nothing but him and what he is asked.
+import { followSignOut } from '#identity/session-news.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { isOwnWindow } from '#windows/back-navigation.ts';
 import { installWindows } from '#windows/install.ts';
@@ -6,6 +7,7 @@ import { ipadHome } from '#windows/ipad-home.ts';
 import '#ixo/widget.ts';
 
 installWindows();
+followSignOut();
 showTitleBar();
 ipadHome();
 
