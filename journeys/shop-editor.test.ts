@@ -251,6 +251,23 @@ test('nothing is saved over a page that could not be read', async () => {
   expect(await draft(page)).toEqual(before);
 });
 
+test('a page that could not be read takes nothing away when it goes, whatever other windows save meanwhile', async () => {
+  const one = await openEditor();
+  const unread = await one.context().newPage();
+  await unread.route(API, (route) => route.fulfill({ status: 503 }));
+  await unread.goto(EDITOR);
+  await expect.poll(() => status(unread).textContent()).toContain('The page is not available');
+  const heard = unread.waitForResponse((answer) => answer.url().endsWith('?only=page'));
+  await drag(one, block(one, 'Thrown by hand'), 20, 0);
+  await (await heard).finished();
+  const before = await draft(one);
+  await unread.unroute(API);
+  await unread.reload();
+  await unread.locator('.pe-block').first().waitFor();
+  expect(before.length).toBeGreaterThan(10);
+  expect(await draft(one)).toEqual(before);
+});
+
 test('a phone’s page is the seller’s own once something is moved there', async () => {
   const page = await openEditor();
   const screen = (name: string): Locator => page.getByRole('button', { name, exact: true });

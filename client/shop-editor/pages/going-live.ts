@@ -9,7 +9,7 @@ import { $ } from '../dom.ts';
 import { doOnce } from '../request.ts';
 import type { SavedPage } from '../rules/answers.ts';
 import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
-import { adopt } from '../saving/page-record.ts';
+import { adopt, isRead } from '../saving/page-record.ts';
 import { isSettled, saved } from '../saving/saving.ts';
 import { drawStatus, say } from '../status.ts';
 import { here, state } from '../working-record.ts';
@@ -48,6 +48,7 @@ async function showStorefront(): Promise<void> {
 
 /** Without an answer nobody knows what visitors see: then the server is asked, at once and whenever this window looks again. */
 async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void> {
+  if (!isRead()) return say('The page is not available', true);
   button.disabled = true;
   try {
     if (isLive && !(await saved())) return;

@@ -27,6 +27,8 @@ function readAnswer(data: Partial<ShopEditorState>): void {
  * window had in mind, joins it. An answer that comes after a newer one says nothing.
  */
 export function adopt(data: Partial<ShopEditorState>, known = state.known): void {
+  // The empty page on the screen would count as what the seller made of the one that was not read yet.
+  if (!isRead()) return;
   if ((data.version ?? 0) < (state.version ?? 0)) return;
   readAnswer(data);
   if (known && data.draft) takeOthersChanges(known, data.draft);
