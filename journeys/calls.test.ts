@@ -98,6 +98,19 @@ test('a call that rings is answered by the keyboard, and takes no word from whoe
   await callOf(jonas);
 });
 
+test('who signs out in another tab has hung up', async () => {
+  const jonas = await atWork('second@zunt.example');
+  const anna = await chatWith('second', 'member@zunt.example');
+  await ringBy(anna, 'Video call');
+  await jonas.locator('#incomingCallAccept').click();
+  await Promise.all([await callOf(anna), await callOf(jonas)].map(seesMovingPicture));
+  const other = await anna.context().newPage();
+  await other.goto('/register');
+  await other.getByRole('button', { name: 'Sign out' }).click();
+  await anna.waitForURL('**/register?next=*');
+  await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
+});
+
 test('where a browser keeps devices apart, both read why there is no call', async () => {
   const jonas = await atWork('second@zunt.example');
   await jonas.evaluate(() => Reflect.deleteProperty(window, 'RTCPeerConnection'));

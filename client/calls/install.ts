@@ -2,6 +2,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { services } from '#page/services.ts';
+import { whenSignedOut } from '#windows/channel.ts';
 import { conference, conferenceControls, leaveConference, openConferenceDialog, rememberRoom } from './controls.ts';
 import { $ } from './dom.ts';
 import './load-tones.ts';
@@ -40,3 +41,4 @@ addEventListener('pagehide', () => {
   rememberRoom();
   leaveConference();
 });
+whenSignedOut(leaveConference);

@@ -1,5 +1,5 @@
 // A new beginning: for another task, another mailbox or another person. What was under way finds itself late and goes.
-import { openChannel } from '#windows/channel.ts';
+import { whenSignedOut } from '#windows/channel.ts';
 import { clearPendingAttachment } from './attachment.ts';
 import { emptyBubble } from './bubble.ts';
 import { hideConfirm } from './confirm.ts';
@@ -46,8 +46,7 @@ export function resetWithThePage(): void {
   });
   addEventListener('ixo:profile-changed', resetConversation);
   // They went in another window, and this page may wait for them.
-  openChannel<string>('zunt-signed-in').hear((news) => {
-    if (news !== 'signed out') return;
+  whenSignedOut(() => {
     voice.active = false;
     resetConversation();
   });

@@ -35,3 +35,8 @@ export function tellOnce(name: string, news: object): void {
   channel.tell(news);
   channel.close();
 }
+
+/** The member has signed out in another window. */
+export function whenSignedOut(work: () => unknown): void {
+  openChannel<string>('zunt-signed-in').hear((news) => (news === 'signed out' ? work() : undefined));
+}

@@ -1,5 +1,6 @@
 // The order in which the call page comes to life.
 import { copyField } from '#page/copy-field.ts';
+import { whenSignedOut } from '#windows/channel.ts';
 import { call, inputs } from './call.ts';
 import { showCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
@@ -25,6 +26,8 @@ export function startCallPage(): void {
   showCalling();
   bindWantedDevices();
   addEventListener('pagehide', () => comesBack() || leaveWithPage());
+  // Whoever comes to this device next is neither seen nor heard. A guest's call is nobody's who signs out.
+  whenSignedOut(() => document.documentElement.dataset.pageOwner && leave());
   bindControls();
   showNoticeOfLast();
   const config = askConfig();
