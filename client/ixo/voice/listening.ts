@@ -97,7 +97,11 @@ export function listenAtOnce(): void {
 
 export function listenInSight(): void {
   if (document.hidden) stopListening();
-  else if (!isDenied) startListening();
+  else if (voice.active && !isDenied) {
+    startListening();
+    // Phones open the microphone within a press only.
+    armGestureFallback();
+  }
 }
 
 /** In another language from now on. */
