@@ -35,6 +35,7 @@ export function showMessageFrame(place: HTMLElement, { id, subject, body, inline
     bound = true;
     try {
       keepLinksInside(frame);
+      refuseFiles(frame);
       handTypeface(frame, body.content);
       window.zuntBindInlineAttachments?.(frame.contentDocument!, attachments ?? []);
       sizeFrame(frame, place);
@@ -108,4 +109,15 @@ function keepLinksInside(frame: HTMLIFrameElement): void {
   };
   frame.contentWindow!.addEventListener('click', follow);
   frame.contentWindow!.addEventListener('auxclick', follow);
+}
+
+/** Dropped on the mail, a file would take the place of the whole page. */
+function refuseFiles(frame: HTMLIFrameElement): void {
+  const refuse = (event: DragEvent): void => {
+    if (!event.dataTransfer?.types.includes('Files')) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'none';
+  };
+  frame.contentWindow!.addEventListener('dragover', refuse);
+  frame.contentWindow!.addEventListener('drop', refuse);
 }

@@ -145,6 +145,17 @@ test('each picture makes room for itself when it comes, whatever else is still m
   await vi.waitFor(() => expect(frame().clientHeight).toBe(724));
 });
 
+test('a file that is dropped on the mail opens nowhere', async () => {
+  messages[1] = html('<p>Hello');
+  await openMessage('1');
+  await frameShown();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['a'], 'a.txt'));
+  const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+  frame().contentDocument!.querySelector('p')!.dispatchEvent(drop);
+  expect(drop.defaultPrevented).toBe(true);
+});
+
 test('a link within the mail leads to its part; no other loads anything in its place, whatever the mail calls its elements', async () => {
   messages[1] = html(
     '<a href="#end">down</a><a href="/register">away</a><img name="defaultView"><img name="querySelectorAll"><p style="height:4000px"><p id="end">End',
