@@ -180,7 +180,9 @@ test('a quote travels by name while nobody changes it, and whole when the server
 test('a forwarded message takes its files along, or none', async () => {
   const file = { id: 'f1', name: 'a.txt', size: 3, contentType: 'text/plain', isInline: false };
   const picture = { ...file, id: 'f2', isInline: true };
-  vi.mocked(window.fetch).mockImplementationOnce(async () => Response.json({}));
+  vi.mocked(window.fetch)
+    .mockRejectedValueOnce(new TypeError('The line was lost'))
+    .mockImplementationOnce(async () => Response.json({}));
   await compose.openCompose('forward', mail({ attachments: [file, picture] }));
   expect([$('#composeSubject').value, $('#composeAttachmentList').textContent]).toEqual(['Fwd: Lease', '≡ TXTa.txt · 1 KB']);
   await compose.openCompose('forward', mail({ attachments: Array(21).fill(file) }));
