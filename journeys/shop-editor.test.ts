@@ -268,6 +268,19 @@ test('a page that could not be read takes nothing away when it goes, whatever ot
   expect(await draft(one)).toEqual(before);
 });
 
+test('a tab with words that could not be saved asks before it closes', async () => {
+  const page = await openEditor();
+  await page.context().setOffline(true);
+  await button(page, 'Text').click();
+  await page.keyboard.type('Open on Sundays');
+  await expect.poll(() => status(page).textContent()).toContain('could not be reached');
+  const asked = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  const question = await asked;
+  expect(question.type()).toBe('beforeunload');
+  await question.accept();
+});
+
 test('a phone’s page is the seller’s own once something is moved there', async () => {
   const page = await openEditor();
   const screen = (name: string): Locator => page.getByRole('button', { name, exact: true });

@@ -32,6 +32,9 @@ let waiting: Copy[] = [];
 /** Of this one nobody has heard yet whether it came. */
 let lastSent: Copy | undefined;
 
+/** Whether the last save failed. */
+let hasFailed = false;
+
 /** What may have reached the server of the open page without an answer. */
 export const sentPage = (): ShopPageDraft | undefined => (lastSent?.path === here() ? lastSent.page : undefined);
 
@@ -62,6 +65,7 @@ const chain = saveChain<Copy, SavedPage>({
     return answer;
   },
   taken(answer, sent, isNewest) {
+    hasFailed = false;
     offerSignIn(false);
     whileSaving(false);
     lastSent = undefined;
@@ -75,6 +79,7 @@ const chain = saveChain<Copy, SavedPage>({
     if (isNewest) drawStatus();
   },
   failed(failure) {
+    hasFailed = true;
     whileSaving(false);
     say(failure.message, true);
     const status = failure instanceof ApiError && failure.status;
@@ -125,6 +130,9 @@ export const saved = async (): Promise<boolean> => (await chain.saved()) || chai
 
 /** Whether the server has everything that is on the screen. */
 export const isSettled = (): boolean => chain.isSettled();
+
+/** Whether changes wait here because they can't be saved now: then nothing that is sent as the page goes would arrive either. */
+export const isHeldBack = (): boolean => !chain.isSettled() && (hasFailed || !navigator.onLine);
 
 /** Drops what waits to be saved on a page that was taken away. */
 export function dropSaves(): void {

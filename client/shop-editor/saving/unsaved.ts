@@ -2,11 +2,12 @@
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { type Change, changesBetween, isSame, valueAt } from '#page/rules/record-changes.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import type { PageSave } from '../rules/answers.ts';
 import { keptPage } from '../rules/page-merge.ts';
 import { state } from '../working-record.ts';
 import { pageAddress, pageToSave } from './page-record.ts';
-import { sentPage } from './saving.ts';
+import { isHeldBack, sentPage } from './saving.ts';
 
 /** Browsers send no more than 64 kB for a page that has gone. */
 const AFTER_LEAVING = 60_000;
@@ -37,4 +38,7 @@ export function takeUnsaved(): boolean {
   return !isSame(page, state.saved);
 }
 
-export const followLeaving = (): void => window.addEventListener('pagehide', keepUnsaved);
+export function followLeaving(): void {
+  window.addEventListener('pagehide', keepUnsaved);
+  unfinished({ endsWithTab: isHeldBack });
+}
