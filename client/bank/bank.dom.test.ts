@@ -128,6 +128,17 @@ test('the keyboard stays where it was when the page is drawn again', () => {
   expect(document.activeElement).toBe(document.querySelectorAll('.bk-account')[1]);
 });
 
+test('whoever is choosing the account to pay from goes on when the bank is read anew', async () => {
+  document.querySelector<HTMLElement>('[data-tile=money]')!.click();
+  const choice = await vi.waitFor(() => document.querySelector<HTMLSelectElement>('[data-form=sending] [name=from]') ?? expect.fail());
+  choice.focus();
+  vi.mocked(fetch).mockImplementation(async () =>
+    answer({ ...view('93.00'), accounts: [...view('93.00').accounts, account('three', '1.00')] }),
+  );
+  await load();
+  expect([document.activeElement, choice.length, choice.value]).toEqual([choice, 3, 'one']);
+});
+
 test('a decision stays with its ticket when another comes in above it', () => {
   const place = document.body.appendChild(document.createElement('div'));
   const ticket = (no: string) => ({ id: no, no, side: 'buy', symbol: 'OSTR', qty: '1', price: '', status: 'sent' }) as OrderTicket;

@@ -1,4 +1,5 @@
 // Transfers: at once within the bank, and as a sheet of instructions from and to other banks, since none is connected.
+import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
@@ -60,27 +61,33 @@ const facts = (rows: readonly SheetRow[]): HTMLElement =>
   );
 
 const referenceOf = ({ number, holderName }: BankAccount): string => `${number} · ${holderName}`;
+const sourceText = (account: BankAccount): string => `${referenceOf(account)} · ${account.currency}`;
+const SOURCE = {
+  key: ({ id }: BankAccount) => id,
+  mark: sourceText,
+  draw: (account: BankAccount) => h('option', { value: account.id }, sourceText(account)),
+};
 
-/** There may be thousands to choose from, so they are drawn again only when they are others. */
-function sourceField(source: BankAccount, accounts: readonly BankAccount[]): HTMLElement {
+/** There may be thousands to choose from, so they are drawn again only when they are others; whoever is choosing goes on. */
+function sourceField(source: BankAccount): HTMLElement {
   const label = draft.direction === 'outgoing' ? 'From account' : 'Receive into account';
   return lasting<string>(
     `source ${label}`,
-    [bank.data!.accounts],
+    [],
     (): Part<string> => {
-      const choice = select(
-        'from',
-        accounts.map((account) => [account.id, `${referenceOf(account)} · ${account.currency}`] as const),
-        source.id,
-      );
+      const choice = select('from', []);
       hear(choice, 'change', () => {
         Object.assign(draft, { from: choice.value, bank: '' });
         typing();
       });
+      let drawn: readonly BankAccount[] | undefined;
       return {
         node: field(label, choice),
         show(from) {
-          choice.value = from;
+          const { accounts } = bank.data!;
+          if (drawn !== accounts) drawList(choice, activeOf(accounts), SOURCE);
+          drawn = accounts;
+          if (choice.value !== from) choice.value = from;
         },
       };
     },
@@ -116,12 +123,7 @@ function incoming(source: BankAccount, banks: readonly Bank[]): HTMLElement[] {
     ? 'Choose the registered bank for these incoming instructions.'
     : `No receiving bank is registered for ${currency}${bank.back ? '. Add its details in the correspondent bank register.' : ' yet.'}`;
   return [
-    h(
-      'div',
-      { class: 'bk-form', dataset: { key: 'incoming' } },
-      sourceField(source, activeOf(bank.data!.accounts)),
-      field('Receiving bank', choice),
-    ),
+    h('div', { class: 'bk-form', dataset: { key: 'incoming' } }, sourceField(source), field('Receiving bank', choice)),
     ...(chosen
       ? [
           h(
@@ -272,7 +274,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     form(
       FORM,
       submit,
-      sourceField(source, activeOf(accounts)),
+      sourceField(source),
       field(
         staff ? 'To account number / IBAN' : 'To account number, email or IBAN',
         h('input', {
