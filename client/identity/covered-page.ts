@@ -41,6 +41,7 @@ export function coverPage(news: Channel<string>): void {
   const look = async (): Promise<void> => {
     if (!(await isBack())) return;
     covered.abort();
+    cover.close();
     cover.remove();
     delete dataset.covered;
   };

@@ -49,11 +49,14 @@ export function followSignOut(): void {
 
 async function cover(): Promise<void> {
   const root = document.documentElement;
+  const focused = document.activeElement as HTMLElement | null;
   root.hidden = true;
   try {
     const { coverPage } = await import('./covered-page.ts');
-    coverPage(news());
     root.hidden = false;
+    // The cover gives it back there.
+    focused?.focus({ preventScroll: true });
+    coverPage(news());
   } catch {
     location.reload();
   }
