@@ -224,7 +224,7 @@ test('who signs out leaves nothing on screen: not in the other windows, nor when
 
 test('what somebody had begun leaves the screen when they sign out in another tab, and is there for them alone', async () => {
   const office = await platform.visit('third@zunt.example');
-  const [bank, other] = [await office.context().newPage(), await office.context().newPage()];
+  const [bank, desk, other] = [await office.context().newPage(), await office.context().newPage(), await office.context().newPage()];
   const writing = async () => {
     await office.goto('/office');
     const chats = office.frameLocator('iframe[src*="embed=messages"]');
@@ -236,6 +236,12 @@ test('what somebody had begun leaves the screen when they sign out in another ta
   await bank.getByRole('button', { name: 'Money' }).click();
   const recipient = bank.getByLabel('To account number, email or IBAN');
   await recipient.fill('Half a recipient');
+  await desk.goto('/office');
+  const chats = desk.frameLocator('iframe[src*="embed=messages"]');
+  await chats.getByRole('button', { name: 'New chat' }).click();
+  await chats.getByRole('button', { name: 'New contact' }).click();
+  const question = desk.frameLocator('iframe[src*="embed=contacts"]').locator('#contactIxoInput');
+  await question.fill('Half a question');
   const cover = bank.getByRole('heading', { name: 'You are signed out' });
   const signOut = async () => {
     await other.goto('/register');
@@ -259,6 +265,9 @@ test('what somebody had begun leaves the screen when they sign out in another ta
   await cover.waitFor({ state: 'detached' });
   expect(await recipient.inputValue()).toBe('Half a recipient');
   expect(await (await writing()).inputValue()).toBe('Half a word');
+  await desk.getByRole('heading', { name: 'You are signed out' }).waitFor({ state: 'detached' });
+  expect(await question.inputValue()).toBe('Half a question');
+  expect(await desk.locator('iframe[src*="/register"]').count()).toBe(0);
 });
 
 test('the newest words of an open mail are in its draft after a sign-out in another tab', async () => {

@@ -1,8 +1,12 @@
 // Whose page this is. The markup names them; a page that was drawn for nobody hears it with the first answer that knows.
+import { pagesAround } from '#windows/frames.ts';
 import { isAnothers, OWNER_HEADER, withSession } from './rules/page-owner.ts';
 
 /** In the markup, because the assistant's script has no modules in common with the page's. */
 const page = (): DOMStringMap => document.documentElement.dataset;
+
+/** Whether the page, or one around it, waits out of sight until its person is back; a sign-in is offered there. */
+export const isCovered = (): boolean => pagesAround().some(({ document }) => 'covered' in document.documentElement.dataset);
 
 /** For a request that can't go through `fetchAsOwner`. Its answer goes to `metSession`. */
 export function ownerHeader(): Record<string, string> {

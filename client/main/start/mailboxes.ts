@@ -7,6 +7,7 @@ import { type ApiError, api, SETUP_CODE } from '#page/api.ts';
 import { letAheadLapse } from '#page/ask-ahead.ts';
 import { failureText } from '#page/client-errors.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
+import { isCovered } from '#page/page-owner.ts';
 import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/person.ts';
 import { mayRetry } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
@@ -60,7 +61,7 @@ export async function initMailboxes(): Promise<void> {
 function beginsAnew(identity: SessionIdentity | undefined): boolean {
   if (!identity || !state.identity || identity.id === state.identity.id) return false;
   // What that person left unsaved waits for them, out of sight.
-  if (!('covered' in document.documentElement.dataset)) location.reload();
+  if (!isCovered()) location.reload();
   return true;
 }
 

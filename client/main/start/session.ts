@@ -1,6 +1,7 @@
 // Who is signed in on this page, and what happens when the server no longer knows them.
 import { apiRules } from '#page/api.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
+import { isCovered } from '#page/page-owner.ts';
 import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';
@@ -64,7 +65,7 @@ export function showLogin(message = ''): void {
     const again = loginAsked;
     loginAsked = true;
     if (!APP_EMBED) headerLogin(true);
-    const isOffered = !APP_EMBED && isOnTop($('#headerLogin'));
+    const isOffered = isCovered() || (!APP_EMBED && isOnTop($('#headerLogin')));
     // What asks by itself every few seconds must not take the keyboard from whoever is signing in.
     const isSigningIn = document.activeElement instanceof HTMLIFrameElement;
     if (!isOffered && (!again || (document.hasFocus() && !isSigningIn))) openLoginWindow();
