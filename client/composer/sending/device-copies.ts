@@ -38,7 +38,7 @@ export const handOverCopies = (): Promise<unknown> => Promise.all(rememberedKeys
 
 async function handOver(key: string): Promise<void> {
   const words = recall(key) ?? '{}';
-  const { profile, subject } = JSON.parse(words) as Partial<DraftRequest>;
+  const { profile, subject, unsent } = JSON.parse(words) as Partial<DraftRequest>;
   if (!state.mailboxes.some(({ id }) => id === profile)) return;
   const send = () => api<DraftAnswer>(DRAFT, { method: 'POST', body: words });
   const answer = await retry(send, { waits: waitsWithoutEnd() }).catch(() => {});
@@ -46,6 +46,7 @@ async function handOver(key: string): Promise<void> {
   if (recall(key) === words) remember(key, undefined);
   // The composer's own window shows it.
   if (!answer.draft || APP_EMBED === 'compose') return;
-  toast(`“${subject || 'Your message'}” is in Drafts, with the last words that you wrote.`);
+  const name = `“${subject || 'Your message'}”`;
+  toast(unsent ? `${name} was not sent yet. It is in Drafts.` : `${name} is in Drafts, with the last words that you wrote.`);
   if (state.folder === 'drafts') void services.mail?.loadMessages();
 }

@@ -110,6 +110,7 @@ test('words that lay on a device arrive late, and bring nothing back that was de
 
   const id = await late('l1');
   expect([await late('l1'), await late('l1', { edits: 2 })]).toEqual([undefined, id]);
+  expect([await late('l1', { edits: 2, unsent: true }), await late('l1', { edits: 2, unsent: true })]).toEqual([id, undefined]);
   expect((await trash(id)).status).toBe(200);
   expect(await late('l1', { edits: 3 })).toBeUndefined();
 

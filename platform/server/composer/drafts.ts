@@ -134,9 +134,12 @@ export async function saveDraft(platform: Platform, own: readonly Mailbox[], giv
 }
 
 /** What lay on a device until now brings nothing back that was saved, and then deleted or sent, since. */
-function isNews({ database }: Platform, { requestId, edits, draftId }: DraftRequest, before: DraftRow | undefined): boolean {
+function isNews({ database }: Platform, { requestId, edits, draftId, unsent }: DraftRequest, before: DraftRow | undefined): boolean {
   const heard = row<{ edits: number }>(database, 'select edits from drafts_heard where request = ?', requestId);
-  return before ? (heard?.edits ?? -1) < edits : !heard && !draftId;
+  if (!before) return !heard && !draftId;
+  if (!heard || heard.edits < edits) return true;
+  // The words are there, but not that they were to be sent.
+  return !!unsent && heard.edits === edits && before.request === requestId && !before.unsent;
 }
 
 interface Filing {
