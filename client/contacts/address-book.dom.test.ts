@@ -28,6 +28,7 @@ async function answer(input: RequestInfo | URL, { method = 'GET', body }: Reques
     await held;
     if (sent.contact?.notes === 'Refused') return Response.json({ error: 'No.' }, { status: 400 });
     const id = pathname.split('/')[3]!;
+    if (method === 'PUT' && book.every((one) => one.id !== id)) return Response.json({ error: 'It is gone.' }, { status: 404 });
     if (method === 'PUT') book = book.map((one) => (one.id === id ? { ...normalizeContact(sent.contact), id } : one));
     if (method === 'DELETE') {
       book = book.filter((one) => one.id !== id);
@@ -176,6 +177,18 @@ test('a contact that is opened from elsewhere asks for what is half typed, and l
   expect([$('#contactEditorHeading').textContent, $('#contactEditorNotes').value]).toEqual(['Ann', 'Half a']);
   expect(window.confirm).toHaveBeenCalledOnce();
   await press('contactEditorCancel');
+});
+
+test('what was typed about a contact that somebody else deleted can be saved as a new one', async () => {
+  await fill(contact('Ann', { firstName: 'Ann', city: 'Wien' }));
+  await open('Ann');
+  await userEvent.fill($('#contactEditorNotes'), 'Sails');
+  book = [];
+  await press('contactEditorSave');
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('It is gone. Save again to add it anew.'));
+  await press('contactEditorSave');
+  await saved();
+  expect(told.at(-1)).toMatchObject({ method: 'POST', body: { asNew: true, contacts: [{ name: 'Ann', city: 'Wien', notes: 'Sails' }] } });
 });
 
 test('what is half typed stays with its mailbox, and stands there again when one comes back to it', async () => {

@@ -181,6 +181,15 @@ function showOwnSections(id: string): void {
   $('#contactOwnSections').hidden = !own || $('#contactIncubatorDialog').dataset.registration === '1';
 }
 
+/** Somebody else deleted the contact meanwhile: what was typed about it need not go with it. */
+const offerAnew =
+  (contact: StoredContact) =>
+  (failure: Error & { status?: number }): never => {
+    if (failure.status !== 404 || contactSelectedId() !== contact.id) throw failure;
+    renewCard({ ...contact, id: '' });
+    throw new Error(`${failure.message} Save again to add it anew.`);
+  };
+
 /** Saves the open form and loads the list again; answers what was saved, or nothing when the person went back to the form. */
 async function persistContactEdit(profile: string): Promise<{ name: string; id: string | undefined } | undefined> {
   const { editingContact: contact } = state;
@@ -191,7 +200,7 @@ async function persistContactEdit(profile: string): Promise<{ name: string; id: 
     await moveToMailbox(profile, edited, mailbox);
     if (contact?.id) await deleteContact(profile, contact.id, mailboxContactId(mailbox.id));
   } else if (!contact?.id) await addContacts(profile, [edited]);
-  else if (!(await changeContact(profile, contact as StoredContact, edited))) return undefined;
+  else if (!(await changeContact(profile, contact as StoredContact, edited).catch(offerAnew(contact as StoredContact)))) return undefined;
   await loadContacts();
   const { name } = edited;
   const saved = mailbox ? mailboxContactId(mailbox.id) : contact?.id;
