@@ -43,6 +43,8 @@ async function keep(file: StagedFile): Promise<void> {
       await device.keep(file.id, { ...kept, file: undefined, bytes: await file.file.arrayBuffer() });
     });
     file.isKept = true;
+    // The one that was dropped can be gone from its folder before it has arrived, as pictures of the screen are.
+    file.file = (await device.read(file.id))?.file ?? file.file;
     // It went, or was taken back, in the meantime.
     if (!state.messageAttachments.includes(file)) await device.forget(file.id);
   } catch {
