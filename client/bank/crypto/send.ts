@@ -1,4 +1,5 @@
 // Sends to an address outside: priced first, confirmed as it was priced, and followed to its end.
+import { ApiError } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { field, select } from '../parts.ts';
 import { type OutgoingTransfer, SENDING_NETWORKS, type WalletCoin } from '../rules/crypto-records.ts';
@@ -143,7 +144,12 @@ export function cxSendDialog(symbol = '', network = ''): void {
       const why = (failure as Error).message;
       // Whether it left is told by the transfer itself.
       await follow(quoteId);
-      if (!isClosed && inHand?.status === 'quoted') state.textContent = why;
+      if (isClosed || inHand?.status !== 'quoted') return;
+      state.textContent = why;
+      // Refused for certain: another amount can be sent instead.
+      if (!(failure instanceof ApiError && failure.status === 409)) return;
+      check.hidden = true;
+      lock(false);
     }
   });
   check.addEventListener('click', () => void (inHand && follow(inHand.id)));
