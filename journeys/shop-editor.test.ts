@@ -281,6 +281,24 @@ test('a tab with words that could not be saved asks before it closes', async () 
   await question.accept();
 });
 
+test('what a page kept when it ended without the server is there again, also by way of another page', async () => {
+  const page = await openEditor();
+  await button(page, 'Table').click();
+  await block(page, 'The table').waitFor();
+  await platform.restart(async () => {
+    await button(page, 'Text').click();
+    await page.keyboard.type('Open on Sundays');
+    await expect(page.goto(EDITOR)).rejects.toThrow();
+  });
+  await page.goto(EDITOR);
+  await block(page, 'Thrown by hand').waitFor();
+  await button(page, 'Table').click();
+  await block(page, 'Open on Sundays').waitFor();
+  await expect
+    .poll(async () => JSON.stringify((await (await page.request.get(`${API}?page=table`)).json()).draft))
+    .toContain('Open on Sundays');
+});
+
 test('a phone’s page is the seller’s own once something is moved there', async () => {
   const page = await openEditor();
   const screen = (name: string): Locator => page.getByRole('button', { name, exact: true });

@@ -9,7 +9,8 @@ import { api, doOnce, write } from '../request.ts';
 import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
 import { FRONT_PAGE } from '../rules/content.ts';
 import { takePage } from '../saving/page-record.ts';
-import { dropSaves, saved } from '../saving/saving.ts';
+import { changed, dropSaves, saved } from '../saving/saving.ts';
+import { takeUnsaved } from '../saving/unsaved.ts';
 import { drawStatus, say } from '../status.ts';
 import { shopAddress, state } from '../working-record.ts';
 import { isWriting, writeInPlace } from '../written-in-place.ts';
@@ -124,10 +125,12 @@ async function openPage(slug: string): Promise<void> {
     else address.searchParams.delete('page');
     history.replaceState(history.state, '', address);
     takePage(answer);
+    const wasUnsaved = takeUnsaved();
     hub.offerUndo?.();
     $('#peAiText').value = state.page.instruction ?? '';
     hub.draw?.();
     drawStatus();
+    if (wasUnsaved) changed();
     stage.scrollTo({ top: 0 });
     void hub.drawCovers?.();
   } catch (failure) {
