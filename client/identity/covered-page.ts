@@ -34,7 +34,7 @@ export function coverPage(news: Channel<string>): void {
         'div',
         { class: 'actions' },
         h('button', { class: 'button', type: 'button', onclick: () => location.reload() }, 'Start anew'),
-        h('a', { class: 'button primary', href: `/register?next=${next}&relogin=1#login`, target: '_blank' }, 'Sign in'),
+        h('a', { class: 'button primary', href: `/register?next=${next}&relogin=1#login`, target: '_blank', autofocus: true }, 'Sign in'),
       ),
     ),
   );
