@@ -37,6 +37,6 @@ export function tellOnce(name: string, news: object): void {
 }
 
 /** The member has signed out in another window. */
-export function whenSignedOut(work: () => unknown): void {
-  openChannel<string>('zunt-signed-in').hear((news) => (news === 'signed out' ? work() : undefined));
+export function whenSignedOut(work: () => unknown, until?: { signal: AbortSignal }): void {
+  openChannel<string>('zunt-signed-in').hear((news) => (news === 'signed out' ? work() : undefined), until);
 }

@@ -7,6 +7,7 @@ import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { whenSignedOut } from '#windows/channel.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
 
@@ -113,6 +114,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
     close();
   };
   document.addEventListener('keydown', leaveByKey, { capture: true, signal });
+  whenSignedOut(close, { signal });
   if (isPopup) dialog.addEventListener('pointerdown', drag);
   if (over) {
     addEventListener('resize', shape, { signal });

@@ -1,6 +1,7 @@
 // Recording a voice message. It belongs to the chat in which it began, whatever is open when it ends.
 import { takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
+import { whenSignedOut } from '#windows/channel.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
@@ -39,6 +40,8 @@ let recording: Recording | undefined;
 let isStarting = false;
 
 unfinished({ isAtRisk: () => !!recording });
+// Nobody is heard who has gone. What they said waits for them with the page.
+whenSignedOut(() => recording?.recorder.state === 'recording' && recording.recorder.stop());
 
 export async function startRecording(): Promise<void> {
   if (recording || isStarting || !('MediaRecorder' in window) || !navigator.mediaDevices?.getUserMedia) return;
