@@ -116,11 +116,16 @@ test('an order whose answer is lost for good is told of after a reload, and not 
   await expect.poll(async () => Number(await owned.textContent())).toBe(before + 4);
 });
 
-test('an open order is cancelled while the account is drawn again', async () => {
+test('an open order is cancelled while the account is drawn again, and another window shows it', async () => {
   const page = await open('member@zunt.example');
-  const order = page.locator('[data-pane=orders] tr', { hasText: 'CITY' });
-  await order.getByRole('button').click();
-  await expect.poll(() => order.textContent()).toContain('cancelled');
+  const beside = await page.context().newPage();
+  // It asks for nothing by itself.
+  await beside.addInitScript(() => Object.assign(window, { setInterval: () => 0 }));
+  await beside.goto(SCREEN);
+  const orderOn = (one: Page) => one.locator('[data-pane=orders] tr', { hasText: 'CITY' });
+  await orderOn(beside).getByRole('button').waitFor();
+  await orderOn(page).getByRole('button').click();
+  for (const window of [page, beside]) await expect.poll(() => orderOn(window).textContent()).toContain('cancelled');
 });
 
 test('a payment keeps its id through a lost answer, and takes a new one after a refusal', async () => {

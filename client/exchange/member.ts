@@ -71,8 +71,12 @@ function settle({ answered }: XchgMember): void {
 }
 
 /** Sends what must be carried out once. Sent again while nobody knows what became of it, it is still the same. */
-async function carryOut(path: string, body: object, told: Told): Promise<void> {
+async function carryOut(path: string, body: object, tellHere: Told): Promise<void> {
   const address = `${ME}/${path}`;
+  const told: Told = (outcome) => {
+    tellHere(outcome);
+    tellOtherWindows('bank-changed');
+  };
   let id = '';
   try {
     const answer = await sendOnce(bookingIds, [address, body], (requestId) => {
@@ -97,10 +101,7 @@ export const cancelOrder = (id: string): Promise<void> => carryOut(`orders/${enc
 export const placeOrder = (order: object, told: (outcome: OrderOutcome) => void): Promise<void> =>
   carryOut('orders', order, (outcome) => outcome && told(outcome));
 export const pay = (way: string, payment: { account: string; amount: string }, told: () => void): Promise<void> =>
-  carryOut(way === 'in' ? 'deposits' : 'withdrawals', payment, () => {
-    told();
-    tellOtherWindows('bank-changed');
-  });
+  carryOut(way === 'in' ? 'deposits' : 'withdrawals', payment, told);
 
 const act = (symbol: string, work: string, body: object, told: () => void): Promise<void> =>
   carryOut(`listings/${encodeURIComponent(symbol)}/${work}`, body, told);
