@@ -37,6 +37,11 @@ function jump(button: HTMLElement): void {
   button.setAttribute('aria-current', 'true');
 }
 
+/** What the other side has sent or decided. Counsel goes on reading the sheet that is open. */
+function hearOfListings(): void {
+  if (state.tab === 'list' || (state.tab === 'review' && !state.openListing)) void loadListings();
+}
+
 const tick = (): void => write($('#xcClock'), `${new Date().toISOString().slice(11, 19)} UTC`);
 
 /** A folded window of the desk counts as visible; its frame does not show. */
@@ -49,6 +54,7 @@ function keepGoing(): void {
     [loadSymbol, 2000],
     [loadMarkets, 6000],
     [() => config.signedIn && loadMe(), 15_000],
+    [hearOfListings, 15_000],
   ];
   let timers: ReturnType<typeof setInterval>[] = [];
   const follow = (): void => {
@@ -64,6 +70,7 @@ function keepGoing(): void {
     void loadMarkets();
     void loadSymbol();
     if (config.signedIn) void loadMe();
+    hearOfListings();
   });
 }
 
