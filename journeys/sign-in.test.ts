@@ -130,6 +130,16 @@ test('who signs in again for a window of the administration leaves the member’
   const identity = (headers = {}) =>
     page.request.get('/api/mailboxes', { headers }).then(async (answer) => (await answer.json()).identity.id);
   expect([await identity(), await identity({ 'X-Zunt-Session': 'admin' })]).toEqual(['member', 'admin']);
+
+  // Signed out of elsewhere, the administration leaves its window in the member's office, and the office stays.
+  const office = await page.context().newPage();
+  await office.goto('/office');
+  await office.evaluate(() => window.zuntDesktopWindow?.('/admin/bank/holvant', { name: 'bankback' }));
+  await office.frameLocator('iframe[src*="/admin/bank"]').getByText('Back office · Pavel Novák').waitFor();
+  await page.goto(`/register?next=${encodeURIComponent('/admin/bank/holvant')}`);
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await office.frameLocator('iframe[src*="/admin/bank"]').getByRole('heading', { name: 'Administration' }).waitFor();
+  expect(office.url()).toContain('/office');
 });
 
 test('a passkey made in the settings signs in; a dismissed prompt is asked again; the last one goes with its own word only', async () => {

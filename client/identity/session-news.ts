@@ -38,10 +38,11 @@ function mayStartAnew(): boolean {
 /** Nothing of a person stays on screen once they sign out in another window. What would be lost with the page waits there, covered. */
 export function followSignOut(): void {
   window.zuntMayStartAnew = mayStartAnew;
-  const wanted = isAdministration(location) ? ADMINISTRATION_LEFT : SIGNED_OUT;
+  const newsFor = (page: Window): string => (isAdministration(page.location) ? ADMINISTRATION_LEFT : SIGNED_OUT);
+  const wanted = newsFor(window);
   news().hear((data) => {
-    // The outermost page answers for all that it shows.
-    if (data !== wanted || pagesAround().some((page) => page !== window && page.zuntMayStartAnew)) return;
+    // The outermost page that hears the same answers for all that it shows.
+    if (data !== wanted || pagesAround().some((page) => page !== window && page.zuntMayStartAnew && newsFor(page) === wanted)) return;
     if (mayStartAnew()) location.reload();
     else if (document.documentElement.dataset.pageOwner) void cover();
   });
