@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
-import { PHONE, startPlatform } from './platform.ts';
+import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 
@@ -52,6 +52,47 @@ test('a company is founded, books its capital once though the answer was lost, a
   await page.reload();
   await page.getByRole('button', { name: 'Company', exact: true }).click();
   await expect.poll(() => page.locator('#companyChoice option:checked').textContent()).toContain('Harbour Tea');
+});
+
+test('half-typed data of a company stands there again for its person alone, and hides nothing that a colleague saved since', async () => {
+  const page = await openPanel('member@zunt.example');
+  const elsewhere = await openPanel('member@zunt.example');
+  const company = (at = page) => at.getByRole('form', { name: 'Company data' });
+  const city = (at = page) => company(at).locator('[name=city]');
+  const holder = () => company().getByLabel('Name', { exact: true }).last();
+  const save = (at = page) => company(at).getByRole('button', { name: 'Save' }).click();
+  const signedInAs = async (email: string) => {
+    const other = await page.context().newPage();
+    await other.goto('/app');
+    await other.getByRole('button', { name: 'Sign out' }).click();
+    await page.waitForURL('**/register?next=*');
+    await other.close();
+    await page.request.post('/auth/sign-in', { data: { email, password: PASSWORD }, headers: { Origin: platform.address } });
+    await page.goto('/?embed=contacts&window=1');
+    await page.getByRole('button', { name: 'Company', exact: true }).click();
+    await company().waitFor();
+  };
+  await city().fill('Graz');
+  await holder().fill('Marta Lind');
+  await press(page, 'New company');
+  await page.getByLabel('Name of the company').fill('Pier Coffee');
+  await city(elsewhere).fill('Linz');
+  await save(elsewhere);
+  await heard(elsewhere, 'Saved');
+
+  await signedInAs('second@zunt.example');
+  await press(page, 'New company');
+  expect(await page.getByLabel('Name of the company').inputValue()).toBe('');
+
+  await signedInAs('member@zunt.example');
+  expect([await city().inputValue(), await holder().inputValue()]).toEqual(['Graz', 'Marta Lind']);
+  await save();
+  const question = page.getByRole('dialog', { name: 'Changed twice' });
+  await question.getByLabel('Theirs: Linz').check();
+  await question.getByRole('button', { name: 'Save' }).click();
+  await heard(page, 'Saved');
+  await press(page, 'New company');
+  expect(await page.getByLabel('Name of the company').inputValue()).toBe('Pier Coffee');
 });
 
 test('everything in the panel can be reached, read and named, also on a phone', async () => {

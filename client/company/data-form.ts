@@ -1,11 +1,14 @@
 // The company's data and its shareholders: the form of a new company, and of one that is there.
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { afterSave } from '#page/rules/entry-edits.ts';
 import { saveChanges } from '#page/save-changes.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { changeRegister } from './calls.ts';
 import { type CompanyField, companyField } from './fields.ts';
 import { companyHolders } from './holders.ts';
@@ -23,6 +26,16 @@ const NEW_COMPANY: Record<string, string> = {
   currency: 'EUR',
   shareType: 'Ordinary shares',
 };
+
+/** What was typed and is not saved, beside what the register had when that began. */
+interface Typed {
+  data: [key: string, typed: string, seen: string][];
+  holders: HolderEdits;
+  /** Of a new company, which may have been made without an answer. */
+  requestId: string;
+}
+/** Several people may use one tab. */
+const placeOf = (company: CompanyRecord | undefined): string => `zunt-company-typed:${page.identity?.id} ${company?.id ?? ''}`;
 
 type Sent = readonly { field: CompanyField; value: string }[];
 
@@ -54,7 +67,8 @@ export function companyForm(): Section {
   const add = h('button', { class: 'button', type: 'button', onclick: holders.add }, icon('i-plus'), 'Shareholder');
   const save = h('button', { class: 'button primary', type: 'submit' }, 'Save');
   const owners = h('fieldset', { class: 'company-group company-wide' }, h('legend', {}, 'Shareholders'), held, holders.node, add);
-  const node = h('form', { class: 'kyc-step company-form', 'aria-label': 'Company data' }, groups, h('div', { class: 'actions' }, save));
+  const look = { class: 'kyc-step company-form', 'aria-label': 'Company data', 'data-unsaved-ignore': '' };
+  const node = h('form', look, groups, h('div', { class: 'actions' }, save));
 
   const fields: CompanyField[] = [];
   let sections: readonly FormSection[] = [];
@@ -77,9 +91,38 @@ export function companyForm(): Section {
     groups.replaceChildren(...groupsOf, owners);
   }
 
+  function typed(): Typed | undefined {
+    const data = fields.map((field): Typed['data'][number] => [field.key, field.value(), field.seen()]);
+    const changed = data.filter(([, value, seen]) => value !== seen);
+    const edits = holders.edits();
+    return changed.length + Object.keys(edits).length > 0 ? { data: changed, holders: edits, requestId } : undefined;
+  }
+
+  /** What an earlier page of this tab kept stands there again, and from now on this one keeps it. */
+  function takeUp(): void {
+    const left = recallForTab(placeOf(shown));
+    if (left) {
+      const kept: Typed = JSON.parse(left);
+      for (const [key, value, seen] of kept.data) fields.find((field) => field.key === key)?.takeUp(value, seen);
+      holders.take(kept.holders);
+      requestId = kept.requestId;
+    }
+    unfinished({
+      keep() {
+        const written = typed();
+        rememberForTab(placeOf(shown), written && JSON.stringify(written));
+      },
+      isAtRisk: () => !!typed() && recallForTab(placeOf(shown)) === null,
+      endsWithTab: () => !!typed(),
+    });
+  }
+
   function show(company: CompanyRecord | undefined, state: CorporateState): void {
-    if (fields.length === 0) build(state);
     shown = company;
+    if (fields.length === 0) {
+      build(state);
+      takeUp();
+    }
     companies = state.companies;
     const data = company?.data ?? NEW_COMPANY;
     const fixed = !!company && isFixed(company);
@@ -99,16 +142,16 @@ export function companyForm(): Section {
     const sent = fields.filter(({ key }) => open.has(key)).map((field) => ({ field, value: field.value() }));
     const edits = holders.edits();
     if (!shown) requestId = requestOf(requestId, valuesOf(sent).issuer, companies);
+    const place = placeOf(shown);
     setLoading(save, true);
     try {
       const state = await (shown ? change(shown, sections, sent, edits) : found(sent, edits, requestId));
       if (!state) return;
+      rememberForTab(place, undefined);
       const saved = state.companies.find(({ id }) => id === (shown?.id ?? state.created));
-      const isWrittenOn = sent.some(({ field, value }) => field.value() !== value);
       holders.take(afterSave(holders.edits(), edits, keptHolder));
       for (const { field, value } of sent) field.sent(value, saved?.data[field.key] ?? value);
       if (saved) show(saved, state);
-      if (!isWrittenOn) window.zuntWindowClose?.markSaved(node);
       toast('Saved');
     } catch (failure) {
       toast((failure as Error).message, 'error');

@@ -15,6 +15,8 @@ export interface CompanyField {
   seen(): string;
   /** Shows what the register has, unless somebody has changed it here. A locked field always shows the register's. */
   show(stored: string, locked: boolean): void;
+  /** Somebody typed this, over what the register had then. */
+  takeUp(typed: string, seen: string): void;
   /** The register has taken what stood here, and keeps it so: what was written since goes on from there. */
   sent(value: string, stored: string): void;
 }
@@ -85,7 +87,7 @@ function following(
   value: () => string,
   put: (value: string) => unknown,
   lock: (locked: boolean) => unknown,
-): Pick<CompanyField, 'value' | 'seen' | 'show' | 'sent'> {
+): Pick<CompanyField, 'value' | 'seen' | 'show' | 'takeUp' | 'sent'> {
   let shown: string | undefined;
   return {
     value,
@@ -96,6 +98,10 @@ function following(
         shown = value();
       }
       lock(locked);
+    },
+    takeUp(typed, seen) {
+      put(typed);
+      shown = seen;
     },
     sent(sent, stored) {
       if (value() === sent) put(stored);

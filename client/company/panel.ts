@@ -172,7 +172,7 @@ typePoints($('#contactCompanyPanel'));
 followRegister(renderCompanies);
 const isOpen = (): boolean => !$('#contactCompanyPanel').hidden;
 followRedraws(() => isOpen() && redraw());
-// What is typed in a form lives as long as the page.
+// What is typed in a form lives as long as the page; the company's data is kept by its own form.
 unfinished({
   isAtRisk: () => Array.from($('#contactCompanyPanel').querySelectorAll('form')).some((form) => window.zuntWindowClose?.dirty(form)),
 });
