@@ -113,6 +113,15 @@ test('somebody who could not be shown the bank can try again', async () => {
   expect(bank.status.textContent).toBe('The bank is not available');
   bank.view.querySelector('button')!.click();
   await vi.waitFor(() => expect([shown(), bank.status.textContent]).toEqual(['EUR 100.00', '']));
+  // Nor does a read that fails later leave its words there for good; those of a booking stay.
+  vi.mocked(fetch).mockResolvedValueOnce(new Response('{}', { status: 400 }));
+  await load();
+  expect(bank.status.textContent).toBe('The bank is not available');
+  await load(false);
+  expect(bank.status.textContent).toBe('');
+  await act({ work: () => Promise.reject(new Error('Not covered by the balance')), done: 'Sent.' });
+  await load(false);
+  expect(bank.status.textContent).toBe('Not covered by the balance');
 });
 
 test('after a refusal only those buttons can be pressed that could be before', async () => {

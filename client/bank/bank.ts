@@ -15,7 +15,7 @@ import { openOwnPage } from './own-pages.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/drawing.ts';
 import type { TransferKind } from './pos/transfers.ts';
-import { followPresses, load, request, say } from './request.ts';
+import { followPresses, load, request, say, sayUnread } from './request.ts';
 import type { BankUser } from './rules/records.ts';
 import { hasScreen, screenOf } from './screens.ts';
 import { startTiles } from './tiles.ts';
@@ -65,8 +65,11 @@ function partsOf(tile: string): HTMLElement[] {
   const told = bank.features[tile];
   if (told && !hasScreen(tile)) return feature(told);
   const screen = screenOf(hasScreen(tile) ? tile : 'accounts', (why) => {
-    say(why.message, true);
-    fill(bank.view, h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: render }, 'Try again')));
+    sayUnread(why);
+    fill(
+      bank.view,
+      h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: () => showService(tile) }, 'Try again')),
+    );
   });
   return screen?.() ?? [h('div', { class: 'state' }, h('span', { class: 'spinner', role: 'status', 'aria-label': 'Loading' }))];
 }

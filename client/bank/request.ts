@@ -37,8 +37,12 @@ export async function request<Answer>(path: string, { method = 'GET', body }: Ba
 /** The same words beside the button that was pressed, where its person looks. */
 let beside: HTMLElement | undefined;
 
+/** The status line says that something could not be read. */
+let isUnread = false;
+
 /** Says in the status line how things went; nothing empties it. Given a form, it shows them there instead. */
 export function say(text = '', isBad = false, form?: Element, waits = false): void {
+  isUnread = false;
   bank.status.textContent = text;
   bank.status.classList.toggle('bad', isBad);
   beside?.remove();
@@ -61,6 +65,12 @@ export function followPresses(): void {
     };
     bank.view.addEventListener(kind, follow, { capture: true });
   }
+}
+
+/** Says that something could not be read, until the bank is read again. */
+export function sayUnread({ message }: Error): void {
+  say(message, true);
+  isUnread = true;
 }
 
 /** What staff have open, so that the answer brings it along. */
@@ -110,12 +120,13 @@ export async function load(tellsFailure = true): Promise<void> {
   try {
     const data = await retry(read, tellsFailure ? { waits: SHORT_WAIT } : {});
     if (!wanted()) return;
+    if (isUnread) say();
     show(data);
     if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';
     render();
   } catch (failure) {
     if (!wanted() || !tellsFailure) return;
-    say((failure as Error).message, true);
+    sayUnread(failure as Error);
     if (!bank.data) offerAgain();
   }
 }
