@@ -111,6 +111,10 @@ test('who signs in on somebody else’s device finds nothing of theirs in the pa
   await page.getByText('Contract draft for the tower lease').first().waitFor();
   await type(page, '#globalSearch', 'lease');
   await page.locator('.search-row').first().waitFor();
+  const office = await page.context().newPage();
+  await office.goto('/office');
+  const chat = office.frameLocator('iframe[src*="embed=messages"]').locator('[data-chat-key="direct:third"]');
+  await chat.waitFor();
   await page.request.post('/auth/sign-in', {
     data: { email: 'second@zunt.example', password: PASSWORD },
     headers: { Origin: platform.address },
@@ -120,6 +124,8 @@ test('who signs in on somebody else’s device finds nothing of theirs in the pa
   await page.locator('.message-card').first().waitFor();
   expect(await page.locator('#globalSearch').inputValue()).toBe('');
   expect(await page.getByText('lease').count()).toBe(0);
+  await chat.click();
+  await office.getByRole('heading', { name: 'Jonas' }).waitFor();
 });
 
 test('who signs in again for a window of the administration leaves the member’s mailbox open beside it', async () => {

@@ -11,6 +11,7 @@ import { isCovered } from '#page/page-owner.ts';
 import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/person.ts';
 import { mayRetry } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
+import { pagesAround } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { showPerson } from '../shell/person.ts';
@@ -61,9 +62,12 @@ export async function initMailboxes(): Promise<void> {
 function beginsAnew(identity: SessionIdentity | undefined): boolean {
   if (!identity || !state.identity || identity.id === state.identity.id) return false;
   // What that person left unsaved waits for them, out of sight.
-  if (!isCovered()) location.reload();
+  if (!isCovered()) pageToLeave().location.reload();
   return true;
 }
+
+/** With a window of the desk goes the desk, which is that person's too, unless something would be lost there. */
+const pageToLeave = (): Window => (!administration && pagesAround().findLast((page) => page.zuntMayStartAnew?.())) || window;
 
 async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promise<void> {
   const { identity, mailboxes = [] } = answer;
