@@ -287,16 +287,43 @@ test('what a page kept when it ended without the server is there again, also by 
   await block(page, 'The table').waitFor();
   await platform.restart(async () => {
     await button(page, 'Text').click();
-    await page.keyboard.type('Open on Sundays');
+    await page.keyboard.type('Closed in August');
     await expect(page.goto(EDITOR)).rejects.toThrow();
   });
   await page.goto(EDITOR);
   await block(page, 'Thrown by hand').waitFor();
   await button(page, 'Table').click();
-  await block(page, 'Open on Sundays').waitFor();
+  await block(page, 'Closed in August').waitFor();
   await expect
     .poll(async () => JSON.stringify((await (await page.request.get(`${API}?page=table`)).json()).draft))
-    .toContain('Open on Sundays');
+    .toContain('Closed in August');
+});
+
+test('a block of somebody else that is taken away during a slow save stays away', async () => {
+  const page = await openEditor();
+  const answers: (() => void)[] = [];
+  await page.route(API, async (route) => {
+    if (route.request().method() !== 'PUT' || answers.length === 2) return route.fallback();
+    const response = await route.fetch();
+    await new Promise<void>((answer) => answers.push(answer));
+    return route.fulfill({ response });
+  });
+  const theirs = { ...(await draft(page)).find(({ type }) => type === 'text')!, id: 'theirs', text: 'From somebody else', y: 1000, z: 99 };
+  const changes = [{ path: ['blocks', 'theirs'], to: theirs }];
+  await page.request.put(API, { data: { changes }, headers: { Origin: platform.address } });
+  await button(page, 'Checkout').click();
+  await expect.poll(() => answers.length).toBe(1);
+  // Made before the window hears of the new block, and sent after.
+  await button(page, 'Basket').click();
+  await page.locator('.pe-save').first().click();
+  answers[0]!();
+  await expect.poll(() => answers.length).toBe(2);
+  await block(page, 'From somebody else').click();
+  await page.keyboard.press('Delete');
+  answers[1]!();
+  await expect.poll(() => status(page).textContent()).toContain('Draft saved');
+  await expect.poll(async () => (await draft(page)).some(({ id }) => id === 'theirs')).toBe(false);
+  expect(await block(page, 'From somebody else').count()).toBe(0);
 });
 
 test('a phone’s page is the seller’s own once something is moved there', async () => {

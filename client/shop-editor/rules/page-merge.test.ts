@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { joined } from './page-merge.ts';
+import { joined, takenBack } from './page-merge.ts';
 import type { ShopBlock, ShopPageDraft } from './record.ts';
 
 const block = (id: string, more: Partial<ShopBlock> = {}): ShopBlock => ({
@@ -16,4 +16,15 @@ test('a window keeps its own work when it hears of another’s, and what both wr
     page: page(block('a', { x: 40, text: 'Mine' }), block('c', { text: 'Mine', link: '/theirs' }), block('d'), block('e')),
     known: page(block('a', { x: 9, text: 'Old' }), block('c', { text: 'Old', link: '/theirs' }), block('d')),
   });
+});
+
+test('what was taken back after a save that nobody heard of is taken back where it came, and others’ work is not', () => {
+  const known = page(block('a', { text: 'Old' }), block('b', { text: 'Old' }));
+  const sent = { known, page: page(block('a', { text: 'New' }), block('b', { text: 'New' }), block('c')) };
+  const heard = page(block('a', { text: 'Old' }), block('b', { text: 'Old' }), block('theirs'));
+  const now = page(block('a', { text: 'Old' }), block('b', { text: 'Newer' }), block('theirs'));
+  expect(takenBack(sent, heard, now)).toEqual([
+    { path: ['blocks', 'a', 'text'], from: 'New', to: 'Old' },
+    { path: ['blocks', 'c'], from: block('c') },
+  ]);
 });

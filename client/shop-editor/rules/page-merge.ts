@@ -1,6 +1,6 @@
 // A page that several windows change. Whoever moved a block last decides where it stands; of anything else that two have changed, one is
 // asked whose counts.
-import { type Change, type Conflict, changesBetween, withChanges } from '#page/rules/record-changes.ts';
+import { type Change, type Conflict, changesBetween, isSame, valueAt, withChanges } from '#page/rules/record-changes.ts';
 import { copyPage, type ShopBlock, type ShopPageDraft } from './record.ts';
 
 const PLACE: ReadonlySet<string> = new Set(['x', 'y', 'w', 'h', 'z', 'phone', 'tablet'] satisfies (keyof ShopBlock)[]);
@@ -34,6 +34,22 @@ export function keptPage(theirs: ShopPageDraft, changes: readonly Change[]): Joi
     known: withChanges(theirs, seen, { insist: true }).record,
   };
 }
+
+/** A save, and the page that its changes were made to. */
+export interface SentPage {
+  page: ShopPageDraft;
+  known: ShopPageDraft;
+}
+
+/**
+ * What the seller took back since a save of which nobody heard whether it came. To the page that is known it is no change; to the server's,
+ * where the save did come, it is one.
+ */
+export const takenBack = (sent: SentPage, known: ShopPageDraft, now: ShopPageDraft): Change[] =>
+  changesBetween(sent.known, sent.page).flatMap(({ path, to: from }) => {
+    const to = valueAt(now, path);
+    return isSame(valueAt(known, path), to) && !isSame(from, to) ? { path, from, to } : [];
+  });
 
 const PAGE_FIELDS: Readonly<Record<string, string>> = {
   background: 'Background',

@@ -2,7 +2,7 @@
 import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { AGAIN_AFTER } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { mayRetry, retry } from '#page/retry.ts';
 import { type Change, changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
 import { whenStill } from '../canvas/drag-time.ts';
@@ -11,8 +11,7 @@ import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { api } from '../request.ts';
 import type { PageSave, SavedPage } from '../rules/answers.ts';
-import { pageWords } from '../rules/page-merge.ts';
-import type { ShopPageDraft } from '../rules/record.ts';
+import { pageWords, type SentPage, takenBack } from '../rules/page-merge.ts';
 import { saveChain } from '../rules/save-chain.ts';
 import { drawStatus, say, show } from '../status.ts';
 import { here, state } from '../working-record.ts';
@@ -20,11 +19,8 @@ import { tellSaved, whileSaving } from './other-windows.ts';
 import { adopt, isRead, pageToSave } from './page-record.ts';
 import { letGo } from './taken-away.ts';
 
-interface Copy {
-  page: ShopPageDraft;
+interface Copy extends SentPage {
   path: string;
-  /** The page that the changes are made to. */
-  known: ShopPageDraft;
 }
 
 /** Made while an earlier save was still on its way. */
@@ -35,8 +31,8 @@ let lastSent: Copy | undefined;
 /** Whether the last save failed. */
 let hasFailed = false;
 
-/** What may have reached the server of the open page without an answer. */
-export const sentPage = (): ShopPageDraft | undefined => (lastSent?.path === here() ? lastSent.page : undefined);
+/** The save of the open page that may have reached the server without an answer. */
+export const unheard = (): SentPage | undefined => (lastSent?.path === here() ? lastSent : undefined);
 
 const WORDS = pageWords((id) => {
   const block = [...state.page.blocks, ...(state.saved?.blocks ?? [])].find((one) => one.id === id);
@@ -53,12 +49,16 @@ const chain = saveChain<Copy, SavedPage>({
   isSamePage: (later, earlier) => later.path === earlier.path,
   async send(copy) {
     waiting = waiting.slice(waiting.indexOf(copy) + 1);
+    const { page, path, known } = copy;
+    let back = lastSent?.path === path ? takenBack(lastSent, known, page) : [];
     lastSent = copy;
     whileSaving(true);
-    const { page, path, known } = copy;
     const edit = { before: known, after: page, record: `shop-page${path}` };
-    const put = (changes: readonly Change[]): Promise<SavedPage> =>
-      busy(() => retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path), { waits: AGAIN_AFTER }));
+    const put = (wanted: readonly Change[]): Promise<SavedPage> => {
+      const changes = [...wanted, ...back];
+      back = [];
+      return busy(() => retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path), { waits: AGAIN_AFTER }));
+    };
     const answer = await saveChanges(edit, put, WORDS);
     if (!answer) throw new Error('Not saved: somebody else changed the same');
     await whenStill();
@@ -75,11 +75,13 @@ const chain = saveChain<Copy, SavedPage>({
     // Another page may have been opened since.
     if (sent.path !== here()) return;
     if (answer.version !== state.version) tellSaved();
-    adopt(answer, sent.page);
+    // What others changed may have come on the screen since the copy was made.
+    adopt(answer, withChanges(state.known ?? sent.known, changes, { insist: true }).record);
     if (isNewest) drawStatus();
   },
   failed(failure) {
     hasFailed = true;
+    if (!mayRetry(failure)) lastSent = undefined;
     whileSaving(false);
     say(failure.message, true);
     const status = failure instanceof ApiError && failure.status;

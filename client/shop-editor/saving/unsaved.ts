@@ -4,10 +4,10 @@ import { fetchAsOwner } from '#page/page-owner.ts';
 import { type Change, changesBetween, isSame, valueAt } from '#page/rules/record-changes.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import type { PageSave } from '../rules/answers.ts';
-import { keptPage } from '../rules/page-merge.ts';
+import { keptPage, takenBack } from '../rules/page-merge.ts';
 import { state } from '../working-record.ts';
 import { pageAddress, pageToSave } from './page-record.ts';
-import { isHeldBack, sentPage } from './saving.ts';
+import { isHeldBack, unheard } from './saving.ts';
 
 /** Browsers send no more than 64 kB for a page that has gone. */
 const AFTER_LEAVING = 60_000;
@@ -15,10 +15,14 @@ const AFTER_LEAVING = 60_000;
 function keepUnsaved(): void {
   // What is still being written counts as well.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  const sent = sentPage();
-  const changes = (state.known ? changesBetween(state.known, pageToSave()) : []).map(
-    (change): Change => ({ ...change, sent: valueAt(sent, change.path) }),
-  );
+  const sent = unheard();
+  const { known } = state;
+  if (!known) return;
+  const now = pageToSave();
+  const changes = [
+    ...changesBetween(known, now).map((change): Change => ({ ...change, sent: valueAt(sent?.page, change.path) })),
+    ...(sent ? takenBack(sent, known, now) : []),
+  ];
   if (changes.length === 0) return;
   const body = JSON.stringify({ changes } satisfies PageSave);
   rememberForTab(pageAddress(), JSON.stringify(changes));
