@@ -25,6 +25,7 @@ vi.stubGlobal('fetch', async (path: string, { method = 'GET' }: RequestInit = {}
 });
 await import('./install.ts');
 wireAll(() => {});
+const isUnreadClosed = $('#kycProfileSave').disabled;
 $('#contactIncubatorDialog').show();
 
 beforeEach(async () => {
@@ -64,6 +65,10 @@ test('too many and too large files stay here, with what was chosen', async () =>
   }
   expect(post).not.toHaveBeenCalled();
   post.mockRestore();
+});
+
+test('legal details are saved once the stored ones were read: an empty form would take their place', () => {
+  expect([isUnreadClosed, $('#kycProfileSave').disabled]).toEqual([true, false]);
 });
 
 test('what somebody has begun to write outlasts a new answer; a verified member cannot write', async () => {
