@@ -102,6 +102,19 @@ test('a message is sent from the mailbox that it was begun in, whichever mail is
   expect($('#composeDialog').open).toBe(false);
 });
 
+test('a message that is sent before anybody knows whom it may come from still comes from the address chosen for all', async () => {
+  const answer = { body: { accounts: [{ email: 'press@zunt.example', active: true }], defaultSendAddress: 'press@zunt.example' } };
+  let arrive = (_: typeof answer): void => {};
+  const late = new Promise<typeof answer>((resolve) => (arrive = resolve));
+  let asked = 0;
+  server.reply = ({ path }) => (path.endsWith('/external-accounts') ? (asked++ ? answer : late) : undefined);
+  await compose.openCompose('new');
+  write({ to: 'x@y.example', subject: 'Hi', text: 'Hello' });
+  press('sendButton');
+  await vi.waitFor(() => expect(server.sent()).toMatchObject([{ fromAddress: 'press@zunt.example' }]));
+  arrive(answer);
+});
+
 test('a send goes on when its composer closes; the next one waits for it and says so', async () => {
   let answer = (_: { status?: number; body?: object }): void => {};
   server.reply = ({ path }) => (path === '/api/mail/send' ? new Promise((resolve) => (answer = resolve)) : undefined);

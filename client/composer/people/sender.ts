@@ -1,6 +1,7 @@
 // Who a message comes from: one of the person's mailboxes, or an address that the chosen one can also send from.
 import type { ExternalAccountsAnswer } from '#mail/rules/outside-accounts.ts';
 import { api } from '#page/api.ts';
+import { retry } from '#page/retry.ts';
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
@@ -10,22 +11,35 @@ const FROM = 'from:';
 
 const mailboxOf = (profile: string) => state.mailboxes.find(({ id }) => id === profile);
 
+/** The mailbox's addresses, and the one that a new message comes from. Where there is no choice, both are empty. */
+async function sendersOf(profile: string): Promise<{ all: string[]; usual: string }> {
+  const { accounts = [], defaultSendAddress } = await api<ExternalAccountsAnswer>(
+    `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`,
+  );
+  const linked = accounts.filter(({ active }) => active).map(({ email }) => email);
+  if (linked.length === 0) return { all: [], usual: '' };
+  const mailbox = mailboxOf(profile);
+  const own = mailbox?.senderAddress || mailbox?.mailbox || '';
+  return { all: [own, ...linked], usual: linked.find((address) => address === defaultSendAddress) ?? own };
+}
+
+/** For a message that is sent before anybody knows whom it may come from: it still comes from the address that was chosen for all. */
+export const usualSender = (profile: string): Promise<string> =>
+  retry(() => sendersOf(profile)).then(
+    ({ usual }) => usual,
+    () => '',
+  );
+
 /** Offers the addresses of the message's mailbox. */
 export async function renderComposeFromOptions(message: ComposeMessage): Promise<void> {
   const { profile } = message;
   renderComposeSender(message);
-  const answer = await api<ExternalAccountsAnswer>(`/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`).catch(
-    () => undefined,
-  );
+  const answer = await sendersOf(profile).catch(() => undefined);
   if (!isShown(message) || message.profile !== profile) return;
-  const { accounts = [], defaultSendAddress } = answer ?? {};
-  const mailbox = mailboxOf(profile);
-  const own = mailbox?.senderAddress || mailbox?.mailbox || '';
-  const linked = accounts.filter(({ active }) => active).map(({ email }) => email);
+  const { all, usual } = answer ?? { all: [], usual: '' };
   const list = $('#composeFrom');
   list.dataset.profile = profile;
-  list.replaceChildren(...(linked.length > 0 ? [own, ...linked] : []).map((address) => h('option', { value: address }, address)));
-  const usual = linked.find((address) => address === defaultSendAddress) ?? (linked.length > 0 ? own : '');
+  list.replaceChildren(...all.map((address) => h('option', { value: address }, address)));
   const isOffered = [...list.options].some(({ value }) => value === message.fromAddress);
   // A draft keeps its sender, also when nobody can say just now who may be one.
   if (answer && !isOffered) message.fromAddress = usual;

@@ -9,6 +9,7 @@ import { type ComposeMessage, isShown, noteSettled, shownMessage } from '../mess
 import { composeNotice } from '../notice.ts';
 import { recipientHistoryKey, rememberRecipients } from '../people/history.ts';
 import { confirmComposeRecipients } from '../people/recipients.ts';
+import { usualSender } from '../people/sender.ts';
 import { CONTENT_UNAVAILABLE, withNames } from '../rules/kept-contents.ts';
 import { payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
@@ -95,6 +96,7 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
   message.sending = 'running';
   if (isShown(message)) composeNotice('Sending…');
   await endSaves(message);
+  written.fields.fromAddress ||= message.fromAddress ?? (await usualSender(message.profile));
   const judgement = await deliver(message, written);
   underWay.delete(message);
   if (judgement.done) {
