@@ -3,6 +3,7 @@ import type { Mailbox } from '#mail/rules/records.ts';
 import { api } from '#page/api.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { changeMailbox } from '#page/person.ts';
+import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
@@ -12,6 +13,7 @@ import { bindFloatingHeaderDrag, stayOnScreen } from '#windows/floating-window.t
 import { viewOf } from '#windows/view-of.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { createSignatureComposer } from './bridge.ts';
+import { normalize } from './composer.ts';
 import { $ } from './dom.ts';
 import { FIRST_SIGNATURE, type SignatureAccount, type SignatureDraft } from './rules/draft.ts';
 import type { SignatureComposer } from './services.ts';
@@ -28,6 +30,15 @@ let profile = '';
 let live: SignatureDraft | undefined;
 /** Something was changed since the signature was opened or saved. */
 let isChanged = false;
+/** What was stored when the composer showed it last; nothing until it does. */
+let opened: SignatureDraft | undefined;
+
+/** Another window may have saved the signature meanwhile: only what was changed here takes the place of what is stored. */
+function withStored(draft: SignatureDraft, mailbox: Mailbox | undefined): SignatureDraft {
+  if (!opened || !mailbox) return draft;
+  const stored = normalize(mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
+  return withChanges(stored, changesBetween(opened, draft), { insist: true }).record;
+}
 
 /** What was written of a mailbox's signature and not saved: whoever opens it again goes on with that, or closes it once more to drop it. */
 const UNSAVED = 'zunt-signature-unsaved:';
@@ -60,7 +71,10 @@ export function openSignatureComposer(asked = state.profile): void {
   composer ??= create(mailbox);
   openFloatingWindow(dialog);
   standBesideMessage(dialog);
-  if (!isShown) composer.open(unsaved ?? mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
+  if (isShown) return;
+  opened = undefined;
+  composer.open(mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
+  if (unsaved) composer.open(unsaved, accountOf(mailbox));
 }
 
 /** Up to this width the sheet lays it over the whole screen. */
@@ -88,6 +102,7 @@ function create(mailbox: Mailbox): SignatureComposer {
   const tellDrawn = onceAFrame(() => tellOtherWindows('signature-drawn', { profile, draft: live }));
   const showInMessage = (draft?: SignatureDraft): void => {
     live = dialog.open ? draft : undefined;
+    opened ??= live;
     services.composer?.renderComposeSignature();
     tellDrawn();
   };
@@ -114,12 +129,14 @@ function create(mailbox: Mailbox): SignatureComposer {
       isChanged = false;
       const { signature } = await api<{ signature: SignatureDraft }>(`/api/mailboxes/${encodeURIComponent(saved)}/signature`, {
         method: 'PUT',
-        body: JSON.stringify(draft),
+        body: JSON.stringify(withStored(draft, mailboxOf(saved))),
       }).catch((failure) => {
         isChanged ||= saved === profile;
         throw failure;
       });
       remember(UNSAVED + saved, undefined);
+      // Without further changes the composer shows the answer next.
+      if (saved === profile) opened = isChanged ? draft : undefined;
       changeMailbox(saved, { signature });
       tellOtherWindows('record-saved', { record: `mailbox/${saved}` });
       services.composer?.renderComposeSignature({ changed: true });
