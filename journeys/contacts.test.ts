@@ -58,6 +58,27 @@ test('the window waits for a save that is under way', async () => {
   await page.getByText('saved').waitFor();
 });
 
+test('legal details that were not read yet are not saved as empty', async () => {
+  const page = await platform.visit('third@zunt.example');
+  const details = { dateOfBirth: '1980-02-03', nationality: 'DE', residenceCountry: 'AT' };
+  const data = { ...details, legalName: 'Third Person', requestId: 'first' };
+  await page.request.put('/kyc/api/profile', { data, headers: { Origin: platform.address } });
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/kyc/api/status', (route) => isAnswered.then(() => route.continue()));
+  await page.goto(WINDOW);
+  await page.getByRole('button', { name: 'Identity', exact: true }).click();
+  await page.getByLabel('Legal name').fill('Third A. Person');
+  await page.keyboard.press('Enter');
+  answer();
+  await page.locator('#kycProfileForm').getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Saved', { exact: true }).waitFor();
+  const { profile } = await (await page.request.get('/kyc/api/status')).json();
+  expect(profile).toEqual({ ...details, legalName: 'Third A. Person' });
+});
+
 test('a half-typed contact leaves the screen with a sign-out in another tab, and stands there for its person', async () => {
   const page = await openBook();
   const other = await page.context().newPage();
