@@ -183,6 +183,26 @@ test('two devices at one company lose nothing of each other’s work, and are as
   expect(await kept(other)).toMatch(/^850\.000 of/);
 });
 
+test('two devices fill in one document of a company, each its own places', async () => {
+  const [one, other] = [await member(), await member()];
+  const paper = (page: Page) => page.getByRole('dialog', { name: 'Power of attorney' });
+  for (const page of [one, other]) {
+    await press(page, /^Open Lantern/);
+    await sheet(page, 'Power of attorney').click();
+    await paper(page).waitFor();
+  }
+  const fill = async (page: Page, place: string, words: string) => {
+    await paper(page).locator(`[name=own-${place}]`).fill(words);
+    const saved = page.waitForResponse((answer) => answer.url().endsWith('/papers') && answer.request().method() === 'PUT');
+    await paper(page).getByRole('button', { name: 'Save', exact: true }).click();
+    return JSON.stringify(await (await saved).json());
+  };
+  await fill(one, 'person-in-charge', 'Marta Lind');
+  const papers = await fill(other, 'phone-of-the-person-in-charge', '+43 1 234567');
+  expect(papers).toContain('Marta Lind');
+  expect(papers).toContain('+43 1 234567');
+});
+
 test('a visitor reads everything filled with an example, and comes back from the sign-in to the same tab', async () => {
   const page = await open(await platform.visit(), `${REGISTER}?tab=plc`);
   expect(await page.locator('.xr-box > header > .chip').allTextContents()).not.toContain('');

@@ -5,6 +5,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api } from './api.ts';
 import { companyReads } from './company-reads.ts';
+import { beginWith } from './drafts/fields.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
 import { COMPANY, render } from './page.ts';
 import { act, day, failed, loading, message } from './parts.ts';
@@ -79,8 +80,13 @@ function fieldsView({ key: paper, fields }: CompanyPaper, company: CompanyRecord
     }),
   );
   const save = act('Save', 'primary', line, async () => {
-    const typed = [...grid.querySelectorAll<HTMLInputElement>('[name]')].map(({ name, value }) => [name.slice(OWN.length), value]);
-    const set = await api<PaperSet>(`${pathOf(company)}/papers`, { fields: Object.fromEntries(typed) }, 'PUT');
+    // What another device has filled in meanwhile stays.
+    const typed = [...grid.querySelectorAll<HTMLInputElement>('[name]')].filter(({ value, defaultValue }) => value !== defaultValue);
+    const sent = typed.map((control) => ({ control, name: control.name.slice(OWN.length), value: control.value }));
+    const fields = Object.fromEntries(sent.map(({ name, value }) => [name, value]));
+    const set = await api<PaperSet>(`${pathOf(company)}/papers`, { fields }, 'PUT');
+    // Else the draft would put them back over what is saved later.
+    for (const { control, value } of sent) beginWith(control, value);
     paperReads.take(company, set);
     openPaper = paper;
     render();
