@@ -95,6 +95,30 @@ test('half-typed data of a company stands there again for its person alone, and 
   expect(await page.getByLabel('Name of the company').inputValue()).toBe('Pier Coffee');
 });
 
+test('of the payroll’s rates each window saves what was changed there', async () => {
+  const page = await openPanel('member@zunt.example');
+  const elsewhere = await openPanel('member@zunt.example');
+  const rates = (at: Page) => at.getByRole('form', { name: 'Rates' });
+  for (const at of [page, elsewhere]) await press(at, 'Rates');
+  await rates(page).locator('[name=employee]').fill('12.5');
+  await rates(elsewhere).locator('[name=employer]').fill('23');
+  await press(elsewhere, 'Save the rates');
+  await heard(elsewhere, 'Rates saved');
+  // Somebody comes back to the window.
+  await page.evaluate(() => void dispatchEvent(new Event('focus')));
+  await expect.poll(() => rates(page).locator('[name=employer]').inputValue()).toBe('23');
+  await press(page, 'Save the rates');
+  await heard(page, 'Rates saved');
+  await page.reload();
+  await page.getByRole('button', { name: 'Company', exact: true }).click();
+  await press(page, 'Rates');
+  for (const [name, rate] of [
+    ['employee', '12.5'],
+    ['employer', '23'],
+  ])
+    expect(await rates(page).locator(`[name=${name}]`).inputValue()).toBe(rate);
+});
+
 test('everything in the panel can be reached, read and named, also on a phone', async () => {
   const page = await openPanel('member@zunt.example');
   await page.locator('.journal-entry').first().waitFor();

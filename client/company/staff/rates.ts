@@ -1,4 +1,5 @@
 // The rates by which the payroll is worked out: a template's, or what somebody made of them.
+import { isSame } from '#page/rules/record-changes.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -16,11 +17,13 @@ const FIELDS: readonly (readonly [key: Rate, label: string, isAmount?: true])[] 
   ['allowance', 'Tax-free a year', true],
 ];
 
+type Typed = Record<Rate | 'template', string> & { brackets: Bracket[] };
+
 export function companyRates(): StaffView {
   let company!: CompanyRecord;
   let payroll!: CompanyPayroll;
-  /** What the server last said; while the form says the same, its next word takes its place. */
-  let shown = '';
+  /** What the server last said. Where the form still says the same, its next word takes its place. */
+  let shown: Typed | undefined;
 
   const note = h('p', { class: 'company-note' });
   const template = h('select', { 'aria-label': 'Template' });
@@ -66,13 +69,16 @@ export function companyRates(): StaffView {
     return row;
   }
 
-  function put(rates: PayrollRates): void {
-    for (const { key, input } of fields) input.value = rates[key];
+  /** What somebody has changed since `before` stays. */
+  function put(rates: PayrollRates, before?: Typed): void {
+    const now = before && typed();
+    for (const { key, input } of fields) if (now?.[key] === before?.[key]) input.value = rates[key];
+    if (!isSame(now?.brackets, before?.brackets) || isSame(now?.brackets, rates.brackets)) return;
     brackets.replaceChildren();
     for (const bracket of rates.brackets) append(bracket);
   }
 
-  function typed(): Record<Rate | 'template', string> & { brackets: Bracket[] } {
+  function typed(): Typed {
     const values = Object.fromEntries(fields.map(({ key, input }) => [key, input.value])) as Record<Rate, string>;
     const rows = Array.from(brackets.children, (row, place): Bracket => {
       const [upTo, rate] = row.querySelectorAll('input');
@@ -93,8 +99,8 @@ export function companyRates(): StaffView {
     setLoading(save, true);
     const saved = await companyStaffCall(company, '/settings', sent, 'Rates saved', { method: 'PUT', form: node });
     setLoading(save, false);
-    if (!saved || JSON.stringify(typed()) !== JSON.stringify(sent)) return;
-    shown = JSON.stringify(sent);
+    if (!saved || !isSame(typed(), sent)) return;
+    shown = sent;
     show(company, payroll);
     window.zuntWindowClose?.markSaved(node);
   });
@@ -116,10 +122,11 @@ export function companyRates(): StaffView {
       mark: ({ label }) => label,
       draw: ({ key, label, currency: own }) => h('option', { value: key }, own ? `${label} (${own})` : label),
     });
-    if (shown && JSON.stringify(typed()) !== shown) return;
+    // Whoever has chosen another template has taken all of its rates.
+    if (shown && template.value !== shown.template) return;
     template.value = settings.template;
-    put(settings);
-    shown = JSON.stringify(typed());
+    put(settings, shown);
+    shown = { ...settings, template: template.value };
   }
   return { node, show };
 }
