@@ -56,6 +56,21 @@ test('where the whole form gives way to what it made, the focus goes to the head
   expect(document.activeElement?.textContent).toBe('Made');
 });
 
+test('a window that closes leads back to the button that opened it, also when that slept meanwhile', async () => {
+  const save = at('one', 'Save');
+  const win = document.body.appendChild(h('dialog', {}, h('button', {}, 'Close')));
+  await press(save, () => {
+    save.disabled = true;
+    setTimeout(() => {
+      win.show();
+      save.disabled = false;
+    });
+  });
+  await vi.waitFor(() => expect(win.contains(document.activeElement)).toBe(true));
+  await press(win.querySelector('button')!, () => win.close());
+  await vi.waitFor(() => expect(document.activeElement).toBe(save));
+});
+
 test('whoever has gone on stays there', async () => {
   const [first] = document.querySelectorAll('button');
   await press(at('one', 'Remove'), () => {

@@ -26,6 +26,9 @@ interface Work {
 }
 
 let work: Work | undefined;
+/** What was pressed with keys before, the newest last. */
+const pressed: Work[] = [];
+const REMEMBERED = 8;
 let looking: ReturnType<typeof setInterval> | undefined;
 
 const nameOf = (control: HTMLElement): string => `${control.localName} ${control.ariaLabel ?? control.textContent!.trim()}`;
@@ -39,6 +42,8 @@ function begin(control: HTMLElement): void {
     (heading) => heading.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING,
   );
   work = { control, name: nameOf(control), around, headings: headings.reverse(), at: performance.now() };
+  pressed.push(work);
+  if (pressed.length > REMEMBERED) pressed.shift();
   looking ??= setInterval(look, LOOK_MS);
 }
 
@@ -47,18 +52,29 @@ function end(): void {
   looking = undefined;
 }
 
+const isLost = (): boolean => {
+  const { activeElement: active } = document;
+  return !active || active === document.body || !isAwake(active as HTMLElement);
+};
+
+/** Leads from a window that closes to what opened it. Browsers and the desk do so too, except to a button that slept while it opened. */
+export function goBackFrom(win: Element): void {
+  const opener = pressed.findLast(({ around }) => !around.includes(win as HTMLElement));
+  if (opener) sameControl(opener)?.focus({ preventScroll: true });
+}
+
 function look(): void {
   const { control, at, stand } = work!;
   const now = performance.now();
   const { activeElement: active } = document;
-  const isLost = !active || active === document.body || !isAwake(active as HTMLElement);
-  const hasGoneOn = !isLost && active !== control && active !== stand;
+  const lost = isLost();
+  const hasGoneOn = !lost && active !== control && active !== stand;
   if (hasGoneOn || now - at > LONGEST_MS) {
     end();
     return;
   }
   // What it opened, in the page around or in another window, has the focus now.
-  if (!document.hasFocus() || (!isLost && active === control)) return;
+  if (!document.hasFocus() || (!lost && active === control)) return;
   const same = sameControl(work!);
   if (same) {
     same.focus({ preventScroll: true });
@@ -67,7 +83,7 @@ function look(): void {
   }
   work!.lostAt ??= now;
   // One that sleeps wakes when the work is done.
-  if (!isLost || isSeen(control) || now - work!.lostAt < PATIENCE_MS) return;
+  if (!lost || isSeen(control) || now - work!.lostAt < PATIENCE_MS) return;
   const place = work!.next?.() ?? rowOrHeading(work!);
   if (!place) return;
   if (!place.hasAttribute('tabindex')) place.tabIndex = -1;
@@ -148,6 +164,14 @@ export function keepFocus(): void {
     },
     { capture: true },
   );
+  addEventListener('close', ({ target }) => isLost() && goBackFrom(target as Element), { capture: true });
   // Whoever points sees where they are.
-  addEventListener('pointerdown', end, { capture: true });
+  addEventListener(
+    'pointerdown',
+    () => {
+      end();
+      pressed.length = 0;
+    },
+    { capture: true },
+  );
 }

@@ -2,6 +2,7 @@
 import { letBackUndo } from '../back-steps.ts';
 import type { Panel } from '../bridges.ts';
 import { focused, pageIn } from '../frames.ts';
+import { goBackFrom } from '../keep-focus.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing } from './state.ts';
 
@@ -20,8 +21,10 @@ export function takeFocus(panel: Panel): void {
 }
 
 function giveFocusBack(panel: Panel): void {
+  if (!panel.contains(document.activeElement)) return;
   const opener = openers.get(panel);
-  if (panel.contains(document.activeElement)) opener?.focus({ preventScroll: true });
+  if (opener) opener.focus({ preventScroll: true });
+  else goBackFrom(panel);
 }
 
 const backSteps = new WeakMap<Panel, () => void>();
