@@ -43,6 +43,12 @@ test.each<[string, Partial<ChatMessage>, string, string]>([
   ['a picture with words', { ...picture('m'), body: 'Look' }, 'is-media-message', 'Jonas||Look'],
   ['a picture', picture('m'), 'is-album-message is-bare-message', 'Jonas|'],
   ['an archive', { body: '', attachments: [file('a.zip', 'application/zip')] }, 'is-bare-message is-file-message', 'Jonas|a.zip'],
+  [
+    'a file whose name hides its ending',
+    { body: '', attachments: [file('plan\u202Egnp.exe', 'application/octet-stream')] },
+    'is-bare-message is-file-message',
+    'Jonas|plangnp.exe',
+  ],
   ['a call', { body: '', call: { id: 'c', code: 'x', audio: true } }, 'chat-call-message', 'Jonas|Voice call'],
   [
     'a sealed one',

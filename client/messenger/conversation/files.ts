@@ -1,4 +1,5 @@
 // The files of a message that is more than pictures.
+import { withoutTurns } from '#page/format.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { chatPlace } from '../place.ts';
@@ -18,7 +19,8 @@ export function filesOf(message: ChatMessage): HTMLElement {
   return h('div', { class: 'message-attachments' }, album, others);
 }
 
-function fileNode(message: ChatMessage, attachment: ChatAttachment, index: number): HTMLElement {
+function fileNode(message: ChatMessage, sent: ChatAttachment, index: number): HTMLElement {
+  const attachment = { ...sent, name: withoutTurns(sent.name) };
   const { name, contentType, voice } = attachment;
   const address = fileAddress(message, attachment, index);
   if (voice) return voiceNode(address, attachment);
