@@ -261,6 +261,8 @@ test('a page that could not be read takes nothing away when it goes, whatever ot
   await drag(one, block(one, 'Thrown by hand'), 20, 0);
   await (await heard).finished();
   const before = await draft(one);
+  // Nor does it lead on to other pages, over which its own would come late.
+  expect(await unread.locator('#pePages').textContent()).toBe('');
   await unread.unroute(API);
   await unread.reload();
   await unread.locator('.pe-block').first().waitFor();

@@ -30,7 +30,8 @@ export async function readOthersChanges(): Promise<void> {
   if (isSaving) return;
   const page = pageAddress();
   const answer = await api<ShopEditorState>('GET', undefined, pageAlone()).catch(() => undefined);
-  if (!answer || page !== pageAddress()) return;
+  // Before this page was read nobody goes on to another one, which the late answer would cover.
+  if (!answer || !isRead() || page !== pageAddress()) return;
   if (answer.pages && !isSame(answer.pages, state.pages)) {
     state.pages = answer.pages;
     hub.drawPages?.();
