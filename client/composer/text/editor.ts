@@ -236,12 +236,16 @@ export function composeFontSize(value: string = $('#composeFontSize').value): st
   return `${size > 7 ? size : (SIZE_STEPS[value] ?? 12)}px`;
 }
 
+/** Phones zoom into text below 16 px, and then their keyboard lies over the page: to them the usual 15 px are shown as 16. */
+const ON_PHONES = '(pointer: coarse) and (max-width: 960px)';
+
 /** Shows the message in its own font, in the reader's text size. What is sent carries the plain size. */
 export function applyComposeFont(): void {
   const textSize = Number(getComputedStyle(document.documentElement).getPropertyValue('--zunt-text')) || 1;
   const { style } = $('#composeBodyEditor');
   style.fontFamily = $('#composeFont').selectedOptions[0]?.dataset.stack ?? 'Arial, sans-serif';
-  style.fontSize = `${Number.parseFloat(composeFontSize()) * textSize}px`;
+  const size = Number.parseFloat(composeFontSize()) * textSize;
+  style.fontSize = `${matchMedia(ON_PHONES).matches ? (size * 16) / 15 : size}px`;
   style.lineHeight = $('#composeLineHeight').value;
 }
 
