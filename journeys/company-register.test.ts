@@ -183,6 +183,31 @@ test('two devices at one company lose nothing of each other’s work, and are as
   expect(await kept(other)).toMatch(/^850\.000 of/);
 });
 
+test('a design that is chosen before the register was read belongs to the open application', async () => {
+  const page = await platform.visit('third@zunt.example');
+  const address = { street: 'Kaistrasse 3', postalCode: '20457', city: 'Hamburg', country: 'DE' };
+  const phones = [{ label: 'mobile', value: '+49 40 123' }];
+  const company = { issuer: 'Pier Lights plc', legalForm: 'Public limited company (PLC)', isic: '28', description: 'Lamps for harbours.' };
+  const data = {
+    applicant: { name: 'Third', email: 'third@zunt.example', ...address, phones },
+    data: company,
+    companyEmail: { address: 'pier@company.example', name: '', domain: '' },
+    design: '',
+    requestId: 'pier-lights',
+  };
+  const { open: id } = await (await page.request.post(APPLICATIONS, { data, headers: { Origin: platform.address } })).json();
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/marketplace/api/corporate', (route) => isAnswered.then(() => route.continue()));
+  await page.goto(`${REGISTER}?tab=plc&record=${id}`);
+  await press(page, /^Choose: .* design 3$/);
+  answer();
+  const chosen = async () => (await (await page.request.get('/marketplace/api/corporate')).json()).applications[0].design;
+  await expect.poll(chosen).not.toBe('');
+});
+
 test('two devices fill in one document of a company, each its own places', async () => {
   const [one, other] = [await member(), await member()];
   const paper = (page: Page) => page.getByRole('dialog', { name: 'Power of attorney' });

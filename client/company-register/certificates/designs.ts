@@ -2,7 +2,7 @@
 import type { CorporateState } from '#company/rules/records.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
-import { api, change } from '../api.ts';
+import { api, change, readAgain } from '../api.ts';
 import { APPLY, corporate, page, reading } from '../page.ts';
 import { inWidths, ROW_SIZE } from './sides.ts';
 
@@ -21,11 +21,14 @@ export function chosenDesign(): string {
 
 async function chooseDesign(design: string, button: HTMLButtonElement): Promise<void> {
   remember(KEPT, design);
-  const application = openApplication();
   markChosen();
-  if (!application || reading()) return;
+  if (reading()) return;
   button.disabled = true;
   try {
+    // The open application may still be on its way.
+    if (!corporate()) await readAgain();
+    const application = openApplication();
+    if (!application) return;
     await change(() => api<CorporateState>(`${APPLY}/${encodeURIComponent(application.id)}/design`, { design }, 'PUT'));
   } catch (failure) {
     button.title = (failure as Error).message;
