@@ -24,3 +24,16 @@ test('who sees a document is changed for the mailboxes on offer, and stays for t
   await vi.waitFor(() => expect(asked).toHaveBeenCalled());
   expect(JSON.parse(String(asked.mock.calls[0]![1]!.body))).toEqual({ accessProfileIds: ['two', 'elsewhere'] });
 });
+
+test('a picture that this browser cannot show leaves its place to the document’s code', async () => {
+  const card = documentCard({
+    id: 'd',
+    fileName: 'a.heic',
+    contentType: 'image/heic',
+    repository: 'private',
+    ownerProfileId: 'o',
+    qrCodeUrl: 'data:,code',
+  });
+  card.querySelector('img')!.dispatchEvent(new Event('error'));
+  expect(card.querySelector('img')!.alt).toBe('QR code of a.heic');
+});

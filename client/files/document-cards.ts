@@ -32,9 +32,17 @@ export function renderDocumentList(): number {
 
 export function documentCard(record: CloudDocument): HTMLElement {
   const name = nameOf(record);
-  const picture = isPicture(record)
-    ? h('img', { src: `${addressOf(record)}?preview=1`, alt: `Preview of ${name}`, loading: 'lazy' })
-    : h('img', { class: 'is-code', src: record.qrCodeUrl ?? '', alt: `QR code of ${name}`, loading: 'lazy' });
+  const code = (): HTMLImageElement =>
+    h('img', { class: 'is-code', src: record.qrCodeUrl ?? '', alt: `QR code of ${name}`, loading: 'lazy' });
+  // Not every browser shows every kind of picture.
+  const picture: HTMLImageElement = isPicture(record)
+    ? h('img', {
+        src: `${addressOf(record)}?preview=1`,
+        alt: `Preview of ${name}`,
+        loading: 'lazy',
+        onerror: () => picture.replaceWith(code()),
+      })
+    : code();
   const facts = [record.createdAt ? formatDate(record.createdAt, true) : record.date, documentSize(record.size)];
   const isMuseum = record.repository === 'museum';
   return h(
