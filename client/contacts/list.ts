@@ -1,4 +1,5 @@
 // The list of contacts beside the editor. It draws sixty rows at a time, and again only those that changed.
+import { announceFound } from '#page/announce.ts';
 import { avatar } from '#page/avatar.ts';
 import { listState } from '#page/list-state.ts';
 import { toast } from '#page/toast.ts';
@@ -70,7 +71,7 @@ function draw(found = activeContacts()): void {
   drawList(rows, found.slice(0, drawn), { key: ({ id }) => id, mark: markOf, draw: contactRow });
   const left = found.length - drawn;
   more.textContent = `Load ${Math.min(contactPageSize, left)} more contacts`;
-  const none = h('p', { class: 'quiet', role: 'status' }, 'No contacts match this search.');
+  const none = h('p', { class: 'quiet' }, 'No contacts match this search.');
   const below = left > 0 ? [more] : found.length === 0 && state.contacts.length > 0 ? [none] : [];
   const list = $('#contactList');
   // Moved, the rows would lose the focus.
@@ -172,6 +173,7 @@ export function bindContactList(): void {
   $('#contactSearch').addEventListener('input', ({ target }) => {
     search = (target as HTMLInputElement).value;
     renderContacts();
+    announceFound(search, activeContacts().length);
   });
   followContacts(({ failed, quietly }) => {
     if (!failed) {

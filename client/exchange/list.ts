@@ -1,4 +1,5 @@
 // The list of securities and the tape above it.
+import { announceFound } from '#page/announce.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { arrowControls, arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -139,6 +140,7 @@ export function bindList(): void {
   $('#xcSearch').addEventListener('input', () => {
     state.query = $('#xcSearch').value.trim();
     renderMarkets();
+    announceFound(state.query, shownEntries().length);
   });
   listen('markets', renderMarkets);
   listen('selection', renderMarkets);

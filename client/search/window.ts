@@ -1,5 +1,6 @@
 // The web in a window: asked in one's own words, answered above the results, and read in the window itself. Each step has an entry of its
 // own in the history, which says in its address what it shows.
+import { announceFound } from '#page/announce.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from './dom.ts';
@@ -67,6 +68,7 @@ async function showResults(q: string): Promise<void> {
   try {
     const { results = [] } = await ask<Partial<AiSearchResults>>('', { q });
     if (!isWanted()) return;
+    announceFound(q, results.length);
     const answer = h('section', { class: 'bs-answer', 'aria-label': 'Z.U.N.T answer' }, h('h2', {}, 'Z.U.N.T'), waits());
     const none = h('p', { class: 'bs-why' }, 'Nothing found.');
     fill(h('div', { class: 'bs-inner' }, answer, results.length > 0 ? h('ol', { class: 'bs-results' }, results.map(row)) : none));

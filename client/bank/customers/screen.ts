@@ -1,5 +1,6 @@
 // Who banks here: found by name, address or account number; then their accounts, with what staff do there.
 import { KYC_STATE } from '#identity-check/rules/review.ts';
+import { announceFound } from '#page/announce.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -158,6 +159,7 @@ function head(): HTMLElement {
       bank.search = (currentTarget as HTMLInputElement).value;
       unfold(LIST);
       render();
+      announceFound(bank.search, listed().length);
       bank.view.querySelector('.bk-customers')?.scrollTo({ top: 0 });
     },
   });

@@ -1,6 +1,7 @@
 // The order in which the bond page comes to life.
 
 import type { AttachmentServices } from '#files/services.ts';
+import { announceFound } from '#page/announce.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { type AmountField, readAmount } from '#page/rules/amounts.ts';
 import { searchable } from '#page/rules/searchable.ts';
@@ -50,6 +51,7 @@ function startSearch(): void {
     );
     list.replaceChildren(...(buttons.length ? buttons : [h('button', { type: 'button', disabled: true }, 'No matches')]));
     list.hidden = !field.value.trim();
+    announceFound(field.value, entries.length);
   }
   field.addEventListener('input', renderSearchResults);
   field.addEventListener('keydown', ({ key }) => {

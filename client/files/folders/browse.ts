@@ -1,4 +1,5 @@
 // Shows a place of the folder store: loads it, and draws the bar, the items and the foot.
+import { announceFound } from '#page/announce.ts';
 import { ApiError } from '#page/api.ts';
 import { remember } from '#page/device-storage.ts';
 import { withoutTurns } from '#page/format.ts';
@@ -231,6 +232,7 @@ function drawFound(found: CloudFound): void {
   drawPath([]);
   const entries = entriesOf(found);
   showFoot(entries.length, found);
+  announceFound(cloud.query, entries.length);
   drawFlat(cloud.query ? cloudSorted(entries, cloud.sort) : entries, true);
 }
 

@@ -1,4 +1,5 @@
 // The properties of the chosen block, or of the page when none is chosen.
+import { announce } from '#page/announce.ts';
 import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { arrange, arranged } from '../canvas/arrangement.ts';
@@ -139,6 +140,8 @@ function putAside(block: ShopBlock): void {
 }
 /** Takes the chosen block off the page. */
 export function remove(): void {
+  const block = find(state.selected);
+  if (block) announce(`${named(block)} removed`);
   state.page.blocks = state.page.blocks.filter(({ id }) => id !== state.selected);
   state.selected = '';
   changed();

@@ -1,4 +1,5 @@
 // The shop's repository beside the page: its pictures, sorted into folders.
+import { announceFound } from '#page/announce.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { ALL_ARROWS, arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
@@ -152,5 +153,6 @@ export function bindRepository(): void {
     state.query = $('#peSearch').value;
     state.picturesShown = AT_ONCE;
     drawPictures();
+    announceFound(state.query, state[state.repositoryKind].filter(matches).length);
   });
 }
