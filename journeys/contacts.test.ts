@@ -160,6 +160,9 @@ test('on a phone the window fills the screen, numbers can be read whole, and Bac
   expect(await page.getByRole('heading', { name: 'Felix Brandt' }).isVisible()).toBe(true);
   await page.evaluate(() => history.back());
   await card(page, 'Nonna').waitFor();
+  await page.getByLabel('Ask IXO about your contacts').fill('Hello');
+  await page.getByRole('button', { name: 'Ask', exact: true }).click();
+  await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();
 });
 
 test.each([
