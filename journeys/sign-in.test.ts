@@ -228,12 +228,16 @@ test('who signs out leaves nothing on screen: not in the other windows, nor when
     await each.goto('/');
     await each.getByText('Contract draft for the tower lease').first().waitFor();
   }
+  const cards = await page.context().newPage();
+  await cards.goto('/marketplace/hall/holvant/card-suite');
+  await cards.getByRole('heading', { name: 'Cardwright' }).waitFor();
   await page.goto('/office');
   await page.getByRole('button', { name: 'APPs' }).click();
   await platform.next({ path: '/auth/sign-out', drop: true });
   await page.frameLocator('iframe[src*="/register"]').getByRole('button', { name: 'Sign out' }).click();
   await page.waitForURL('**/register?next=%2Foffice#login');
   await other.waitForURL('**/register?next=%2F#login');
+  await cards.waitForURL('**/register?next=*card-suite#login');
   await page.goBack();
   await page.waitForURL('**/register?next=%2F#login');
 });

@@ -2,6 +2,7 @@
 
 import { plainFace } from '#bank/cards/sides.ts';
 import { CARD_DESIGNS, cardLabel, type SuiteCard } from '#bank/rules/cards.ts';
+import { followSignOut } from '#identity/session-news.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { pageFinder } from '#page/find.ts';
@@ -103,6 +104,7 @@ function draw(): void {
 
 installWindows();
 showTitleBar();
+followSignOut();
 $('#back').hidden = window !== window.top;
 // In the main page's window for cards nothing else closes it.
 const isInCardWindow = window !== window.top && !!window.frameElement?.closest('#cardWindowBody');
