@@ -240,6 +240,8 @@ test('Escape, then Tab, leaves the letter, however many pages it has', async () 
   caretAt(0, true);
   await keyboard('{Tab}');
   expect(document.activeElement).toBe(bodies()[0]);
+  // What else ends by that key takes it.
+  document.addEventListener('keydown', (event) => event.stopPropagation(), { capture: true, once: true });
   await keyboard('{Escape}{Tab}{Tab}');
   expect(bodies()).not.toContain(document.activeElement);
   caretAt(0);

@@ -34,6 +34,7 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
     rememberLetterSelection();
   });
   on('keydown', handleLetterBodyKeydown);
+  addEventListener('keydown', noteEscape, { capture: true });
   on('paste', pastePlainLetterText);
   on('drop', dropPlainLetterText);
   on('input', handleLetterBodyInput);
@@ -70,10 +71,14 @@ function handleLetterHistoryInput(event: InputEvent): void {
 /** After Escape the tab key leads on through the controls, over the other pages too, until somebody writes again. */
 let tabLeaves = false;
 
+/** Heard before what else that key ends, such as the offers under the words. */
+function noteEscape({ key, isComposing }: KeyboardEvent): void {
+  if (!isComposing && key !== 'Tab' && key !== 'Shift') tabLeaves = key === 'Escape';
+}
+
 function handleLetterBodyKeydown(event: KeyboardEvent): void {
   const { key, shiftKey, altKey, ctrlKey, metaKey, isComposing } = event;
   if (isComposing) return;
-  if (key !== 'Tab' && key !== 'Shift') tabLeaves = key === 'Escape';
   const letter = key.toLowerCase();
   if ((ctrlKey || metaKey) && !altKey && (letter === 'z' || letter === 'y')) {
     event.preventDefault();
