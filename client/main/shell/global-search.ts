@@ -1,5 +1,6 @@
 // One field searches what every subsystem of the page offers.
 import { additions, type SearchRow } from '#page/add-to-page.ts';
+import { withoutTurns } from '#page/format.ts';
 import { pause } from '#page/pause.ts';
 import { MOST_FOUND } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
@@ -141,7 +142,7 @@ function matchRow({ type, symbol, title, detail, open }: Match): HTMLButtonEleme
     'button',
     { class: 'search-row', type: 'button', tabindex: -1, onclick: press },
     icon(symbol),
-    h('span', {}, h('strong', {}, title), h('small', {}, detail || type)),
+    h('span', {}, h('strong', {}, withoutTurns(title)), h('small', {}, withoutTurns(detail) || type)),
     h('em', {}, type),
   );
 }

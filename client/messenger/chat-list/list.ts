@@ -1,5 +1,6 @@
 // The chat list.
 
+import { withoutTurns } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
 import { COCKPIT_PART } from '#page/page-flags.ts';
 import { searchable } from '#page/rules/searchable.ts';
@@ -160,7 +161,7 @@ function chatRow({ entry, last, pin, words, time }: Row): HTMLElement {
     h('span', { class: 'chat-face' }, picture, last?.online && h('i', { role: 'img', 'aria-label': 'online', title: 'online' })),
     h('span', { class: 'title' }, nickname || name),
     words && h('time', { class: 'time', datetime: words.at }, time),
-    words && h('span', { class: `detail${words.missed ? ' chat-row-missed' : ''}` }, words.text),
+    words && h('span', { class: `detail${words.missed ? ' chat-row-missed' : ''}` }, withoutTurns(words.text)),
     h(
       'span',
       { class: 'chat-row-marks' },
