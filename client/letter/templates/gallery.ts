@@ -238,6 +238,9 @@ async function setDefaultLetterTemplate(id: string): Promise<void> {
     recordLetterEvent(`Default template set: ${template.name}`);
     tell(`${template.name} is now the default for new letters.`);
   });
+  // The button sleeps from now on.
+  const row = document.querySelector<HTMLElement>(`[data-template-row="${CSS.escape(id)}"]`);
+  if (row?.contains(document.activeElement)) row.focus({ preventScroll: true });
 }
 
 async function deleteLetterTemplate(id: string): Promise<void> {

@@ -7,6 +7,7 @@ import { sendUntilHeard } from '#page/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import type { ExternalAccountsAnswer, ExternalMailAccount } from '../rules/outside-accounts.ts';
 import { state } from '../state.ts';
 
@@ -69,9 +70,11 @@ function renderExternalMailAccountList(
       { class: `external-mail-account ${account?.active === false ? 'external-mail-account-inactive' : ''}`.trim() },
       h('label', {}, choose, h('span', {}, address), h('small', {}, about)),
       account && [
-        button(account.active ? 'Pause' : 'Reactivate', address, () =>
-          change(() => put(`${accountsPath(profile, account.id)}/active`, { active: !account.active })),
-        ),
+        button(account.active ? 'Pause' : 'Reactivate', address, () => {
+          const other = `${account.active ? 'Reactivate' : 'Pause'} ${address}`;
+          goOnAt(() => list.querySelector(`[aria-label="${CSS.escape(other)}"]`));
+          return change(() => put(`${accountsPath(profile, account.id)}/active`, { active: !account.active }));
+        }),
         button('Remove', address, () => change(() => remove(profile, account.id), 'Account removed')),
       ],
     );

@@ -1,3 +1,4 @@
+import { announce } from '#page/announce.ts';
 import { LARGEST_TEXT, SMALLEST_TEXT, setTextSize, textSize } from '#page/text-size.ts';
 import { $ } from '../dom.ts';
 
@@ -11,4 +12,5 @@ export function showTextSize(): void {
 export function changeTextSize(size: number): void {
   setTextSize(size);
   showTextSize();
+  announce($('#textSizeValue').textContent);
 }

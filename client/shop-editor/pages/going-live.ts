@@ -2,6 +2,7 @@
 import { newId } from '#page/rules/new-id.ts';
 import type {} from '#windows/bridges.ts';
 import { pageIn, pageWithDesk } from '#windows/frames.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { panelKey, windowName } from '#windows/rules/launch-address.ts';
 import { mayLeave } from '#windows/unfinished.ts';
 import { config } from '../config.ts';
@@ -56,6 +57,7 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
     const answer = await doOnce<SavedPage>({ live: isLive }, `/live${path}`, newId());
     // Another page may have been opened since.
     if (path !== here()) return;
+    if (!isLive) goOnAt(() => $('#peLive'));
     adopt(answer);
     drawStatus();
     say($('#peStatus').textContent);
