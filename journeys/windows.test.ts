@@ -194,6 +194,13 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await back();
   await page.waitForURL('**/marketplace');
 
+  // One Back is enough for a window whose own × is out of sight in a panel.
+  await page.goto('/office');
+  const contacts = await openPanel(page, '/?embed=contacts&window=1&desk=1', 'Contacts');
+  await contacts.inside.locator('.contact-row').first().waitFor();
+  await back();
+  await contacts.panel.waitFor({ state: 'detached' });
+
   // A menu that closes because its choice leads elsewhere doesn't call the page back.
   await page.goto('/');
   await page.locator('#placesButton').tap();

@@ -125,7 +125,8 @@ export function bindFloatingWindowStack(): void {
 /** What a press on its × does, such as keeping a draft, happens when a phone's Back closes it, too. */
 function pressClose(dialog: HTMLDialogElement): void {
   const buttons = [...dialog.querySelectorAll<HTMLElement>('button[aria-label^="Close"]')];
-  const close = buttons.find((button) => button.checkVisibility());
+  // In a panel, the × of the window that fills it is out of sight: the panel has one of its own.
+  const close = buttons.find((button) => button.checkVisibility()) ?? buttons.find(({ dataset }) => dataset.ownClose !== undefined);
   if (close) close.click();
   else closeAsAsked(dialog);
 }
