@@ -127,7 +127,8 @@ function placeBubble(): void {
   bubble.hidden = false;
   placeIn(host, bubble, 0, 0);
   const { offsetWidth: width, offsetHeight: height } = bubble;
-  const left = Math.max(Math.min(mark.left - 12, Math.min(innerWidth, text.right) - width - 8), Math.max(8, text.left));
+  const inText = Math.max(Math.min(mark.left - 12, text.right - width - 8), text.left);
+  const left = Math.max(8, Math.min(inText, innerWidth - width - 8));
   const below = mark.bottom + 10;
   const fits = below + height < Math.min(innerHeight, text.bottom + height) - 8;
   const { x, y } = freeSpot(field, mark, left) ?? { x: left, y: fits ? below : Math.max(8, mark.top - height - 10) };
