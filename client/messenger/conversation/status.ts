@@ -23,7 +23,8 @@ export function showStatus(page?: ChatPage): void {
   const line = $('#chatHeadStatus');
   const former = state.chatEntry?.kind === 'former' ? state.chatEntry.detail : '';
   const words = former || (state.messageTarget ? statusLine(state.messageTarget, status, membersLine()) : '');
-  line.textContent = words;
+  // Written anew, it would be read out again every few seconds.
+  if (line.textContent !== words) line.textContent = words;
   line.hidden = words === '';
   line.classList.toggle('is-typing', !!status.typing?.length);
 }
