@@ -86,9 +86,10 @@ export function floatWindow(
       if (element.hidden) {
         opener = document.activeElement;
         forgetStep = letBackUndo(() => element.shut());
-        const width = Math.min(widest, innerWidth - 2 * EDGE);
-        const left = Math.max(EDGE, (innerWidth - width) / 2);
-        Object.assign(element.style, { width: `${width}px`, left: `${left}px`, top: `${TOP}px` });
+        // In the middle of the screen, also once a phone is turned.
+        const width = `min(${widest}px, 100vw - ${2 * EDGE}px)`;
+        const left = `max(${EDGE}px, 50vw - ${widest / 2}px)`;
+        Object.assign(element.style, { width, left, top: `${TOP}px` });
       }
       if (!element.isConnected) document.body.append(element);
       element.hidden = false;
