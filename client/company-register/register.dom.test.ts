@@ -25,10 +25,13 @@ test.each([
   [1000, '780px', '110px'],
   [500, '476px', '12px'],
 ])('in a view %i wide a window has its width and place, and there is one at a time', async (width, wide, left) => {
-  await browser.viewport(width, 800);
+  await browser.viewport(900, 800);
   const kept = floatWindow('Kept', document.createElement('input'), true);
   kept.show();
-  expect([kept.element.style.width, kept.element.style.left, kept.element.style.top]).toEqual([wide, left, '24px']);
+  // As when a phone is turned with the window open.
+  await browser.viewport(width, 800);
+  const place = getComputedStyle(kept.element);
+  expect([place.width, place.left, place.top]).toEqual([wide, left, '24px']);
   kept.element.querySelector('input')!.value = 'typed';
   floatWindow('Passing', document.createElement('p')).show();
   expect(shownWindows()).toEqual(['Passing']);
