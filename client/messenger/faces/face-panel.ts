@@ -19,8 +19,16 @@ export function showFacePanel(open: boolean): void {
   panel.hidden = !open;
   $('#chatMe').ariaExpanded = String(open);
   $('#chatFaceRemove').disabled = !state.ownFace;
+  panel.onkeydown = closeByEscape;
   if (open) $('#chatFacePhoto').focus();
   else if (hadFocus) $('#chatMe').focus();
+}
+
+function closeByEscape(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+  event.preventDefault();
+  event.stopPropagation();
+  showFacePanel(false);
 }
 
 export const toggleFacePanel = (): void => showFacePanel(!!$('#chatFacePanel').hidden);
