@@ -119,7 +119,8 @@ test('who signs in on somebody else’s device finds nothing of theirs in the pa
     data: { email: 'second@zunt.example', password: PASSWORD },
     headers: { Origin: platform.address },
   });
-  await page.locator('.search-row').first().click();
+  // The page learns of it with its next answer: that of this press, or of what it asks by itself.
+  await Promise.race([page.waitForEvent('load'), page.locator('.search-row').first().click()]);
   await page.locator('#accountButton', { hasText: 'Jonas Weber' }).waitFor();
   await page.locator('.message-card').first().waitFor();
   expect(await page.locator('#globalSearch').inputValue()).toBe('');
