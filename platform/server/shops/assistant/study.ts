@@ -7,8 +7,8 @@ import { type Look, lookOf } from './looks.ts';
 
 const NOTE = 'example answers';
 
-/** The studies that are under way. */
-const running = new Map<string, { done: number; todo: number }>();
+/** The shops that are being studied. */
+const running = new WeakMap<Database, Map<string, { done: number; todo: number }>>();
 
 interface KeptPicture {
   id: string;
@@ -77,7 +77,7 @@ export function studyState({ database }: Platform, shop: string): StudyState {
   const pictures = picturesOf(database, shop);
   const known = knownOf(database, shop);
   const readings = readingsOf(database, shop);
-  const now = running.get(shop);
+  const now = running.get(database)?.get(shop);
   return {
     studying: !!now,
     done: now?.done ?? 0,
@@ -93,7 +93,9 @@ export function studyState({ database }: Platform, shop: string): StudyState {
 
 /** Looks at the new pictures, or at all of them when none is new. It goes on after the answer. */
 export function startStudy({ database, settings }: Platform, shop: string): void {
-  if (running.has(shop)) return;
+  const studies = running.get(database) ?? new Map<string, { done: number; todo: number }>();
+  running.set(database, studies);
+  if (studies.has(shop)) return;
   const pictures = picturesOf(database, shop);
   const there = new Set(pictures.map(({ id }) => id));
   const known = knownOf(database, shop);
@@ -102,7 +104,7 @@ export function startStudy({ database, settings }: Platform, shop: string): void
   const toSee = fresh.length > 0 ? fresh : pictures;
   if (toSee.length === 0) return;
   const progress = { done: 0, todo: toSee.length };
-  running.set(shop, progress);
+  studies.set(shop, progress);
   void (async () => {
     try {
       for (const { id, digest } of toSee) {
@@ -113,7 +115,7 @@ export function startStudy({ database, settings }: Platform, shop: string): void
     } catch (failure) {
       console.error(`Study of ${shop}:`, failure);
     } finally {
-      running.delete(shop);
+      studies.delete(shop);
     }
   })();
 }
