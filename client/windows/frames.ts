@@ -17,14 +17,63 @@ export function pageIn(frame: HTMLIFrameElement): Window | undefined {
   return (frame.contentDocument && frame.contentWindow) || undefined;
 }
 
-/** What has the keyboard, also within the frames of this site. */
-export function focused(): HTMLElement | null {
-  let element = document.activeElement;
+function focusedIn(page: Document): HTMLElement | null {
+  let element = page.activeElement;
   for (;;) {
-    const page = element?.matches('iframe') && pageIn(element as HTMLIFrameElement);
-    if (!page) return element as HTMLElement | null;
-    element = page.document.activeElement;
+    const inner = element?.localName === 'iframe' && pageIn(element as HTMLIFrameElement);
+    if (!inner) return element as HTMLElement | null;
+    element = inner.document.activeElement;
   }
+}
+
+/** What has the keyboard, also within the frames of this site. */
+export const focused = (): HTMLElement | null => focusedIn(document);
+
+const isWrittenIn = (element: HTMLElement): boolean =>
+  element.isContentEditable ||
+  element.matches(
+    'textarea, input:not([type="button"], [type="submit"], [type="reset"], [type="checkbox"], [type="radio"], [type="file"])',
+  );
+
+/** What has the keyboard in whichever of the site's pages around; nothing while that is a page itself. */
+function inUse(): HTMLElement | undefined {
+  const element = focusedIn(pagesAround().at(-1)!.document);
+  return element && !element.matches('body, html') ? element : undefined;
+}
+
+/** The field in which somebody writes, in whichever of the site's pages it stands: what comes late leaves it the keyboard. */
+export function fieldInUse(): HTMLElement | undefined {
+  const element = inUse();
+  return element && isWrittenIn(element) ? element : undefined;
+}
+
+const wordsIn = (element?: HTMLElement): string =>
+  !element || !isWrittenIn(element) ? '' : element.isContentEditable ? element.textContent! : (element as HTMLInputElement).value;
+
+/**
+ * Called at a press; what it gives says later whether its person is still there. An answer takes the focus, and scrolls, only then: while
+ * nothing has the keyboard, or what had it at the press, with the same words in it. `document.hasFocus()` does not tell, since it is also
+ * true around a panel in which somebody writes.
+ */
+export function stillThere(): () => boolean {
+  const at = inUse();
+  const words = wordsIn(at);
+  return () => {
+    const now = inUse();
+    return !now || (now === at && wordsIn(now) === words);
+  };
+}
+
+let touches = 0;
+const noteTouch = (): void => {
+  touches += 1;
+};
+for (const touch of ['click', 'input']) addEventListener(touch, noteTouch, { capture: true });
+
+/** Called at a press; what it gives says later whether nothing else was pressed or typed in this page since: then it may show another place. */
+export function untouched(): () => boolean {
+  const before = touches;
+  return () => touches === before;
 }
 
 /** What happens inside a frame is felt by its own page alone, so each page that loads there is listened to. */

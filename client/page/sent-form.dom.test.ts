@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { h } from '#ui/h.ts';
+import { emptySent, formAsSent } from './sent-form.ts';
+
+const booking = () => {
+  const form = h(
+    'form',
+    {},
+    h('select', { name: 'way' }, h('option', { value: 'in' }), h('option', { value: 'out' })),
+    h('input', { name: 'amount' }),
+    h('input', { name: 'limit', value: '100' }),
+    h('input', { name: 'urgent', type: 'checkbox', value: 'yes' }),
+  );
+  document.body.append(form);
+  const [way, amount, limit, urgent] = form.elements as unknown as [
+    HTMLSelectElement,
+    HTMLInputElement,
+    HTMLInputElement,
+    HTMLInputElement,
+  ];
+  way.value = 'out';
+  amount.value = '5000';
+  limit.value = '250';
+  urgent.checked = true;
+  return { form, way, amount, limit, urgent, stands: () => [way.value, amount.value, limit.value, urgent.checked] };
+};
+
+test('an answer empties what was sent, and leaves what was written since with all that is chosen beside it', () => {
+  const quiet = booking();
+  expect([formAsSent(quiet.form)(), ...quiet.stands()]).toEqual([true, 'in', '', '100', false]);
+
+  const busy = booking();
+  const answered = formAsSent(busy.form);
+  busy.limit.value = '1234567';
+  expect([answered(), ...busy.stands()]).toEqual([false, 'out', '', '1234567', true]);
+  // What is stored by then shows in the emptied field, and the others belong to the form as before.
+  busy.amount.setAttribute('value', '5,000.00');
+  expect([...new FormData(busy.form).values()]).toEqual(['out', '5,000.00', '1234567', 'yes']);
+});
+
+test('what turns out to have arrived later is known by its fields', () => {
+  const { form, stands, amount } = booking();
+  amount.value = '7';
+  expect([emptySent(form, { way: 'out', amount: '5000', limit: '250', urgent: 'yes' }), ...stands()]).toEqual([
+    false,
+    'out',
+    '7',
+    '100',
+    true,
+  ]);
+  amount.value = '5000';
+  expect([emptySent(form, { way: 'out', amount: '5000', limit: '100', urgent: 'yes' }), ...stands()]).toEqual([
+    true,
+    'in',
+    '',
+    '100',
+    false,
+  ]);
+});

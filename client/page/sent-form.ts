@@ -1,0 +1,62 @@
+// What a form sent, and what was written in it since. An answer takes a while, and whoever goes on writing keeps their words.
+
+type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+const isField = (control: Element): control is Field => control.matches('input, select, textarea');
+/** Lists, ticks and dates: a choice that suits what is written beside it. */
+const isChosen = (field: Field): boolean =>
+  field.matches('select, [type="checkbox"], [type="radio"], [type="date"], [type="time"], [type="datetime-local"], [type="month"]');
+
+function standsIn(field: Field): string {
+  if (field instanceof HTMLSelectElement) return JSON.stringify([...field.selectedOptions].map(({ value }) => value));
+  if (field.matches('[type="checkbox"], [type="radio"]')) return String((field as HTMLInputElement).checked);
+  if (field.type === 'file')
+    return JSON.stringify([...((field as HTMLInputElement).files ?? [])].map(({ name, size, lastModified }) => [name, size, lastModified]));
+  return field.value;
+}
+
+/** A form's fields, each under a name of its own, by which it is found again when the form was drawn anew meanwhile. */
+function fieldsIn(form: HTMLFormElement): [key: string, field: Field][] {
+  const count = new Map<string, number>();
+  return [...form.elements].filter(isField).map((field) => {
+    const place = count.get(field.name) ?? 0;
+    count.set(field.name, place + 1);
+    return [`${field.name} ${place}`, field];
+  });
+}
+
+/**
+ * Takes out of a form what was sent with it: each field that still holds it is emptied, or shows what is stored by now. One that was
+ * written in since stays as it is, and with it whatever is chosen beside it, or the next booking would go the way of a new one.
+ * Gives whether nothing was written since.
+ */
+function empty(form: HTMLFormElement, sent: (key: string, field: Field) => string | undefined): boolean {
+  const fields = fieldsIn(form).map(([key, field]) => ({ field, isNew: standsIn(field) !== (sent(key, field) ?? standsIn(field)) }));
+  const isTouched = fields.some(({ isNew }) => isNew);
+  // A field of no form is not reset; setting its value afterwards would hide what is stored there later.
+  const staying = fields
+    .filter(({ field, isNew }) => isNew || (isTouched && isChosen(field)))
+    .map(({ field }) => ({ field, form: field.getAttribute('form') }));
+  for (const { field } of staying) field.setAttribute('form', '');
+  form.reset();
+  for (const { field, form: own } of staying) {
+    if (own === null) field.removeAttribute('form');
+    else field.setAttribute('form', own);
+  }
+  return !isTouched;
+}
+
+/** Called at the press; what it gives empties the form once its answer has come. A form that closes with its answer is emptied whole. */
+export function formAsSent(form: HTMLFormElement): () => boolean {
+  const sent = new Map(fieldsIn(form).map(([key, field]) => [key, standsIn(field)]));
+  return () => empty(form, (key) => sent.get(key));
+}
+
+/** The same for what turns out to have arrived after all, by the names of its fields. */
+export const emptySent = (form: HTMLFormElement, sent: Readonly<Record<string, unknown>>): boolean =>
+  empty(form, (_, field) => {
+    const value = String(sent[field.name] ?? '');
+    if (field.matches('[type="checkbox"], [type="radio"]')) return String(value === field.value);
+    if (field.type === 'file' || !field.name) return undefined;
+    return field instanceof HTMLSelectElement ? JSON.stringify([value]) : value;
+  });
