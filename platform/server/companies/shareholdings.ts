@@ -1,17 +1,12 @@
 // The companies in which somebody holds shares, whoever keeps them in the register. Their address tells who it is.
 import { ownedPart } from '#company-register/rules/numbers.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
-import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { type Person, personAt, personById } from '../base/sessions.ts';
-import { readerAt } from '../mail/mailboxes.ts';
+import { type Person, personById } from '../base/sessions.ts';
 import { hasOthers, heldByAddress } from './holders.ts';
 import { ownAddresses } from './road/applications.ts';
 import { companyRecord } from './state.ts';
 import { type Company, companiesOf, companyById } from './store.ts';
-
-/** The member whose address this is; empty when it is nobody's here. */
-export const memberAt = (database: Database, email: string): string => personAt(database, email)?.id ?? readerAt(database, email) ?? '';
 
 export const holdsShares = (platform: Platform, person: Person, { id }: Company): boolean =>
   heldByAddress(platform.database, ownAddresses(platform, person)).has(id);

@@ -6,7 +6,7 @@ import { dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
-import { mailboxesOf } from '../mail/mailboxes.ts';
+import { ownMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 import { memberFaces } from './member-faces.ts';
 
@@ -47,7 +47,7 @@ export const facesAnswer = (platform: Platform, mailbox: string): FacesAnswer =>
 
 /** What stands for a person beside their own name; empty while nothing was chosen. */
 export function ownFace(platform: Platform, person: Pick<Person, 'id'> | undefined): string {
-  const mailbox = person && mailboxesOf(platform, person)[0]?.id;
+  const mailbox = person && ownMailbox(platform.database, person.id)?.id;
   return mailbox ? (memberFaces(platform).get(mailbox) ?? facesOf(platform, mailbox)[`member:${mailbox}`] ?? '') : '';
 }
 

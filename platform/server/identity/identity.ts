@@ -10,7 +10,7 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { sessionKind, signedIn } from '../base/sessions.ts';
 import { ownFace } from '../contacts/faces.ts';
-import { ownerOfMailboxAt } from '../mail/mailboxes.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
 import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
 import { countGuess, guessedPersonTables, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
@@ -67,8 +67,8 @@ export const identity: Subsystem = {
       // The address of their own mailbox is what people know by heart.
       const found = row<{ id: string; password: string }>(
         database,
-        `select id, password from people where password_state <> 'blocked' and (email = ?1 or id = ?2) order by email = ?1 desc`,
-        ...[email, ownerOfMailboxAt(database, email) ?? ''],
+        "select id, password from people where password_state <> 'blocked' and id = ?",
+        memberBehind(database, email)?.id ?? '',
       );
       const right = countGuess(asked, platform, 'password', email.toLowerCase(), found?.id);
       if (!(await isPassword(password, found?.password)) || !found) {

@@ -5,7 +5,7 @@ import { sayNewcomer } from '../base/newcomers.ts';
 import { once } from '../base/once.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { allMailboxes, readers } from '../mail/mailboxes.ts';
+import { allMailboxes } from '../mail/mailboxes.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
 import { disownDevices, lockDevices, signOutEverywhere } from './devices.ts';
 import { forgiveGuesses } from './guesses.ts';
@@ -70,12 +70,10 @@ function members(database: Database): (Pick<Login, 'id' | 'email' | 'name' | 'pa
   const all = logins(database);
   const byAddress = new Map(all.map((login) => [login.email.toLowerCase(), login]));
   const byId = new Map(all.map((login) => [login.id, login]));
-  const owners = new Map<string, string>();
-  for (const { mailbox, person } of readers(database)) if (!owners.has(mailbox)) owners.set(mailbox, person);
   const mailboxes = allMailboxes(database);
-  const withMailbox = new Set(mailboxes.map(({ id, address }) => byAddress.get(address.toLowerCase())?.id ?? owners.get(id)));
-  const others = mailboxes.flatMap(({ id, address }) => {
-    const owner = byId.get(owners.get(id) ?? '');
+  const withMailbox = new Set(mailboxes.map(({ owner }) => owner));
+  const others = mailboxes.flatMap(({ owner: id, address }) => {
+    const owner = byId.get(id ?? '');
     return owner && !byAddress.has(address.toLowerCase()) ? { ...owner, email: address.toLowerCase() } : [];
   });
   return [...all, ...others].map((member) => ({ ...member, hasMailbox: withMailbox.has(member.id) }));

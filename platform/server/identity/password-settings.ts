@@ -5,9 +5,9 @@ import { forGuests } from '../base/access.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, personAt } from '../base/sessions.ts';
+import type { Person } from '../base/sessions.ts';
 import { changeLinkedPassword, linkedAddresses } from '../mail/linked-addresses.ts';
-import { mailboxesOf, ownerOfMailboxAt } from '../mail/mailboxes.ts';
+import { memberBehind, ownMailboxes } from '../mail/mailboxes.ts';
 import { deviceOfSession, signOutEverywhere } from './devices.ts';
 import { countGuess } from './guesses.ts';
 import { newPassword, savePassword, storedPassword, typedPassword } from './member-passwords.ts';
@@ -17,10 +17,8 @@ import { passStage } from './sign-ins.ts';
 /** Also that of their own mailbox. */
 const signInAddresses = ({ database }: Platform, { id, email }: Person): string[] => [
   email,
-  ...mailboxesOf({ database }, { id }).flatMap(({ address }) =>
-    address.toLowerCase() !== email.toLowerCase() && !personAt(database, address) && ownerOfMailboxAt(database, address) === id
-      ? address
-      : [],
+  ...ownMailboxes(database, id).flatMap(({ address }) =>
+    address.toLowerCase() !== email.toLowerCase() && memberBehind(database, address)?.id === id ? address : [],
   ),
 ];
 

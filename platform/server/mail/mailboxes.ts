@@ -16,18 +16,33 @@ export interface MailboxRow {
   domain: string;
   is_off: number;
   letterhead: string;
+  /** Whose it is, whoever else reads it. */
+  owner: string | null;
+  is_team: number;
 }
-/** Nearly every request asks for them. */
+const COLUMNS = 'mailboxes.id, address, display_name, sender_address, domain, is_off, letterhead, owner, is_team';
+
+/** What somebody may read, their own first: their page opens the first. Nearly every request asks for them. */
 export const mailboxesOf = ({ database }: Pick<Platform, 'database'>, { id }: Pick<Person, 'id'>): MailboxRow[] => [
   ...kept(database, `mailboxes of ${id}`, () =>
     rows<MailboxRow>(
       database,
-      `select mailboxes.id, address, display_name, sender_address, domain, is_off, letterhead
-       from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid`,
+      `select ${COLUMNS} from mailboxes join mailbox_people on mailbox = id where person = ?1
+       order by owner is not ?1, is_team, mailboxes.rowid`,
       id,
     ),
   ),
 ];
+
+/** Somebody's own, whoever else reads them; that of a team which they sign in for comes last. */
+export const ownMailboxes = (database: Database, person: string): MailboxRow[] => [
+  ...kept(database, `own mailboxes of ${person}`, () =>
+    rows<MailboxRow>(database, `select ${COLUMNS} from mailboxes where owner = ? and gone_at = '' order by is_team, rowid`, person),
+  ),
+];
+
+/** The one in which somebody has their face, their cards and their words; none where they only read what is others'. */
+export const ownMailbox = (database: Database, person: string): MailboxRow | undefined => ownMailboxes(database, person)[0];
 
 /** A number for each of somebody's mailboxes that goes up with each change of its mail. */
 export const mailChangesOf = (database: Database, person: string): Record<string, number> =>
@@ -90,33 +105,23 @@ export const allMailboxes = (database: Database): MailboxRow[] =>
 export const readers = (database: Database): { mailbox: string; person: string }[] =>
   rows(database, 'select mailbox, person from mailbox_people order by rowid');
 
-/** The addresses of mailboxes that one person alone reads, in small letters, with that person. */
-export function soleReaders(database: Database): Map<string, string> {
-  const people = new Map<string, string[]>();
-  for (const { mailbox, person } of readers(database)) people.set(mailbox, [...(people.get(mailbox) ?? []), person]);
-  return new Map(
-    allMailboxes(database).flatMap(({ id, address }): [string, string][] => {
-      const [reader, ...others] = people.get(id) ?? [];
-      return reader && others.length === 0 ? [[address.toLowerCase(), reader]] : [];
-    }),
-  );
-}
-
-/** The member behind an address: the one who signs in with it, or who alone reads its mailbox. Nobody is known by an address they linked. */
+/**
+ * The member behind an address: who signs in with it, else who owns its mailbox, else who had it last. Nobody is known by a mailbox that
+ * they only read, or by an address that they linked.
+ */
 export function memberBehind(database: Database, address: string): Person | undefined {
-  const wanted = address.trim().toLowerCase();
-  return personAt(database, wanted) ?? personById(database, soleReaders(database).get(wanted) ?? '');
-}
-
-/** Whose mailbox this is, or was: the first of its readers is its owner. */
-export const ownerOfMailboxAt = (database: Database, address: string): string | undefined =>
-  row<{ person: string }>(
+  const wanted = address.trim();
+  if (!wanted) return undefined;
+  const known = personAt(database, wanted);
+  if (known) return known;
+  const mailbox = row<{ owner: string | null }>(
     database,
-    `select person from mailbox_people join mailboxes on mailboxes.id = mailbox where address = ? collate nocase order by mailbox_people.rowid`,
-    address,
-  )?.person ??
-  formerAddress(database, address)?.person ??
-  undefined;
+    'select owner from mailboxes where address = ?1 collate nocase or sender_address = ?1 collate nocase',
+    wanted,
+  );
+  const { owner } = mailbox ?? { owner: formerAddress(database, wanted)?.person };
+  return owner ? personById(database, owner) : undefined;
+}
 
 /** What members see of each other, in the order of their names. */
 export const memberList = (database: Database): { id: string; name: string; address: string }[] =>
@@ -139,26 +144,23 @@ export function blockedMailboxes(database: Database): Set<string> {
   return new Set([...off, ...all.map(({ mailbox }) => mailbox).filter((mailbox) => !read.has(mailbox))]);
 }
 
-/** Whose address this is; one person where several read its mailbox. */
-export const readerAt = (database: Database, address: string): string | undefined =>
-  row<{ person: string }>(
-    database,
-    'select person from mailbox_people join mailboxes on mailboxes.id = mailbox where ? in (address collate nocase, sender_address collate nocase)',
-    address,
-  )?.person;
-
-/** A new mailbox and who reads it. */
-export function addMailbox({ database }: Platform, id: string, address: string, name: string, ...people: string[]): void {
+interface NewMailbox {
+  id: string;
+  address: string;
+  name: string;
+  /** Empty for one that is nobody's own. */
+  owner: string;
+  /** Who reads it besides. */
+  readers?: Iterable<string>;
+  isTeam?: boolean;
+}
+export function addMailbox({ database }: Platform, { id, address, name, owner, readers: others = [], isTeam = false }: NewMailbox): void {
   run(
     database,
-    'insert into mailboxes (id, address, display_name, sender_address, domain) values (?, ?, ?, ?, ?)',
-    id,
-    address,
-    name,
-    address,
-    address.split('@')[1]!,
+    'insert into mailboxes (id, address, display_name, sender_address, domain, owner, is_team) values (?, ?, ?, ?, ?, ?, ?)',
+    ...[id, address, name, address, address.split('@')[1]!, owner || null, isTeam ? 1 : 0],
   );
-  setReaders(database, id, people);
+  setReaders(database, id, [...(owner ? [owner] : []), ...others]);
 }
 
 export function changeMailbox(database: Database, id: string, { name, isOff }: { name: string; isOff: boolean }): void {

@@ -20,10 +20,11 @@ const MAILBOXES: Partial<Record<ExamplePerson, string>> = {
 };
 
 export function seedMail(platform: Platform): void {
-  for (const { id, name, email } of EXAMPLE_PEOPLE) if (id !== 'new') addMailbox(platform, id, email, name, id);
-  addMailbox(platform, OFFICE, officeAddress(platform), 'Berg & Partner', 'member');
+  for (const { id, name, email } of EXAMPLE_PEOPLE) if (id !== 'new') addMailbox(platform, { id, address: email, name, owner: id });
+  addMailbox(platform, { id: OFFICE, address: officeAddress(platform), name: 'Berg & Partner', owner: 'member' });
   // Read by two, so that the administrator has somebody to share documents with.
-  addMailbox(platform, 'studio', 'studio@zunt.example', 'Tower studio', 'admin', 'seller');
+  const readers = ['admin', 'seller'];
+  addMailbox(platform, { id: 'studio', address: 'studio@zunt.example', name: 'Tower studio', owner: '', readers, isTeam: true });
 
   for (const [index, letter] of LETTERS.entries()) fileLetter(platform, letter, `example-${letter.thread ?? index}`);
   fileRoutine(platform);

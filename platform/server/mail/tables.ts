@@ -35,4 +35,8 @@ export const mailTables = [
    update mailboxes set has_written = 1 where exists (select 1 from mails where mailbox = mailboxes.id and folder = 'sent');`,
   // It was written here and has not been sent, whichever folder it lies in.
   'alter table mails add column is_draft integer not null default 0;',
+  // Whose a mailbox is, whoever reads it. The provisioning says whose those were that are older.
+  `alter table mailboxes add column owner text references people on delete set null;
+   alter table mailboxes add column is_team integer not null default 0;
+   create index mailboxes_of_owner on mailboxes (owner);`,
 ];

@@ -9,7 +9,7 @@ import { refuse } from '../base/refusal.ts';
 import { AVATARS } from '../contacts/avatars.ts';
 import { memberFaces } from '../contacts/member-faces.ts';
 import { countCards } from '../contacts/store.ts';
-import { mailboxesOf, memberList, requireMailbox } from '../mail/mailboxes.ts';
+import { memberList, ownMailbox, requireMailbox } from '../mail/mailboxes.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { addToGroup, blockedBy, conversationCounts, formerPartners, groupsOf, requireConversation } from './conversations.ts';
 
@@ -65,7 +65,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
   app.get('/api/shop-contact/:seller', (asked) => {
     const seller = asked.req.param('seller');
     const { productSeller, productSellerName } = rightsOf(platform, seller);
-    const [mailbox] = productSeller ? mailboxesOf(platform, { id: seller }) : [];
+    const mailbox = productSeller && ownMailbox(database, seller);
     if (!mailbox) refuse(404, 'This shop has no one to message yet.');
     return asked.json({ contact: { profileId: mailbox.id, name: productSellerName || mailbox.display_name } });
   });

@@ -2,17 +2,19 @@
 import { directConversationKey } from '#messenger/rules/conversations.ts';
 import type { Platform } from '../base/platform.ts';
 import { writeFromHouse } from '../mail/house-addresses.ts';
-import { type MailboxRow, mailboxesOf, soleReaders } from '../mail/mailboxes.ts';
+import { type MailboxRow, ownMailboxes, readers } from '../mail/mailboxes.ts';
 import { toAnnounce } from './announced.ts';
 import { requireConversation } from './conversations.ts';
 import { addMessage } from './store.ts';
 
 export const REMINDS_EACH_MS = 3 * 86_400_000;
 
-/** Where nobody else reads along. */
-function ownMailbox(platform: Platform, person: string): MailboxRow | undefined {
-  const readers = soleReaders(platform.database);
-  return mailboxesOf(platform, { id: person }).find(({ address }) => readers.get(address.toLowerCase()) === person);
+/** If possible where nobody else reads along. */
+function quietMailbox({ database }: Platform, person: string): MailboxRow | undefined {
+  const own = ownMailboxes(database, person);
+  if (own.length < 2) return own[0];
+  const shared = new Set(readers(database).flatMap(({ mailbox, person: reader }) => (reader === person ? [] : mailbox)));
+  return own.find(({ id }) => !shared.has(id)) ?? own[0];
 }
 
 interface FromStaff {
@@ -24,7 +26,7 @@ interface FromStaff {
 }
 
 export function tellMember(platform: Platform, { by, person, subject, text }: FromStaff): void {
-  const [from, to] = [ownMailbox(platform, by), ownMailbox(platform, person)];
+  const [from, to] = [quietMailbox(platform, by), quietMailbox(platform, person)];
   if (!to) return;
   writeFromHouse(platform, 'bank', to.address, subject, text);
   if (!from || from.id === to.id) return;

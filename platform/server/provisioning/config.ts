@@ -11,6 +11,16 @@ export const profileTables = [
   `create table provisioned_profiles (mailbox text primary key references mailboxes on delete cascade, owner text references people on delete set null, record text not null);
    create table provisioning_revision (revision integer not null);
    insert into provisioning_revision values (1);`,
+  // Of an older mailbox it is whoever signs in with its address, or was kept as its owner; of one that was never administered, its only reader.
+  `update mailboxes set owner = coalesce(
+     (select id from people where email = mailboxes.address),
+     (select owner from provisioned_profiles where mailbox = mailboxes.id),
+     (select min(person) from mailbox_people
+      where mailbox = mailboxes.id and mailbox not in (select mailbox from provisioned_profiles) having count(*) = 1))
+   where gone_at = '';
+   update mailboxes set is_team = 1 where gone_at = '' and (select count(*) from mailbox_people where mailbox = mailboxes.id) > 1
+     and not exists (select 1 from people where email = mailboxes.address and has_chosen = 1);
+   alter table provisioned_profiles drop column owner;`,
 ];
 
 /** What is kept beside the mailbox itself and the people who use it. */
@@ -26,7 +36,7 @@ const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
 const MEMBERS = { seller: 'atelier', third: 'atelier', member: 'partner', second: 'partner' };
 export function seedProfiles({ database }: Platform): void {
   for (const [id, organizationId] of Object.entries(MEMBERS))
-    run(database, 'insert into provisioned_profiles values (?, ?, ?)', id, id, JSON.stringify({ ...NEW, organizationId }));
+    run(database, 'insert into provisioned_profiles values (?, ?)', id, JSON.stringify({ ...NEW, organizationId }));
 }
 
 export const organisationOfProfile = (database: Database, mailbox: string): string =>
@@ -37,7 +47,6 @@ const named = (names: Record<string, string>) => Object.fromEntries(Object.entri
 /** What is kept here of a mailbox. */
 interface ProfileRow {
   record: string | null;
-  owner: string | null;
   invited_password: string | null;
   ends_at: number | null;
 }
@@ -53,14 +62,14 @@ export function adminConfig(platform: Platform): AdminConfig {
   const kept = new Map(
     rows<ProfileRow & { id: string }>(
       database,
-      `select mailbox as id, record, owner, password as invited_password, ends_at
+      `select mailbox as id, record, password as invited_password, ends_at
        from provisioned_profiles full join mailbox_invitations using (mailbox)`,
     ).map((row) => [row.id, row]),
   );
-  for (const { id, address, display_name, sender_address, is_off } of allMailboxes(database)) {
-    const { record, owner, invited_password, ends_at }: Partial<ProfileRow> = kept.get(id) ?? {};
+  for (const { id, address, display_name, sender_address, is_off, owner } of allMailboxes(database)) {
+    const { record, invited_password, ends_at }: Partial<ProfileRow> = kept.get(id) ?? {};
     const all = usersOf.get(id) ?? [];
-    const first = all.find((user) => user.id === owner) ?? all[0];
+    const first = users.get(owner ?? '');
     profiles[id] = {
       ...NEW,
       ...(record ? (JSON.parse(record) as Kept) : undefined),
@@ -98,6 +107,6 @@ export function adminConfig(platform: Platform): AdminConfig {
   };
 }
 
-/** Who signs in to a mailbox that was made for them. */
+/** Whose a mailbox is. */
 export const ownerOf = ({ database }: Platform, { portalAccounts }: AdminConfig, id: string): string | undefined =>
   personAt(database, portalAccounts[id]?.alias ?? '')?.id;

@@ -5,7 +5,7 @@ import { everybody, personById } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { addMember, hasActivated } from '../identity/member-passwords.ts';
 import { typeable } from '../identity/typeable.ts';
-import { addMailbox, mailboxesOf } from '../mail/mailboxes.ts';
+import { addMailbox, ownMailbox } from '../mail/mailboxes.ts';
 import { invite } from './invitations.ts';
 
 /** Where the administrator chooses a password, once; each call ends the link before. Empty when they have one. */
@@ -13,7 +13,7 @@ export function firstWayIn(platform: Platform): string {
   const { database, settings } = platform;
   const known = everybody(database).find(({ isAdmin }) => isAdmin)?.id;
   const id = known ?? makeAdministrator(platform, settings.administrator);
-  const [mailbox] = mailboxesOf(platform, { id });
+  const mailbox = ownMailbox(database, id);
   return hasActivated(platform, id) || !mailbox ? '' : `/register#activate=${invite(platform, mailbox.id, id)}`;
 }
 
@@ -29,6 +29,6 @@ function makeAdministrator(platform: Platform, address: string): string {
   const id = randomUUID();
   // Nobody ever sees this password.
   addMember(database, { id, name: 'Administrator', email: address, password: typeable(6, 5), isAdmin: true });
-  addMailbox(platform, id, address, personById(database, id)!.name, id);
+  addMailbox(platform, { id, address, name: personById(database, id)!.name, owner: id });
   return id;
 }

@@ -1,10 +1,9 @@
 // What the address of a new mailbox can be.
-import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { personAt } from '../base/sessions.ts';
 import { formerAddress } from '../mail/former-addresses.ts';
 import { isHouseAddress, isName, NAME_RULE } from '../mail/house-addresses.ts';
 import { isAddressTaken } from '../mail/linked-addresses.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
 
 interface Taker {
   /** Who is to have it. Whoever signs in with it may. */
@@ -21,13 +20,9 @@ export function addressProblem({ database }: Platform, address: string, { person
   if (isHouseAddress(address)) return `${address} is an address of the house. Choose another name.`;
   const taken = `${address} is taken`;
   if (isAddressTaken(database, address)) return taken;
-  const owner = ownerOfAddress(database, address);
+  const owner = memberBehind(database, address)?.id;
   if (owner && owner === person) return '';
   const former = formerAddress(database, address);
   const isFree = former ? mayGive?.(former.organisation) : !owner;
   return isFree ? '' : taken;
 }
-
-/** Who signs in with an address, also where its mailbox is gone. */
-export const ownerOfAddress = (database: Database, address: string): string | undefined =>
-  personAt(database, address)?.id ?? formerAddress(database, address)?.person ?? undefined;

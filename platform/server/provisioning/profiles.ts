@@ -21,7 +21,7 @@ import {
 import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts';
 import { endDuties } from '../shell/rights.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
-import { addressProblem, ownerOfAddress } from './new-address.ts';
+import { addressProblem } from './new-address.ts';
 import { requireColleague, requireReach, requireWayIn, requireWayInFor, withinOrganisation } from './organisations.ts';
 
 /** Takes a write that knew the profiles as they are now. */
@@ -72,7 +72,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
         ? { blockedAt: new Date().toISOString(), blockedBy: by.name }
         : { blockedAt: before!.blockedAt, blockedBy: before!.blockedBy };
     const record: Kept = { ...kept, ...block, blockedReason: enabled ? '' : kept.blockedReason };
-    run(database, 'insert or replace into provisioned_profiles values (?, ?, ?)', id, owner ?? null, JSON.stringify(record));
+    run(database, 'insert or replace into provisioned_profiles values (?, ?)', id, JSON.stringify(record));
     const own = [before?.mailbox ?? senderAddress, before?.senderAddress ?? senderAddress].map((address) => address.toLowerCase());
     const others = authorizedUsers.filter((address) => !own.includes(address.toLowerCase())).map((address) => memberOf(platform, address));
     const people = new Set([...(owner ? [owner] : []), ...others]);
@@ -102,7 +102,7 @@ function addOwner(
   platform: Platform,
   by: Person,
   config: AdminConfig,
-  { id, displayName, senderAddress, organizationId, password }: Pick<Write, 'id' | 'password'> & Written,
+  { id, displayName, senderAddress, organizationId, authorizedUsers, password }: Pick<Write, 'id' | 'password'> & Written,
 ): string {
   const { database, settings } = platform;
   const address = senderAddress.toLowerCase();
@@ -113,14 +113,16 @@ function addOwner(
   if (problem) refuse(409, problem);
   if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
   const starting = newPassword({ password, passwordRepeat: password });
-  const known = ownerOfAddress(database, address);
+  const known = memberBehind(database, address)?.id;
   if (!known) addMember(database, { id, name: displayName, email: address, password: starting });
   else if (!hasActivated(platform, known)) {
     requireWayInFor(platform, by, config, known);
     savePassword(platform, known, starting, 'starting');
   }
-  addMailbox(platform, id, address, displayName);
-  return known ?? id;
+  const owner = known ?? id;
+  const isTeam = authorizedUsers.some((user) => user.toLowerCase() !== address);
+  addMailbox(platform, { id, address, name: displayName, owner, isTeam });
+  return owner;
 }
 
 function memberOf({ database }: Platform, address: string): string {

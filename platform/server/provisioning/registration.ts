@@ -13,7 +13,7 @@ import { refuse } from '../base/refusal.ts';
 import { renamePerson } from '../base/sessions.ts';
 import { keepCard } from '../contacts/store.ts';
 import { newPassword, savePassword, typedPassword } from '../identity/member-passwords.ts';
-import { addMailbox, mailboxesOf } from '../mail/mailboxes.ts';
+import { addMailbox, ownMailbox } from '../mail/mailboxes.ts';
 import { addressProblem } from './new-address.ts';
 
 /** The platform's own divisions take nobody who registers by themselves. */
@@ -53,7 +53,7 @@ export const registration: Subsystem = {
       });
       const person = asked.get('person');
       const address = addressOf(alias);
-      const [own] = mailboxesOf(platform, person);
+      const own = ownMailbox(platform.database, person.id);
       // The answer to the first request may have been lost on its way.
       if (own?.address === address) return asked.json({ profileId: own.id } satisfies OwnMailbox);
       if (own) refuse(409, `You have a mailbox already: ${own.address}`);
@@ -78,7 +78,7 @@ export const registration: Subsystem = {
       });
       const profileId = randomUUID();
       inOneStep(platform.database, () => {
-        addMailbox(platform, profileId, address, card.name, person.id);
+        addMailbox(platform, { id: profileId, address, name: card.name, owner: person.id });
         sayNewcomer(platform.database, { id: person.id, email: address });
         savePassword(platform, person.id, password, 'own');
         renamePerson(platform.database, person.id, card.name);

@@ -8,13 +8,13 @@ import { type Field, flag, list, number, optional, readFields, record, text, tex
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import { personById } from '../base/sessions.ts';
 import { typeable } from '../identity/typeable.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
 import { organisationOf } from '../shell/rights.ts';
 import { adminConfig, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
-import { addressProblem, ownerOfAddress } from './new-address.ts';
+import { addressProblem } from './new-address.ts';
 import { configFor, forOrganisations, isReached } from './organisations.ts';
 import { deleteProfile, writeProfile } from './profiles.ts';
 
@@ -58,7 +58,7 @@ export const provisioning: Subsystem = {
       const person = asked.get('person');
       const mayGive = (organisation: string): boolean => person.isAdmin || organisation === organisationOf(platform, person.id);
       const problem = addressProblem(platform, address, { mayGive });
-      const owner = personById(platform.database, ownerOfAddress(platform.database, address) ?? '');
+      const owner = memberBehind(platform.database, address);
       const reason = problem || (owner ? `${owner.name} signs in with ${address} and gets it back, with the password they have.` : '');
       return asked.json({ available: !problem, address, reason } satisfies AliasAvailability);
     });

@@ -9,7 +9,7 @@ import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import type { Person } from '../../base/sessions.ts';
 import { holdAddress, linkHeldAddress, releaseAddress } from '../../mail/linked-addresses.ts';
-import { mailboxesOf } from '../../mail/mailboxes.ts';
+import { ownMailbox, ownMailboxes } from '../../mail/mailboxes.ts';
 import { ZONE } from '../board.ts';
 import { readData, SECTIONS } from '../data-form.ts';
 import { companyById } from '../store.ts';
@@ -116,7 +116,10 @@ export const needCountry = (code: string, what: string, field?: string): void =>
 /** The addresses that prove themselves by the sign-in. */
 export const ownAddresses = (platform: Platform, person: Person): string[] => [
   ...new Set(
-    [person.email, ...mailboxesOf(platform, person).flatMap(({ address, sender_address }) => [address, sender_address])].filter(Boolean),
+    [
+      person.email,
+      ...ownMailboxes(platform.database, person.id).flatMap(({ address, sender_address }) => [address, sender_address]),
+    ].filter(Boolean),
   ),
 ];
 
@@ -150,7 +153,9 @@ function readApplication(
   let email = before;
   if (email?.address !== address) {
     if (email?.held) releaseAddress(database, email.address);
-    if (isNew) holdAddress(platform, mailboxesOf(platform, person)[0]!.id, address, 'companyEmailName');
+    const own = ownMailbox(database, person.id);
+    if (isNew && !own) refuse(409, 'The company’s email needs a mailbox of your own. Register yours in the address book first.');
+    if (isNew && own) holdAddress(platform, own.id, address, 'companyEmailName');
     email = { address, held: isNew };
   }
   return { applicant, data: picked(said, APPLICATION_KEYS), email };

@@ -9,7 +9,7 @@ import type { Platform } from '../../base/platform.ts';
 import type { Person } from '../../base/sessions.ts';
 import { sentBook } from '../../contacts/books.ts';
 import { bookVersion, contactsOf, keepCard, keepForwarded } from '../../contacts/store.ts';
-import { mailboxesOf } from '../../mail/mailboxes.ts';
+import { ownMailbox } from '../../mail/mailboxes.ts';
 import type { Company } from '../store.ts';
 
 /** Somebody as a form of the register tells of them. */
@@ -35,7 +35,7 @@ function cardOf(contact: SentContact, own: string): IncubatorCard {
 
 /** The member's own card first. */
 export function cardsOf(platform: Platform, person: Person): IncubatorCard[] {
-  const mailbox = mailboxesOf(platform, person)[0]?.id;
+  const mailbox = ownMailbox(platform.database, person.id)?.id;
   if (!mailbox) return [];
   const cards = sentBook(platform, mailbox).contacts.map((contact) => cardOf(contact, mailboxContactId(mailbox)));
   return [...cards.filter(({ id }) => id === OWN_CARD), ...cards.filter(({ id }) => id !== OWN_CARD)];
@@ -43,7 +43,7 @@ export function cardsOf(platform: Platform, person: Person): IncubatorCard[] {
 
 /** The same as they are sent: of an address book of thousands only once. */
 export function sentCards(platform: Platform, person: Person): Uint8Array<ArrayBuffer> {
-  const mailbox = mailboxesOf(platform, person)[0]?.id ?? '';
+  const mailbox = ownMailbox(platform.database, person.id)?.id ?? '';
   return keptWhile(platform.database, `register's cards of ${mailbox}`, mailbox && bookVersion(platform, mailbox), () =>
     new TextEncoder().encode(JSON.stringify({ contacts: cardsOf(platform, person) } satisfies ContactsAnswer)),
   );
@@ -53,7 +53,7 @@ export function sentCards(platform: Platform, person: Person): Uint8Array<ArrayB
 export function followAcceptance(platform: Platform, { owner, kept }: Company): void {
   const { formation, data } = kept;
   const { issuer = '', email = '', street = '', postalCode = '', city = '', domicile = '' } = data;
-  const mailbox = mailboxesOf(platform, { id: owner })[0]?.id;
+  const mailbox = ownMailbox(platform.database, owner)?.id;
   const before = formation?.name;
   const card = mailbox && before && contactsOf(platform, mailbox).find(({ emails }) => emails.some(({ value }) => value === email));
   if (!card) return;
@@ -65,7 +65,7 @@ export function followAcceptance(platform: Platform, { owner, kept }: Company): 
 
 /** Puts somebody into the member's address book. Who is there already keeps what their card says. */
 export function addCard(platform: Platform, person: Person, { email, country = '', ...somebody }: Registered): void {
-  const mailbox = mailboxesOf(platform, person)[0]?.id;
+  const mailbox = ownMailbox(platform.database, person.id)?.id;
   if (!mailbox) return;
   const emails = email ? [{ label: 'work', value: email }] : [];
   keepForwarded(platform, mailbox, { ...somebody, country: country && countryNames('en')(country), emails });

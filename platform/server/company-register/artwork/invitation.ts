@@ -11,7 +11,7 @@ import type { App, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { answerUnlessKept } from '../../base/unchanged.ts';
 import { sendMessage } from '../../composer/sending.ts';
-import { mailboxesOf } from '../../mail/mailboxes.ts';
+import { ownMailbox } from '../../mail/mailboxes.ts';
 import { towerPicture } from './tower.ts';
 
 const PICTURE = '/exchange/register/invitation/tower.jpg';
@@ -43,7 +43,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
   app.post(INVITATION.send, async (asked) => {
     const { to, message, tab } = await readFields(asked, { to: textUpTo(254), message: textUpTo(600), tab: textUpTo(40) });
     if (!isAddress(to)) refuse(400, 'Enter the email address');
-    const [mailbox] = mailboxesOf(platform, asked.get('person'));
+    const mailbox = ownMailbox(platform.database, asked.get('person').id);
     if (!mailbox) refuse(403, 'Only a registered user invites by email.');
     const link = `${new URL(asked.req.url).origin}/exchange/register?tab=${encodeURIComponent(tab)}`;
     const paragraphs = [message, ...INVITATION.points.map((point) => `- ${point}`), link].filter(Boolean);
