@@ -68,6 +68,7 @@ test('an order sends what stands in its form, also after the page was drawn agai
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
     [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'SELL')!.click();
     await vi.waitFor(() => expect(find('[data-status]').textContent).toContain('executed'));
+    expect(field.value).toBe('');
     find('[data-status]').textContent = '';
   };
   await sell('42.1', 'SOVEREIGN');

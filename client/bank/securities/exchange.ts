@@ -28,7 +28,14 @@ export let book: Book | undefined;
 /** The same for the bank's staff. */
 export let house: HouseBook | undefined;
 /** What is being written in the order form; another security begins it anew. */
-export const order = { symbol: '', qty: '', price: '' };
+export const order = { symbol: '', qty: '', price: '', isOwnPrice: false };
+export const beginOrder = (symbol: string, { qty = '', price = '' } = {}): void =>
+  void Object.assign(order, { symbol, qty, price, isOwnPrice: !!price });
+const TICKETS = 'me/tickets';
+/** The same volume again is another order, so nobody finds it there after the broker has taken it. */
+function orderTaken({ symbol, qty }: Record<string, string>): void {
+  if (order.symbol === symbol && order.qty === qty) order.qty = '';
+}
 
 let portfolio: DemoPortfolio | undefined;
 const demoKey = (): string => exampleKey('portfolio');
@@ -37,7 +44,7 @@ function answerInTab(address: string, body: unknown): object {
   portfolio ??= readPortfolio(recallForTab(demoKey())) ?? newPortfolio(bank.isAnonymous);
   if (address === MARKETS) return { markets: DEMO_MARKETS };
   if (!body) return demoMember(portfolio);
-  if (!address.endsWith('/me/tickets')) throw new Error('Not in the demo');
+  if (!address.endsWith(TICKETS)) throw new Error('Not in the demo');
   portfolio = demoTrade(portfolio, body as Parameters<typeof demoTrade>[1], new Date());
   rememberForTab(demoKey(), JSON.stringify(portfolio));
   return { ticket: portfolio.tickets![0], ...demoMember(portfolio) };
@@ -60,6 +67,7 @@ function settle(answered: HouseBook['answered']): string {
   if (bank.demo) return '';
   const settled = bookingIds.settled(answered);
   for (const { wish } of settled) {
+    if (wish[0].endsWith(TICKETS)) orderTaken(wish[1] as Record<string, string>);
     const form = formNamed(CASH_FORM);
     if (form && JSON.stringify(fieldsOf(form)) === JSON.stringify(wish[1])) form.reset();
   }
@@ -140,6 +148,16 @@ export const portfolioAct = <Answer extends XchgMember>(path: string, body: obje
     },
     done,
   );
+
+/** Hands an order to the broker. */
+export const sendOrder = <Answer extends XchgMember>(
+  wish: Record<'symbol' | 'side' | 'price' | 'qty', string>,
+  done: (answer: Answer) => string,
+): Promise<boolean> =>
+  portfolioAct<Answer>(TICKETS, wish, (answer) => {
+    orderTaken(wish);
+    return done(answer);
+  });
 
 /** The same for the bank's staff; the answer is the whole house book. */
 export const houseAct = (path: string, body: object, done: (answer: HouseBook) => string): Promise<boolean> =>

@@ -1,7 +1,7 @@
 // A member's securities: what they hold at the exchange, the cash for it, and orders to the broker.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
-import { lasting } from '#ui/fill.ts';
+import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
@@ -9,7 +9,18 @@ import { say } from '../request.ts';
 import { grouped, isDebt, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { recordRow, row, table } from '../table.ts';
-import { book, CASH_FORM, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
+import {
+  beginOrder,
+  book,
+  CASH_FORM,
+  keepFresh,
+  loadPortfolio,
+  order,
+  portfolioAct,
+  readBankAgain,
+  sendOrder,
+  whyNot,
+} from './exchange.ts';
 import { notLoaded } from './not-loaded.ts';
 import { ticketsTable } from './tickets.ts';
 import './securities.css';
@@ -28,7 +39,7 @@ const lines = (parts: (string | undefined)[]): Node | string => {
 };
 
 function choose(symbol: string): void {
-  Object.assign(order, { symbol, qty: '', price: '' });
+  beginOrder(symbol);
   render();
 }
 
@@ -130,7 +141,7 @@ function takeDraft(): void {
   const symbol = draft.get('tile') === 'portfolio' && draft.get('symbol');
   if (!symbol) return;
   handed = { symbol, isSale: draft.get('side')?.toLowerCase() === 'sell' };
-  Object.assign(order, { symbol, qty: draft.get('quantity') ?? '', price: draft.get('price') ?? '' });
+  beginOrder(symbol, { qty: draft.get('quantity') ?? '', price: draft.get('price') ?? '' });
 }
 takeDraft();
 
@@ -148,39 +159,38 @@ function leadToDraft(form: HTMLElement, markets: readonly MarketEntry[]): void {
 /** One form for each security, which lives as long as it is chosen: what is sent is what stands there. */
 function orderForm(markets: readonly MarketEntry[]): HTMLElement {
   const market = markets.find(({ symbol }) => symbol === order.symbol) ?? markets[0]!;
-  if (market.symbol !== order.symbol) Object.assign(order, { symbol: market.symbol, qty: '', price: '' });
-  const usual = String(market.ask || market.last || market.refPrice || '');
+  if (market.symbol !== order.symbol) beginOrder(market.symbol);
+  // Until an order is begun, its price is that of now.
+  if (!order.isOwnPrice && (!order.qty || !order.price)) order.price = String(market.ask || market.last || market.refPrice || '');
   return lasting(`order ${market.symbol}`, [markets.length], () => {
-    const node = buildOrder(market, markets, usual);
-    leadToDraft(node, markets);
-    return { node };
+    const part = buildOrder(market, markets);
+    leadToDraft(part.node, markets);
+    return part;
   });
 }
 
-function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual: string): HTMLElement {
+function buildOrder(market: MarketEntry, markets: readonly MarketEntry[]): Part {
   const amount = h('output', { class: 'sec-estimate' });
-  const typed = (name: 'qty' | 'price', value: string, placeholder: string): HTMLInputElement =>
+  const typed = (name: 'qty' | 'price', placeholder: string): HTMLInputElement =>
     h('input', {
       name,
       inputmode: 'decimal',
       autocomplete: 'off',
       placeholder,
-      value,
       oninput() {
         order[name] = (name === 'qty' ? qty : price).value;
+        order.isOwnPrice ||= name === 'price';
         estimate();
       },
     });
-  const qty = typed('qty', order.qty, '0');
-  const price = typed('price', order.price || usual, '');
+  const qty = typed('qty', '0');
+  const price = typed('price', '');
   function estimate(): void {
     const [units, quoted] = [Number(qty.value), Number(price.value)];
     amount.value = units > 0 && quoted > 0 ? `${two(unitValue(market, quoted) * units)} ${market.currency}` : '—';
   }
-  estimate();
   const send = (side: 'buy' | 'sell'): void =>
-    void portfolioAct<XchgMember & { ticket?: OrderTicket }>(
-      'me/tickets',
+    void sendOrder<XchgMember & { ticket?: OrderTicket }>(
       { symbol: market.symbol, side, price: price.value, qty: qty.value },
       ({ ticket }) =>
         ticket
@@ -201,7 +211,7 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual:
     security.value = market.symbol;
     choose(chosen);
   });
-  return h(
+  const node = h(
     'form',
     { class: 'panel bk-form sec-order', onsubmit: (event) => event.preventDefault() },
     field('Security', security),
@@ -210,6 +220,12 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual:
     h('p', { class: 'field' }, 'Estimated amount', amount),
     h('div', { class: 'sec-sides' }, way('buy', !isSale), way('sell', isSale)),
   );
+  function show(): void {
+    if (qty.value !== order.qty) qty.value = order.qty;
+    if (price.value !== order.price) price.value = order.price;
+    estimate();
+  }
+  return { node, show };
 }
 
 function openOrders(open: NonNullable<XchgMember['wallet']>['open'], markets: readonly MarketEntry[]): HTMLElement[] {

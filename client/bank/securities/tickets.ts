@@ -1,5 +1,6 @@
 // Order tickets: what a member handed to the broker, and what became of it.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { grouped } from '../rules/securities.ts';
 import { recordRow, table } from '../table.ts';
@@ -42,37 +43,42 @@ const cellsOf = (ticket: OrderTicket): string[] => {
   return [side.toUpperCase(), isin || symbol, shortName, account, grouped(String(qty)), price || 'Market', ticketState(ticket)];
 };
 
-/** Why a ticket is rejected, as it is being written. */
+/** Why a ticket is rejected, as it is being written. The next one has another reason. */
 let reason = '';
+function reasonField() {
+  const why = 'Reason for a rejection';
+  const node = h('input', { class: 'input sec-reason', maxlength: 200, placeholder: why, 'aria-label': why, autocomplete: 'off' });
+  node.addEventListener('input', () => {
+    reason = node.value;
+  });
+  const show = (): void => {
+    if (node.value !== reason) node.value = reason;
+  };
+  return { node, show };
+}
 
 /** For the bank's staff: every member's tickets, and what the broker decides on them. */
 export function brokerDesk(tickets: readonly OrderTicket[]): HTMLElement[] {
   const heading = h('h2', {}, 'BROKER DESK');
   if (tickets.length === 0) return [heading, h('p', { class: 'state' }, 'No order ticket yet.')];
-  const why = 'Reason for a rejection';
-  const follow = ({ currentTarget }: Event): void => {
-    reason = (currentTarget as HTMLInputElement).value;
-  };
   const decisions = ({ id, no }: OrderTicket): HTMLElement => {
     const path = `tickets/${encodeURIComponent(id)}`;
     return h(
       'span',
       { class: 'sec-decisions' },
       press('Execute', () => houseAct(`${path}/execute`, {}, () => `${no} executed.`)),
-      press('Reject', () => houseAct(`${path}/reject`, { reason }, () => `${no} rejected.`)),
+      press('Reject', () => {
+        const given = reason;
+        return houseAct(`${path}/reject`, { reason: given }, () => {
+          if (reason === given) reason = '';
+          return `${no} rejected.`;
+        });
+      }),
     );
   };
   return [
     heading,
-    h('input', {
-      class: 'input sec-reason',
-      maxlength: 200,
-      placeholder: why,
-      'aria-label': why,
-      autocomplete: 'off',
-      value: reason,
-      oninput: follow,
-    }),
+    lasting('reason', [], reasonField),
     table(
       COLUMNS,
       tickets.map((ticket) =>
