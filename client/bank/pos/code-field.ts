@@ -37,7 +37,7 @@ export async function posPrintAuthorization(isFresh = false): Promise<void> {
 
 function typed({ currentTarget }: Event): void {
   const code = (currentTarget as HTMLInputElement).value.trim();
-  Object.assign(terminal, { copy: undefined, codeEdited: true });
+  Object.assign(terminal, { copy: undefined, chosen: '', codeEdited: true });
   terminal.draft.authorizationReference = code;
   const isWrong = /\D/.test(code) || code.length > 6;
   drawAgain();

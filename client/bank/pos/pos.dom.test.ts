@@ -64,6 +64,19 @@ test('a settlement whose answer was lost is repeated under its own id, and books
   ]);
   expect([sent[1]!.requestId === sent[2]!.requestId, ledger.journals.length, ledger.customerMinor]).toEqual([true, 1, 98_750]);
   expect(display()).toContain('Duplicate request; no second booking');
+  // The next customer pays another amount.
+  expect($<HTMLInputElement>('[data-pos-field=amount]').value).toBe('');
+});
+
+test('an answer in which no ledger stands is none', async () => {
+  type('amount', '200');
+  const reached = window.fetch;
+  vi.stubGlobal('fetch', async () => json({ ok: true }));
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('RESULT UNKNOWN — RETRY'));
+  vi.stubGlobal('fetch', reached);
+  key('Retry pending request').click();
+  await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL\n200.00 EUR'));
 });
 
 test('a refund is of the payment whose receipt was chosen, and without one nothing is sent', async () => {
@@ -87,9 +100,12 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL'));
   expect(sent.at(-1)).toMatchObject({ mti: '0200', amount: '10.00', originalId: sent[0]!.requestId });
   await choose();
-  type('amount', '');
   key('Charge Back / Refund').click();
   await vi.waitFor(() => expect(display()).toContain('Refund exceeds the remaining settled amount.'));
+  // After a refusal it is still the same payment.
+  type('amount', '15');
+  key('Charge Back / Refund').click();
+  await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL\n15.00 EUR'));
 });
 
 test('only the page around hands over an invoice, and hears what became of it', async () => {

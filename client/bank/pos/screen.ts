@@ -199,8 +199,11 @@ function heard(node: HTMLElement, change: (value: string) => void): HTMLElement 
 }
 
 function chooseCurrency(currency: string): void {
-  Object.assign(terminal, { ledger: undefined, slip: undefined, copy: undefined, codeEdited: false });
-  fillDraft({ currency, authorizationReference: '' });
+  Object.assign(terminal, { ledger: undefined, slip: undefined, copy: undefined, chosen: '', codeEdited: false });
+  // The fields stay, so that arrow keys go on from one currency to the next.
+  Object.assign(terminal.draft, { currency, authorizationReference: '' });
+  codeInput()!.value = '';
+  sayAtCode('');
   void posLoadLedger();
   render();
 }
@@ -284,9 +287,9 @@ async function start(operation: PosPending['operation'], isFresh = false): Promi
   let amount = amountInput().value;
   let originalId = '';
   if (operation !== 'pay' && operation !== '0100') {
-    const chosen = terminal.copy?.paymentId;
     const original =
-      ledger?.transactions.find(({ id }) => id === chosen) ?? findAuthorization(ledger, draft.authorizationReference, draft.currency);
+      ledger?.transactions.find(({ id }) => id === terminal.chosen) ??
+      findAuthorization(ledger, draft.authorizationReference, draft.currency);
     if (!original && !isFresh && isCode(draft.authorizationReference)) {
       await posLoadLedger();
       return start(operation, true);
@@ -312,13 +315,12 @@ function chooseOffline(): void {
   say('Offline selected. Enter the Payment Pre-Authorisation Code before payment.');
 }
 
-function tellBalances(): void {
+/** With what was paid in other windows and on other devices meanwhile. */
+async function tellBalances(): Promise<void> {
+  say('Loading simulator accounts');
+  await posLoadLedger();
   const { ledger, draft } = terminal;
-  if (!ledger) {
-    void posLoadLedger();
-    say('Loading simulator accounts');
-    return;
-  }
+  if (!ledger) return say('The terminal is not available', true);
   const { customer, merchant } = ledger;
   const [own, held, other] = [customer.balanceMinor, customer.heldMinor, merchant.balanceMinor].map((minor) =>
     posEur(minor, draft.currency),
@@ -350,21 +352,27 @@ function posOpenCards(): void {
   );
 }
 
-/** Every receipt of the ledger, to be printed again. */
+/** Every receipt of the ledger, to be printed again; also those of other windows and devices. */
 function posReceipts(): void {
-  const { node } = posActionPanel('Receipts');
+  const { node, isOpen } = posActionPanel('Receipts');
+  showReceipts(node);
+  void posLoadLedger().then(() => isOpen() && showReceipts(node));
+}
+
+function showReceipts(node: HTMLElement): void {
   const receipts = [...(terminal.ledger?.receipts ?? [])].reverse();
   const choose =
     ({ response, message }: (typeof receipts)[number]) =>
     (): void => {
-      Object.assign(terminal, { codeEdited: false, copy: posMakeSlip(response, message), panel: undefined });
+      const copy = posMakeSlip(response, message);
+      Object.assign(terminal, { codeEdited: false, copy, chosen: copy.paymentId ?? '', panel: undefined });
       render();
     };
   const names: Record<Mti, string> = { '0100': 'Authorization', '0220': 'Settlement', '0200': 'Refund', '0400': 'Reversal' };
   const rows = receipts.map((receipt) => {
     const { message, response } = receipt;
     const words = [response.requestId.slice(0, 12), names[message.mti], `${message.amount} ${message.currency}`].join(' · ');
-    return h('button', { class: 'row', type: 'button', onclick: choose(receipt) }, words);
+    return h('button', { class: 'row', type: 'button', onclick: choose(receipt), dataset: { key: response.requestId } }, words);
   });
   fill(node, rows.length > 0 ? rows : 'No receipts yet.');
 }

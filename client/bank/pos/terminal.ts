@@ -3,6 +3,7 @@ import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bank, render } from '../page.ts';
+import { say } from '../request.ts';
 import {
   applyPos,
   emptyPos,
@@ -41,8 +42,10 @@ export const terminal = {
   /** Of the last load; empty when another is wanted. */
   loadedCurrency: '',
   slip: undefined as PosSlip | undefined,
-  /** Chosen to be printed again. What is done next with a payment is done with this one. */
+  /** Chosen to be printed again. */
   copy: undefined as PosSlip | undefined,
+  /** The payment whose receipt was chosen: what is done with a payment is done with this one, until it was approved. */
+  chosen: '',
   pending: undefined as PosPending | undefined,
   isBusy: false,
   /** The code was typed in since it was last used. */
@@ -89,7 +92,10 @@ async function posPost(message: PosMessage): Promise<Posted> {
   try {
     if (bank.demo) return { result: copied(applyPos(demoLedger(message.currency), message)) };
     const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' } };
-    return { result: await busy(() => askServer<PosAnswer>(posEndpoint(), asked)) };
+    const result = await busy(() => askServer<PosAnswer>(posEndpoint(), { ...asked, otherwise: 'The simulator did not answer' }));
+    // Something between here and the server answered in its place.
+    if (!result?.accounts) throw new TypeError('This answer cannot be read');
+    return { result };
   } catch (failure) {
     if (failure instanceof PosRefusal) return { refused: failure.message, status: failure.status };
     if (failure instanceof ApiError && failure.status) return { refused: failure.message, status: failure.status };
@@ -97,8 +103,13 @@ async function posPost(message: PosMessage): Promise<Posted> {
   }
 }
 
-export async function posLoadLedger(): Promise<void> {
-  if (terminal.isLoading) return;
+let loading = Promise.resolve();
+export function posLoadLedger(): Promise<void> {
+  if (!terminal.isLoading) loading = readLedger();
+  return loading;
+}
+
+async function readLedger(): Promise<void> {
   const { currency } = terminal.draft;
   terminal.isLoading = true;
   terminal.loadedCurrency = currency;
@@ -140,6 +151,7 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
   terminal.isBusy = true;
   terminal.copy = undefined;
   terminal.codeEdited = false;
+  say();
   const mti: Mti = operation === 'pay' ? '0100' : operation;
   terminal.pending ??= { operation, amount, originalId, message: messageOf(terminal.draft, mti, amount, originalId) };
   drawAgain();
@@ -167,11 +179,7 @@ async function step(pending: PosPending): Promise<void> {
   }
   if ('refused' in answer) {
     const isDefinite = answer.status < 500;
-    terminal.slip = failureSlip(
-      message,
-      isDefinite ? 'PAYMENT FAILED' : 'RESULT UNKNOWN — RETRY',
-      answer.refused || 'The simulator did not answer',
-    );
+    terminal.slip = failureSlip(message, isDefinite ? 'PAYMENT FAILED' : 'RESULT UNKNOWN — RETRY', answer.refused);
     if (!isDefinite) throw new Undecided();
     terminal.pending = undefined;
     return;
@@ -182,8 +190,10 @@ async function step(pending: PosPending): Promise<void> {
   terminal.slip = posMakeSlip(result, message);
   const isAuthorized = operation === 'pay' && message.mti === '0100' && result.responseCode === '00' && result.transaction;
   terminal.pending = isAuthorized ? { ...pending, message: settlementOf(message, isAuthorized.id) } : undefined;
-  // Two payments with one code could both not be found by it.
-  if (result.responseCode === '00' && message.mti !== '0100') fillDraft({ authorizationReference: '' });
+  if (result.responseCode !== '00' || terminal.pending) return;
+  terminal.chosen = '';
+  // The next customer pays another amount; and two payments with one code could both not be found by it.
+  fillDraft({ amount: '', ...(message.mti !== '0100' && { authorizationReference: '' }) });
 }
 
 /** The page that handed over the last invoice. */
@@ -204,6 +214,6 @@ export function takeInvoice({ origin, source, data }: MessageEvent): void {
   if (!invoice) return;
   checkout = source as Window;
   fillDraft({ ...invoice, invoiceSource: 'checkout', authorizationReference: '' });
-  Object.assign(terminal, { copy: undefined, codeEdited: false, ledger: undefined, loadedCurrency: '' });
+  Object.assign(terminal, { copy: undefined, chosen: '', codeEdited: false, ledger: undefined, loadedCurrency: '' });
   drawAgain();
 }

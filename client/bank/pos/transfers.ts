@@ -5,7 +5,7 @@ import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
-import { alreadyBooked, load } from '../request.ts';
+import { alreadyBooked, load, say } from '../request.ts';
 import { commission, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
@@ -78,6 +78,11 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
   const form = h('form', { class: 'pos-form' }, fields, output, h('div', { class: 'actions' }, review, confirm));
   let reviewed: Reviewed | undefined;
   let pending: Reviewed | undefined;
+  /** Whoever has closed the panel or gone to another service meanwhile learns it in the bank's own line. */
+  const tell = (words: string, isBad = false): void => {
+    output.textContent = words;
+    if (!output.isConnected) say(words, isBad);
+  };
   const rest = (isResting: boolean): void => {
     fields.disabled = review.disabled = isResting;
   };
@@ -119,16 +124,17 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
       tellOtherWindows('bank-changed');
       void load(false);
       pending = reviewed = undefined;
-      output.textContent =
+      tell(
         repeated && sentAt
           ? alreadyBooked(sentAt)
-          : 'Own-account ledger booking completed. View your account statement for the booked amounts.';
+          : 'Own-account ledger booking completed. View your account statement for the booked amounts.',
+      );
       confirm.textContent = 'Completed';
     } catch (failure) {
       // The next press agrees to the fee that is named now.
       const now = failure instanceof ApiError && textOf(failure.payload.fee);
       if (now) leaving.fee = now;
-      output.textContent = `${(failure as Error).message} · Check the statement or retry this same request.`;
+      tell(`${(failure as Error).message} · Check the statement or retry this same request.`, true);
       confirm.textContent = 'Retry same transfer';
       confirm.disabled = false;
     }

@@ -26,5 +26,5 @@ export function rateOf(from: string, to: string): Omit<Rate, 'fee'> {
   const price = (currency: string): number =>
     Object.hasOwn(REFERENCE, currency) ? REFERENCE[currency]! : refuse(400, 'No exchange rate just now');
   // People see eight digits, and these are what is booked.
-  return { rate: Number((price(to) / price(from)).toPrecision(8)), source: 'ecb', at: FIXED_AT };
+  return { rate: Number((price(to) / price(from)).toPrecision(8)), source: from === to ? 'same' : 'ecb', at: FIXED_AT };
 }
