@@ -23,7 +23,7 @@ interface BubbleOptions {
 /** `group` tells that others read along, so that messages name their senders. */
 export function messageNode(message: ChatMessage, group: boolean, { run = [message], face = false }: BubbleOptions = {}): HTMLElement {
   const isOwn = own(message, state);
-  const names = group && !isOwn;
+  const names = message.fromBank || (group && !isOwn);
   const article = h('article', { class: isOwn ? 'own' : '', tabindex: -1, dataset: { messageId: message.id } });
   if (run.length > 1) Object.assign(article.dataset, { messageIds: run.map(({ id }) => id).join(' '), lastId: run.at(-1)!.id });
   if (names) article.style.setProperty('--sender', senderColour(message.senderProfileId || message.sender || ''));

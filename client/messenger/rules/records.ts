@@ -105,6 +105,8 @@ export interface ChatMessage {
   /** The mailbox it was sent from. */
   senderProfileId: string;
   sender: string;
+  /** Staff wrote it in the bank's name, which it shows. Only the server says so. */
+  fromBank?: true;
   /** Empty for files alone. */
   body: string;
   sentAt: string;

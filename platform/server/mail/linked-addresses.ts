@@ -10,7 +10,7 @@ import { lock } from '../base/secrets.ts';
 import { servicesOf } from '../base/services.ts';
 import { type Person, personAt } from '../base/sessions.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
-import { isHouseAddress, isHouseSender, isName, NAME_RULE } from './house-addresses.ts';
+import { isClosedAddress, isHouseAddress, isName, NAME_RULE } from './house-addresses.ts';
 import { looksAfter, mailboxesOf, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
 
 interface LinkedAddress {
@@ -117,9 +117,7 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
   // Whoever holds such an address speaks for the house.
   if (isInHouse && !looksAfter(platform, by, mailbox)) refuse(403, `An address of ${domain} is linked by an administrator.`);
   if (isInHouse && !isName(email.split('@')[0]!)) refuse(400, NAME_RULE);
-  // A platform's administrator may read what is written to its postmaster, but nobody writes as the bank.
-  if (isInHouse && (by.isAdmin ? isHouseSender(email) : isHouseAddress(email)))
-    refuse(403, `${email} is an address of the house. Choose another name.`);
+  if (isInHouse && isClosedAddress(email, by)) refuse(403, `${email} is an address of the house. Choose another name.`);
   if (!isInHouse) {
     if (!password) refuse(400, 'Enter the password');
     if (domain === UNKNOWN_SERVERS && !hasServers) {

@@ -2,12 +2,11 @@
 
 import type { Platform } from '../base/platform.ts';
 import { alertMailboxes } from '../message-alerts/devices.ts';
-import { type Conversation, hasBlocked, nameOf } from './conversations.ts';
+import { type Conversation, hasBlocked } from './conversations.ts';
 
 const SHOWN = 140;
 
-export function tellDevices(platform: Platform, { id, mailbox, others }: Conversation, words: string): void {
-  const title = nameOf(platform, mailbox);
+export function tellDevices(platform: Platform, { id, mailbox, others }: Conversation, title: string, words: string): void {
   const text = words.trim().replace(/\s+/g, ' ');
   const body = text.length > SHOWN ? `${text.slice(0, SHOWN - 1)}…` : text || 'New message';
   for (const other of others) {

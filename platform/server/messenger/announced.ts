@@ -2,6 +2,7 @@
 import type { RelayedMessage } from '#ixo/rules/notices.ts';
 import { inOneStep, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
+import { SENDERS } from '../mail/house-addresses.ts';
 import { nameOfMailbox } from '../mail/mailboxes.ts';
 import type { Conversation } from './conversations.ts';
 
@@ -12,9 +13,9 @@ export function toAnnounce({ database }: Platform, { isGroup, others }: Conversa
 /** Each once, and none that was taken back, read or hidden meanwhile. */
 export function announced({ database }: Platform, mailbox: string): RelayedMessage[] {
   return inOneStep(database, () => {
-    const found = rows<RelayedMessage>(
+    const found = rows<RelayedMessage & { fromBank: number | null }>(
       database,
-      `select sender, body from messages_to_announce join messages on messages.id = message
+      `select sender, body, more ->> 'fromBank' as fromBank from messages_to_announce join messages on messages.id = message
          join conversation_members as own on own.conversation = messages.conversation and own.mailbox = messages_to_announce.mailbox
        where messages_to_announce.mailbox = ? and deleted_at is null and sent_at > read_up_to
          and not exists (select 1 from hidden_messages where message = messages.id and hidden_messages.mailbox = own.mailbox)
@@ -22,6 +23,9 @@ export function announced({ database }: Platform, mailbox: string): RelayedMessa
       mailbox,
     );
     run(database, 'delete from messages_to_announce where mailbox = ?', mailbox);
-    return found.map(({ sender, body }) => ({ sender: nameOfMailbox(database, sender) ?? 'Someone', body }));
+    return found.map(({ sender, body, fromBank }) => ({
+      sender: fromBank ? SENDERS.bank : (nameOfMailbox(database, sender) ?? 'Someone'),
+      body,
+    }));
   });
 }

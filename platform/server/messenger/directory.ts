@@ -4,6 +4,7 @@ import { groupConversationKey } from '#messenger/rules/conversations.ts';
 import type { GroupAnswer, MessageDirectory } from '#messenger/rules/records.ts';
 import { row } from '../base/database.ts';
 import { list, readFields, text, textUpTo } from '../base/fields.ts';
+import { HOUSE_NAME_RULE, isHouseName } from '../base/house-names.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { AVATARS } from '../contacts/avatars.ts';
@@ -47,6 +48,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
     });
     const mailbox = requireMailbox(platform, asked.get('person'), profile);
     if (!name.trim()) refuse(400, 'A group needs a name.');
+    if (isHouseName(name) && !asked.get('person').isAdmin) refuse(400, HOUSE_NAME_RULE);
     const id = /^[\da-f-]{36}$/.test(requestId) ? requestId : randomUUID();
     const isRepeated = row(database, 'select 1 from conversations where id = ?', groupConversationKey(id));
     if (!isRepeated) addToGroup(platform, id, few([mailbox.id, ...memberProfileIds]), name.trim());

@@ -31,5 +31,5 @@ export function tellMember(platform: Platform, { by, person, subject, text }: Fr
   writeFromHouse(platform, 'bank', to.address, subject, text);
   if (!from || from.id === to.id) return;
   const conversation = requireConversation(platform, from.id, directConversationKey(to.id));
-  toAnnounce(platform, conversation, addMessage(platform, conversation, { person: by, body: `${subject}. ${text}` }));
+  toAnnounce(platform, conversation, addMessage(platform, conversation, { person: by, body: `${subject}. ${text}`, fromBank: true }));
 }

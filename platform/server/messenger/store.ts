@@ -5,6 +5,7 @@ import { type Database, inOneStep, row, rows, run, type Value } from '../base/da
 import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { SENDERS } from '../mail/house-addresses.ts';
 import { nameOfMailbox } from '../mail/mailboxes.ts';
 import { tellDevices } from './alerts.ts';
 import { beginConversation, type Conversation, hasBlocked, markReadUpTo, requirePresent, touchConversation } from './conversations.ts';
@@ -39,7 +40,7 @@ export interface MessageFile {
   duration: number | null;
 }
 /** What a message can hold beside its words and files. */
-export type Contents = Pick<ChatMessage, 'forwarded' | 'sticker' | 'card' | 'contact' | 'call' | 'invitation' | 'sealed'>;
+export type Contents = Pick<ChatMessage, 'forwarded' | 'fromBank' | 'sticker' | 'card' | 'contact' | 'call' | 'invitation' | 'sealed'>;
 
 const MESSAGE = `select messages.rowid as place, messages.id, person, sender, body, sent_at, edited_at, deleted_at, reply_to, more,
   exists (select 1 from hidden_messages where message = messages.id and was_blocked = 1) as was_blocked from messages`;
@@ -132,7 +133,7 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
       id: message.id,
       senderId: message.person,
       senderProfileId: message.sender,
-      sender: nameOfMailbox(database, message.sender) ?? '',
+      sender: contents.fromBank ? SENDERS.bank : (nameOfMailbox(database, message.sender) ?? ''),
       body: message.body,
       sentAt: message.sent_at,
       editedAt: message.edited_at ?? undefined,
@@ -225,7 +226,10 @@ export function addMessage(
     touchConversation(platform, conversation.id);
   });
   // Example data is no news.
-  if (!sentAt) tellDevices(platform, conversation, wordsOf(messageById(database, id)!));
+  if (!sentAt) {
+    const message = messageById(database, id)!;
+    tellDevices(platform, conversation, message.sender, wordsOf(message));
+  }
   return id;
 }
 

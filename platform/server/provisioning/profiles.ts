@@ -1,6 +1,7 @@
 // Changes to the mailboxes of the house: each names the state that it knew.
 import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
 import { type Database, inOneStep, run } from '../base/database.ts';
+import { requireFreeName } from '../base/house-names.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, personById, renamePerson } from '../base/sessions.ts';
@@ -59,6 +60,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
   if (before && !enabled && before.enabled && config.protectedAliases.includes(before.mailbox.toLowerCase()))
     refuse(403, "This mailbox is protected and can't be blocked.");
   if (!enabled && !kept.blockedReason) refuse(400, 'Enter a reason for blocking this mailbox.');
+  if (!by.isAdmin && displayName !== before?.displayName) requireFreeName(displayName, 'displayName');
   inOneStep(database, () => {
     nextRevision(platform, revision);
     const owner = before ? ownerOf(platform, config, id) : addOwner(platform, by, config, { id, password, ...profile });
@@ -109,7 +111,7 @@ function addOwner(
   const domain = address.split('@')[1] ?? '';
   if (!mailDomains(settings).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
   const mayGive = (organisation: string): boolean => organisation === organizationId || (by.isAdmin && !organisation);
-  const problem = addressProblem(platform, address, { mayGive });
+  const problem = addressProblem(platform, address, { mayGive, by });
   if (problem) refuse(409, problem);
   if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
   const starting = newPassword({ password, passwordRepeat: password });

@@ -3,6 +3,37 @@ import { PASSWORD, testPlatform } from '../platform.fixture.ts';
 
 const { signedIn, visitor } = testPlatform();
 
+test('the house’s names are given by the platform’s administrators alone, and stay with whoever got them', async () => {
+  const [aiko, elena, admin] = await Promise.all(['new', 'seller', 'admin'].map((name) => signedIn(`${name}@zunt.example`)));
+  for (const alias of ['holvant.bank', 'zuntsupport', 'i.x.o'])
+    expect((await aiko!.post('/api/zuvedizuz/alias', { alias })).body.available).toBe(false);
+  const group = { profile: 'seller', memberProfileIds: ['third'], requestId: '' };
+  const named = async (name: string) => (await elena!.post('/api/message-groups', { ...group, name })).status;
+  expect([await named('HOLVANT Bank'), await named('ZUNT launch')]).toEqual([400, 200]);
+
+  const path = '/admin/api/profiles/helpdesk-team';
+  const profile = {
+    displayName: 'ZUNT Support',
+    senderAddress: 'support@zunt.example',
+    enabled: true,
+    authorizedUsers: ['third@zunt.example'],
+  };
+  const save = async (by: typeof admin, changed: object = {}) => {
+    const { revisions } = (await admin!.get('/admin/api/config')).body;
+    const written = {
+      profile: { ...profile, organizationId: 'atelier', ...changed },
+      revision: revisions.profiles,
+      password: 'harbour light 8',
+    };
+    return (await by!.post(path, written, {}, 'PUT')).status;
+  };
+  expect([await save(elena), await save(elena, { displayName: 'Support' })]).toEqual([400, 409]);
+  expect(await save(admin, { senderAddress: 'bank@zunt.example' })).toBe(409);
+  expect(await save(admin)).toBe(200);
+  expect(await save(elena, { phone: '+43 1 234' })).toBe(200);
+  expect(await save(elena, { displayName: 'HOLVANT Bank' })).toBe(400);
+});
+
 test('somebody new registers one mailbox of their own, also when the answer is lost', async () => {
   const aiko = await signedIn('new@zunt.example');
   const alias = async (name: string) => (await aiko.post('/api/zuvedizuz/alias', { alias: name })).body.available;

@@ -7,6 +7,7 @@ import { joinPhone } from '#contacts/rules/phone-numbers.ts';
 import type { AliasAvailability, OwnMailbox, RegistrationSetup } from '#contacts/rules/provisioning.ts';
 import { inOneStep } from '../base/database.ts';
 import { readFields, textUpTo } from '../base/fields.ts';
+import { requireFreeName } from '../base/house-names.ts';
 import { sayNewcomer } from '../base/newcomers.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -76,6 +77,7 @@ export const registration: Subsystem = {
         ],
         phones: number ? [{ label: 'mobile', value: number }] : [],
       });
+      if (card.name !== person.name) requireFreeName(card.name, 'firstName');
       const profileId = randomUUID();
       inOneStep(platform.database, () => {
         addMailbox(platform, { id: profileId, address, name: card.name, owner: person.id });

@@ -57,7 +57,7 @@ export const provisioning: Subsystem = {
       const address = (asked.req.query('address') ?? '').trim().toLowerCase();
       const person = asked.get('person');
       const mayGive = (organisation: string): boolean => person.isAdmin || organisation === organisationOf(platform, person.id);
-      const problem = addressProblem(platform, address, { mayGive });
+      const problem = addressProblem(platform, address, { mayGive, by: person });
       const owner = memberBehind(platform.database, address);
       const reason = problem || (owner ? `${owner.name} signs in with ${address} and gets it back, with the password they have.` : '');
       return asked.json({ available: !problem, address, reason } satisfies AliasAvailability);

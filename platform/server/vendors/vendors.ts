@@ -95,7 +95,7 @@ export const vendorPlaces: Subsystem = {
       const { plan, period } = await readFields(asked, { plan: text, period: text });
       if (!PLANS.some(({ id }) => id === plan)) refuse(400, 'Choose a plan');
       return change(asked, ({ name }) => {
-        openShop(database, asked.get('person').id, name);
+        openShop(database, asked.get('person'), name);
         return { plan, period: period === 'year' ? 'year' : 'month' };
       });
     });

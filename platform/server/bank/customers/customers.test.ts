@@ -43,7 +43,7 @@ test('whoever is blocked hears it in their chats, reads it in their bank, and is
   const words = 'Your HOLVANT accounts are blocked. To unblock them: Send us your new address.';
   const before = (await told()).length;
   await change('block');
-  expect((await marta.get('/api/messages/relay-inbox?profile=third')).body).toMatchObject({ messages: [{ sender: 'Pavel Novák' }] });
+  expect((await marta.get('/api/messages/relay-inbox?profile=third')).body).toMatchObject({ messages: [{ sender: 'HOLVANT Bank' }] });
   expect([(await told()).slice(before), await asked()]).toEqual([[words], [words]]);
   const later = (days: number): void => remindBlocked(platform, Date.now() + days * 86_400_000);
   for (const days of [2, 3.1, 4, 6.2]) later(days);
