@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { sanitizeRichText } from '#mail/rules/sanitise.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { $ } from '#page/main-page.fixture.ts';
@@ -373,4 +374,14 @@ test.each([
     else document.querySelector<HTMLElement>(`[data-format="${kind === 'list' ? 'insertOrderedList' : kind}"]`)!.click();
   }
   expect(editor.innerHTML.replaceAll('&nbsp;', ' ')).toContain(written);
+});
+
+test('a word that a keyboard builds before it sets it stands once on an empty line', async () => {
+  await compose.openCompose('new');
+  $('#composeBodyEditor').focus();
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  for (const text of ['H', 'Hel', 'Hello'])
+    await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await devtools.send('Input.insertText', { text: 'Hello' });
+  expect($('#composeBodyEditor').innerHTML).toBe('<p>Hello</p>');
 });

@@ -21,7 +21,7 @@ const one = <Found extends HTMLElement>(id: string): Found | undefined => $$<Fou
 function install(): void {
   installLiquid();
   installPolish();
-  document.addEventListener('input', scheduleSpellingCheck, true);
+  for (const kind of ['input', 'compositionstart', 'compositionend']) document.addEventListener(kind, scheduleSpellingCheck, true);
   hearMenuKey();
 
   const composer = one<HTMLDialogElement>('composeDialog');

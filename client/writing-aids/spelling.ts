@@ -1,6 +1,8 @@
 // Mends misspelt words a moment after somebody stops typing: never the word that they are at, and none a second time, so that whoever
 // puts their own spelling back keeps it.
 import { api } from '#page/api.ts';
+import { $$ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
 import type { SpellingAnswer } from './rules/records.ts';
 import { hasWords, placesOf } from './rules/spelling.ts';
 
@@ -18,9 +20,16 @@ const spellingTimers = new WeakMap<Element, number>();
 const spellingChecked = new WeakMap<Element, string>();
 const spellingKept = new Set<string>();
 
-export function scheduleSpellingCheck({ isTrusted, target }: Event): void {
-  const field = isTrusted && target instanceof Element ? target.closest(SPELLING_FIELDS) : null;
+/** Where a keyboard builds a word just now, which it sets in its own time: a text that changes under it would double the word. */
+let composing: Element | undefined;
+
+export function scheduleSpellingCheck({ isTrusted, target, type }: Event): void {
+  // Chromium doesn't call the end of a word its own.
+  const isTyped = isTrusted || type === 'compositionend';
+  const field = isTyped && target instanceof Element ? target.closest(SPELLING_FIELDS) : null;
   if (!field) return;
+  if (type === 'compositionstart') composing = field;
+  if (type === 'compositionend') composing = undefined;
   clearTimeout(spellingTimers.get(field));
   spellingTimers.set(
     field,
@@ -45,13 +54,25 @@ const spellingFieldText = (field: Element): string =>
         .join(' ')
   ).trim();
 
+/** What goes out encrypted is read by nobody on its way, nor before it. A prepared invitation holds a password. */
+function isSecret(field: Element): boolean {
+  if (field.id !== 'teamMessageBody') return !!field.closest('#composeDialog') && !!$$<HTMLInputElement>('#composeEncrypted')[0]?.checked;
+  const { messageSealed, posDemoInvitation, posDemoInvitationTarget, messageTarget } = state;
+  return !!messageSealed || (!!posDemoInvitation && posDemoInvitationTarget === messageTarget);
+}
+
 export async function checkSpellingAsWritten(field: Element): Promise<void> {
-  if (!field.isConnected) return;
+  if (!field.isConnected || composing === field || isSecret(field)) return;
   const text = spellingFieldText(field);
   if (!hasWords(text) || spellingChecked.get(field) === text) return;
   spellingChecked.set(field, text);
   const body = JSON.stringify({ text: text.slice(0, MOST_SENT) });
   const answer = await api<SpellingAnswer>('/api/zunt/spelling', { method: 'POST', body }).catch(() => undefined);
+  if (composing === field) {
+    // The end of the word asks again.
+    spellingChecked.delete(field);
+    return;
+  }
   // Whoever typed on meanwhile has started another check.
   if (!answer?.corrections || !field.isConnected || spellingFieldText(field) !== text) return;
   let corrected = 0;

@@ -1,6 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { state } from '#page/state.fixture.ts';
 import { applyAnswer, keepsItsLook, linesOf, textOf } from './polish-lines.ts';
-import { checkSpellingAsWritten, correctSpelling } from './spelling.ts';
+import { checkSpellingAsWritten, correctSpelling, scheduleSpellingCheck } from './spelling.ts';
 
 let text: HTMLElement;
 beforeEach(() => {
@@ -83,4 +85,62 @@ test('the word at the caret is left alone; a word that was mended once is the wr
   await checkSpellingAsWritten(subject);
   expect(answer).toHaveBeenCalledTimes(2);
   answer.mockRestore();
+});
+
+const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+const build = (word: string) =>
+  devtools.send('Input.imeSetComposition', { text: word, selectionStart: word.length, selectionEnd: word.length });
+const set = (word: string) => devtools.send('Input.insertText', { text: word });
+
+test.each([
+  ['a mail', 'wrod', '<div id="composeBodyEditor" contenteditable="true"><p></p></div>'],
+  ['a letter', 'wrdo', '<div class="letter-page-body" contenteditable="true"><p></p></div>'],
+  ['a chat', 'owrd', '<textarea id="teamMessageBody"></textarea>'],
+])('in %s nothing is mended while a keyboard builds the next word', async (_, word, markup) => {
+  document.body.innerHTML = markup;
+  const field = document.body.firstElementChild as HTMLElement;
+  const words = () => (field instanceof HTMLTextAreaElement ? field.value : field.textContent).replace('\u00a0', ' ');
+  if (field instanceof HTMLTextAreaElement) field.value = `${word} `;
+  else field.firstElementChild!.textContent = `${word}\u00a0`;
+  for (const kind of ['compositionstart', 'compositionend']) field.addEventListener(kind, scheduleSpellingCheck);
+  const answers: (() => void)[] = [];
+  const asked = vi.spyOn(window, 'fetch').mockImplementation(async () => {
+    await new Promise<void>((answer) => answers.push(answer));
+    return Response.json({ corrections: [{ word, suggestion: 'word' }] });
+  });
+  onTestFinished(() => asked.mockRestore());
+  field.focus();
+  if (field instanceof HTMLTextAreaElement) field.setSelectionRange(5, 5);
+  else getSelection()!.collapse(field.firstChild!.firstChild, 5);
+  const early = checkSpellingAsWritten(field);
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  await build('meet');
+  answers[0]!();
+  await early;
+  await checkSpellingAsWritten(field);
+  await build('meeting');
+  await set('meeting');
+  expect([words(), answers.length]).toEqual([`${word} meeting`, 1]);
+  // Its end has asked again.
+  await vi.waitFor(() => expect(answers).toHaveLength(2), 4000);
+  answers[1]!();
+  await vi.waitFor(() => expect(words()).toBe('word meeting'));
+});
+
+test('what is to go out encrypted is not read before', async () => {
+  document.body.innerHTML =
+    '<textarea id="teamMessageBody">our secret</textarea><dialog id="composeDialog"><input id="composeSubject" value="our secret"><input id="composeEncrypted" type="checkbox" checked></dialog>';
+  const asked = vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({ corrections: [] }));
+  onTestFinished(() => {
+    asked.mockRestore();
+    state.messageSealed = undefined;
+  });
+  state.messageSealed = true;
+  const fields = document.querySelectorAll('#teamMessageBody, #composeSubject');
+  for (const field of fields) await checkSpellingAsWritten(field);
+  expect(asked).not.toHaveBeenCalled();
+  state.messageSealed = undefined;
+  document.querySelector<HTMLInputElement>('#composeEncrypted')!.checked = false;
+  for (const field of fields) await checkSpellingAsWritten(field);
+  expect(asked).toHaveBeenCalledTimes(2);
 });

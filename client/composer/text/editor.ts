@@ -214,7 +214,8 @@ export function ensureComposeWritingLine(editor: HTMLElement = $('#composeBodyEd
 export function putComposeCaret(line: Node): void {
   const range = document.createRange();
   range.selectNodeContents(line);
-  range.collapse(false);
+  // An empty line's break only holds it open. Behind it, a word that a keyboard builds before it sets it would be written twice.
+  range.collapse(line.childNodes.length === 1 && line.firstChild instanceof HTMLBRElement);
   selectRange(range);
 }
 
