@@ -30,6 +30,16 @@ test.each<[isOrder: boolean, message: string, said: string, recipientName?: stri
   [false, "I'm late. No, wait", "tell Marta that I'm late. No, wait"],
   [false, "L'accordo è saltato, cosa vuol dire", "Di' a Marta che l'accordo è saltato, cosa vuol dire"],
   [false, 'The deal is off', '> tell Marta the deal is off'],
+  // Taken back in the middle, also without the commas that heard words lack.
+  [false, "I'm late, actually don't", "tell Marta I'm late, actually don't"],
+  [false, "I'm late actually don't", "tell Marta I'm late actually don't"],
+  [false, 'I quit, sorry, I mean Jonas', 'tell Marta I quit, sorry, I mean Jonas'],
+  [false, 'I quit sorry Jonas', 'tell Marta I quit sorry Jonas'],
+  [false, 'I quit. No wait, better tell Jonas', 'tell Marta I quit. No wait, better tell Jonas'],
+  [false, 'ich kündige ich meine Jonas', 'Sag Marta, ich kündige ich meine Jonas'],
+  [true, "I'm sorry about the noise", "tell Marta I'm sorry about the noise"],
+  [true, "I'm late, sorry", "tell Marta I'm late, sorry"],
+  [true, "I don't know yet whether I can come", "tell Marta I don't know yet whether I can come"],
   [true, 'Estou atrasado', 'Diz à Marta que estou atrasado'],
   // "Marta says that …"
   [false, 'Estou atrasado', 'Diz a Marta que estou atrasado'],

@@ -1,9 +1,8 @@
 // To whom a word is passed on, and whether the person ordered it.
+import { isMeant, wordsOf } from './orders.ts';
 import type { IxoMessengerAction, IxoTurn } from './records.ts';
 
 const same = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
-
-const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{N}\p{M}]+|\p{Extended_Pictographic}/gu) ?? [];
 
 interface Named {
   name: string;
@@ -65,18 +64,6 @@ const BEGINNING = /^(?:i|we|he|she|it|they|you|there|hi|hello|thanks|thank you|i
 const THING =
   /^(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere) .* (?:is|are|was|were|has|have|will|can|must|ist|sind|war|hat|haben|wird|kann|muss) /;
 
-/** How a sentence ends that was cut off, taken back, or is about somebody else's words. */
-const NO_END = new RegExp(
-  `(?:^| )(?:${[
-    'the|an?|and|or|but|if|that|to|of|at|with|for|from|about|because|when|my|our|your|i|m|is|are|was|will|no|not|yet|wait|stop|never ?mind|forget (?:it|that)|kidding|means?|said|says?|wrote|here',
-    'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|ist|nein|nicht|warte|halt|stopp|egal|vergiss (?:es|das)|bedeutet|heißt|sagt|sagte|schrieb',
-    'il|lo|la|gli|le|un|una|e|o|ma|se|che|di|con|per|perché|è|aspetta|lascia (?:stare|perdere)|vuol dire|significa|dice|detto|scritto',
-    'les?|des?|une|et|ou|mais|si|que|avec|pour|parce|je|est|non|pas|attends|laisse tomber|oublie|veut dire|signifie|dit|écrit',
-    'el|los|las|y|pero|con|para|porque|es|espera|olvídalo|déjalo|quiere decir|dijo|escribió',
-    'os?|as|um|uma|mas|com|porque|é|não|esquece|deixa|quer dizer|disse|escreveu',
-  ].join('|')})$`,
-);
-
 /**
  * Is the whole sentence an order to tell that person exactly this? Whatever else an answer wants to send, it may have from a mail, a
  * draft or a file, or the person only asks about it, or hasn't finished. To be asked once too often costs a yes.
@@ -93,7 +80,7 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   const order = words.slice(0, from).join(' ');
   const link = words.slice(to, end).join(' ');
   const tells = told.join(' ');
-  if (to === from || !ORDER.test(order) || NO_END.test(tells) || (order.endsWith('let') && !link.startsWith('know'))) return false;
+  if (to === from || !ORDER.test(order) || !isMeant(tells) || (order.endsWith('let') && !link.startsWith('know'))) return false;
   if (LINK.test(link)) return true;
   const isSetApart = new RegExp(`^[^:]*${words[to - 1]}\\s*:`, 'i').test(text);
   return /^(?:know|bitte)?$/.test(link) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));

@@ -8,16 +8,19 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { currentLetterMailbox, requireLetterMailbox } from '../mailbox.ts';
 import type { LetterAction } from '../rules/action-texts.ts';
+import type { OwnWords } from '../rules/letter-orders.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { setLetterWorking } from './drafting.ts';
 
 let history: IxoTurn[] = [];
+/** What the person said last themselves: he acts on nothing else. */
+let own: OwnWords = { said: '', question: '' };
 let isBusy = false;
 /** For which mailbox he has said good day. */
 let greeted: string | undefined;
 
 /** Carries out what he asks for; the actions say how. */
-let act: (action: LetterAction, profile: string) => Promise<void> = async () => {};
+let act: (action: LetterAction, profile: string, own: OwnWords) => Promise<void> = async () => {};
 export function onLetterAction(carryOut: typeof act): void {
   act = carryOut;
 }
@@ -27,6 +30,12 @@ function appendLetterIxoMessage(text: string, speaker: 'ixo' | 'user' = 'ixo'): 
   log.append(h('p', { class: `letter-ixo-message letter-ixo-message-${speaker}` }, text));
   log.scrollTop = log.scrollHeight;
   if (speaker === 'ixo') window.__ixoMirrorReply?.(text);
+}
+
+/** He asks, and the next turn answers. */
+export function askInLetter(question: string): void {
+  history = [...history, { role: 'assistant', content: question } satisfies IxoTurn].slice(-HISTORY_LENGTH);
+  appendLetterIxoMessage(question);
 }
 
 /** Once for each mailbox and letter. */
@@ -59,7 +68,11 @@ export async function submitLetterIxoMessage(text: string, { silent = false } = 
   const mailbox = requireLetterMailbox('talk to Z.U.N.T about this letter');
   if (!mailbox) return false;
   const { id: profile } = mailbox;
-  if (!silent) appendLetterIxoMessage(message, 'user');
+  if (!silent) {
+    own = { said: message, question: history.findLast(({ role }) => role === 'assistant')?.content ?? '' };
+    appendLetterIxoMessage(message, 'user');
+  }
+  const ordered = own;
   setWaiting(true);
   setLetterWorking('Z.U.N.T is thinking...');
   let action: LetterAction | undefined;
@@ -84,7 +97,7 @@ export async function submitLetterIxoMessage(text: string, { silent = false } = 
   } finally {
     setWaiting(false);
   }
-  if (action) await act(action, profile);
+  if (action) await act(action, profile, ordered);
   return true;
 }
 

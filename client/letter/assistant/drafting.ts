@@ -15,12 +15,13 @@ import { invalidateLetterCertification } from '../revision.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { focusLetterReferenceLine, insertLetterDateReference } from '../writing/date-rows.ts';
+import { recordLetterHistory } from '../writing/history.ts';
 import { collectLetterRecipientRows } from '../writing/history-steps.ts';
 import { LETTER_HEAD, letterText, reword, writtenLetter } from './written-lines.ts';
 
 type LetterDraftAction = Extract<DraftAction, 'draft' | 'improve' | 'formalize' | 'shorten'>;
 
-const PRESETS: Record<Exclude<LetterDraftAction, 'draft'>, string> = {
+export const LETTER_PRESETS: Record<Exclude<LetterDraftAction, 'draft'>, string> = {
   improve: 'Improve the wording, grammar and clarity of the letter while preserving every fact.',
   formalize: 'Make the letter formal while preserving every fact.',
   shorten: 'Shorten the letter while preserving every fact and requested action.',
@@ -61,10 +62,27 @@ function completeHead(): void {
   else insertLetterDateReference();
 }
 
+/** Where every line is still there, and some are new: these are put between them. */
+function withAdded({ content, lines }: ReturnType<typeof writtenLetter>, paragraphs: readonly string[]): ChildNode[] | undefined {
+  let known = 0;
+  const added: [place: number, line: HTMLElement][] = [];
+  for (const words of paragraphs)
+    if (lines[known]?.words === words) known += 1;
+    else added.push([known, paragraph(words)]);
+  if (known < lines.length) return undefined;
+  const rows = lines.map(({ line }) => [...content.children].find((row) => row.contains(line)));
+  for (const [place, line] of added) {
+    if (rows[place]) rows[place].before(line);
+    else content.append(line);
+  }
+  return [...content.childNodes];
+}
+
 /** The letter as it stands now, with the service's words for the lines that are still what it was given. */
 function rewordedLetter(sent: ReturnType<typeof writtenLetter>, paragraphs: readonly string[]): ChildNode[] {
-  const { content, lines } = writtenLetter();
-  if (paragraphs.length !== sent.lines.length) return newLetter(paragraphs);
+  const written = writtenLetter();
+  const { content, lines } = written;
+  if (paragraphs.length !== sent.lines.length) return withAdded(written, paragraphs) ?? newLetter(paragraphs);
   const reworded = new Map(sent.lines.map(({ words }, place) => [words, paragraphs[place]!]));
   for (const { line, words } of lines) {
     const better = reworded.get(words) ?? words;
@@ -90,6 +108,8 @@ export async function draftLetterWithZunt(
       setLetterActionStatus('');
       return { ok: false, message: 'The selected mailbox changed before Z.U.N.T finished - nothing was applied.' };
     }
+    // What was typed just before is a step of its own.
+    recordLetterHistory();
     before = letterPageBodies().map((body) => [...body.childNodes]);
     $('#letterUndoAi').disabled = false;
     invalidateLetterCertification();
@@ -124,7 +144,7 @@ export async function askLetterZunt(action: LetterDraftAction = 'draft'): Promis
     return;
   }
   if (!requireLetterMailbox('ask Z.U.N.T')) return;
-  const prompt = action === 'draft' ? instruction : [PRESETS[action], instruction].filter(Boolean).join(' ');
+  const prompt = action === 'draft' ? instruction : [LETTER_PRESETS[action], instruction].filter(Boolean).join(' ');
   const button = $('#letterAiRun');
   setLoading(button, true, 'Z.U.N.T is writing…');
   try {

@@ -9,12 +9,14 @@ import { applyDefaultLetterAsset } from '../pictures/signing.ts';
 import { completeAddress, insertLetterRecipientAddress, selectLetterRecipient } from '../recipient/recipient.ts';
 import { type LetterAction, memberMeant, searchSummary } from '../rules/action-texts.ts';
 import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
+import { changeOnly, isLetterActionOrdered, type OwnWords, questionFor, reworkingIn, wantsNewLetter } from '../rules/letter-orders.ts';
 import { openLetterPdfDialog } from '../sending/pdf-dialog.ts';
 import { shareLetterForCountersigning } from '../sending/second-signature.ts';
 import { moveLetterToEmail } from '../sending/send.ts';
 import { state } from '../state.ts';
-import { onLetterAction, submitLetterIxoMessage } from './conversation.ts';
-import { draftLetterWithZunt } from './drafting.ts';
+import { askInLetter, onLetterAction, submitLetterIxoMessage } from './conversation.ts';
+import { draftLetterWithZunt, LETTER_PRESETS } from './drafting.ts';
+import { letterText, writtenLetter } from './written-lines.ts';
 
 /** Whom the last search offered: he can choose nobody else. */
 let offered: readonly string[] = [];
@@ -46,8 +48,17 @@ async function select(id = ''): Promise<Outcome> {
   return `Done - ${contact.name}'s address is on the letter. What should it say?`;
 }
 
+const isWritten = (): boolean => !!letterText(writtenLetter()).trim();
+
+/** On a letter that is there he changes what was said, and nothing else. */
+function write(instructions = ''): ReturnType<typeof draftLetterWithZunt> {
+  if (!isWritten() || wantsNewLetter(instructions)) return draftLetterWithZunt('draft', instructions);
+  const reworking = reworkingIn(instructions);
+  return reworking ? draftLetterWithZunt(reworking, LETTER_PRESETS[reworking]) : draftLetterWithZunt('improve', changeOnly(instructions));
+}
+
 async function draft(instructions: string | undefined, left: Left): Promise<Outcome> {
-  const { ok, message } = await draftLetterWithZunt('draft', instructions);
+  const { ok, message } = await write(instructions);
   if (left()) return undefined;
   return ok ? 'The draft is on the page - have a read. Happy with it, or should I change anything?' : `I couldn't write that: ${message}`;
 }
@@ -124,8 +135,9 @@ function carryOut(action: LetterAction, profile: string, left: Left): Outcome | 
   }
 }
 
-async function handleLetterIxoAction(action: LetterAction, profile: string): Promise<void> {
+async function handleLetterIxoAction(action: LetterAction, profile: string, own: OwnWords): Promise<void> {
   const left: Left = () => page.profile !== profile;
+  if (!isLetterActionOrdered(action, own, isWritten())) return askInLetter(questionFor(action));
   const outcome = await carryOut(action, profile, left);
   if (outcome && !left()) await submitLetterIxoMessage(outcome, { silent: true });
 }

@@ -1,11 +1,15 @@
 // Help with a letter, by plain rules: whom it goes to, what it says, its signature and its way out. He acts on the person's own words alone.
 
+import { isOrderTo, isPlainYes, wishIn } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
 import type { LetterAction } from '#letter/rules/action-texts.ts';
-import { listedContacts } from './listed.ts';
+import { actionAsked, isLetterActionOrdered, type OwnWords, questionFor, signerIn } from '#letter/rules/letter-orders.ts';
+import { guideAnswer } from './guide.ts';
+import { listedContacts, meantAmong } from './listed.ts';
 
 const HELP =
   'Tell me who the letter is for, such as “a letter to Marta Keller”, and then what it should say. I also sign, certify and send it.';
+const ASKS_SIGNER = 'I ask for the second signature.';
 const FOUND = 'Here\'s what I found for "';
 
 /** What the page reports after an action: he says it in the same words. */
@@ -16,44 +20,27 @@ const does = (reply: string, letterAction: LetterAction): IxoCommandReply => ({ 
 
 interface Listed {
   id: string;
-  name: string;
   /** With the organisation, which tells two of one name apart. */
   label: string;
 }
 const listed = (words: string): Listed[] =>
   listedContacts(words.slice(words.indexOf('": ') + 1)).map(({ id, name }) => ({
     id,
-    name: name.replace(/ [(<].*$/, ''),
     label: name.replace(/ <.*$/, ''),
   }));
+const whichOf = (found: readonly Listed[]): string =>
+  `I found ${found.map(({ label }) => label).join('; ')}. Which one would you like to use?`;
 const choose = ({ id, label }: Listed): IxoCommandReply => does(`I take ${label}.`, { tool: 'select_recipient', contactId: id });
 
-const ORDINALS = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth'];
-
-function meant(offered: readonly Listed[], said: string): Listed | undefined {
-  const words = said.toLowerCase().replace(/(?<![.!?])[.!?]+$/, '');
-  const at = ORDINALS.findIndex((ordinal) => words.includes(ordinal));
-  const named = offered.filter(({ name, label }) => words.includes(name.toLowerCase()) || label.toLowerCase().includes(words));
-  return offered[at] ?? (named.length > 0 ? named[0] : undefined);
-}
-
-/** Who else is to sign this letter: "Marta must sign the lease" are words for it. */
-const SIGNERS = [
-  /\b(?:countersign\w*|second signature) (?:from|by|of) ([^,.!?]+)/i,
-  ...[
-    '\\b(?:ask|have|get|let) (?!me |us )([^,.!?]{1,80}?) (?:to )?',
-    '^(?!i |we |you |it |please )([^,.!?]{1,80}?) (?:should|has to|must) ',
-  ].map(
-    (who) =>
-      new RegExp(`${who}(?:also )?(?:counter)?sign(?: (?:it|this|the letter|this letter|too|also|as well|please|now|next))*[.! ]*$`, 'i'),
-  ),
-];
-/** The letter gets its signature at these words alone, not at "… has to sign the lease". */
-const FINISHES =
-  /^(?:(?:please|now|then|ok|okay|yes|just|i|we|should|must|want to|let me|let['’]s|go ahead and)[, ]+)*(?:sign|stamp|certify|finali[sz]e|finish)(?:[, ]+(?:and|sign|stamp|seal|certify|finali[sz]e|finish|it|this|the|letter|now|then|please|for me|too))*[.! ]*$/i;
 /** What leaves the house or is signed is never done at such words. */
 const FORBIDS = /^\W*["“„«‘']|\b(?:don['’]?t|do not|not|never|no|without)\b/i;
 const WHICH_SIGNER = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named "([^"]*)")/;
+/** Words about a signature that order none: he asks. */
+const SIGNS = /\b(?:sign|stamp|seal|certify|finali[sz]e)(?: (?:it|this|the letter|this letter|now|then))?[.! ]*$/i;
+const SIGNERS = [
+  /\b(?:ask|have|get|let) (?!me |us )([^,.!?]{1,80}?) (?:to )?(?:also )?(?:counter)?sign (?:it|this|the letter|this letter)\b/i,
+  /^(?!i |we |you |it |please )([^,.!?]{1,80}?) (?:should|has to|must) (?:also )?(?:counter)?sign (?:it|this|the letter|this letter)\b/i,
+];
 
 const SENDS: readonly [said: RegExp, channel: string, way: string][] = [
   [/\be-?mail\b|\bmail it\b/i, 'email', 'email'],
@@ -70,51 +57,76 @@ const WISHES_NOTHING = [
   /\?$/,
 ];
 
+const TAKES_BACK = /^(?:please )?(?:undo|revert|take (?:it|that|this) back|go back|bring (?:it|that|my (?:letter|text|words)) back)\b/i;
+const ASKS = /^(?:where|how|who|whose|what|which|when|why|is|are|do|does|did)\b/i;
+const READS = /^(?:please )?(?:help|help me)[.! ]*$/i;
+
+/** Does it, where it was ordered; else he asks for a yes to just this. */
+function doOrAsk(action: LetterAction, doing: string, own: OwnWords): IxoCommandReply {
+  // Whether something is written, the page sees.
+  return isLetterActionOrdered(action, own, false) ? does(doing, action) : { reply: questionFor(action) };
+}
+
 export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoCommandReply {
-  // "Could you make it shorter?" is a wish.
-  const words = message.trim().replace(/^(?:can|could|would|will) you (?:please )?([^?]+)\?$/i, '$1');
+  const words = message.trim();
   if (words.startsWith(FOUND)) {
     const found = listed(words);
     if (found.length === 1) return choose(found[0]!);
-    return { reply: `I found ${found.map(({ label }) => label).join('; ')}. Which one would you like to use?` };
+    return { reply: whichOf(found) };
   }
   if (REPORT.test(words)) return { reply: words };
 
-  const before = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
-  const isAsked = before.startsWith('I found ') || before === HELP;
+  const question = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
+  const own = { said: words, question };
+  const confirmed = isPlainYes(words) ? actionAsked(question) : undefined;
+  if (confirmed) return does('I do it.', confirmed);
+
+  const isAsked = question.startsWith('I found ') || question === HELP;
   const offered = isAsked ? listed(history.findLast(({ content }) => content.startsWith(FOUND))?.content ?? '') : [];
-  const one = meant(offered, words);
-  if (one) return choose(one);
-  const asked = WHICH_SIGNER.exec(before);
+  const [one, ...others] = meantAmong(offered, words, ({ label }) => label);
+  if (one) return others.length > 0 ? { reply: whichOf([one, ...others]) } : choose(one);
+
+  const asked = WHICH_SIGNER.exec(question);
   const isForbidden = FORBIDS.test(words);
-  const signer = isForbidden ? undefined : SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
-  if (asked && !signer && !WISHES_NOTHING.some((said) => said.test(words))) {
+  const signer = signerIn(words);
+  const wishesNothing = WISHES_NOTHING.some((said) => said.test(wishIn(words)));
+  if (asked && !signer && !wishesNothing && !isForbidden) {
     const recipientAddress = /(?<![^\s(])[^\s(]+@[^\s)]+/.exec(words)?.[0];
     const recipientName = (recipientAddress && asked[1]) || words.replace(/(?<![.!])[.!]+$/, '');
-    return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName, recipientAddress });
+    return doOrAsk({ tool: 'request_countersignature', recipientName, recipientAddress }, ASKS_SIGNER, own);
   }
-  if (WISHES_NOTHING.some((said) => said.test(words))) return { reply: /\?$/.test(words) ? HELP : 'Fine. The letter stays as it is.' };
-  if (/What should it say\?$/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
+  if (TAKES_BACK.test(words)) return { reply: 'Press “Undo” above the letter: it takes back one step after the other.' };
+  if (READS.test(words)) return { reply: HELP };
+  if (wishesNothing || ASKS.test(words)) {
+    if (!/\?$/.test(words) && !ASKS.test(words)) return { reply: 'Fine. The letter stays as it is.' };
+    const { preview, reply } = guideAnswer({ message: words, area: '' });
+    return { reply: preview ? reply : HELP };
+  }
+  if (/What should it say\?$/.test(question)) return does('I write it.', { tool: 'draft_content', instructions: words });
 
-  if (signer) return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName: signer });
-  const send = isForbidden ? undefined : SENDS.find(([said]) => said.test(words));
-  if (send) return does(`I prepare it for ${send[2]}.`, { tool: 'distribute', channel: send[1] });
-  const isErrand =
-    /^(?:please )?(?:say|thank|ask|tell|invite|confirm|remind|write(?! (?:an? |the )?(?:\w+ )?(?:letter )?(?:to|for)\b))\b/i.test(words);
-  if (isErrand) return does('I write it.', { tool: 'draft_content', instructions: words });
-  if (isForbidden && /\b(?:(?:counter)?sign|stamp|certify|send|e-?mail)\b/i.test(words))
-    return { reply: 'Fine. The letter stays as it is.' };
+  if (signer) return does(ASKS_SIGNER, { tool: 'request_countersignature', recipientName: signer });
+  const way = SENDS.find(([said]) => said.test(words));
+  if (way && !isForbidden && (isOrderTo('send', words) || /\b(?:send|mail|share|prepare)\b/i.test(words)))
+    return doOrAsk({ tool: 'distribute', channel: way[1] }, `I prepare it for ${way[2]}.`, own);
+  if (isOrderTo('send', words)) return { reply: 'Shall it go by email, Signal or WhatsApp?' };
+
+  const finalize: LetterAction = { tool: 'finalize' };
+  if (isLetterActionOrdered(finalize, own, false)) return does('I sign, stamp and certify it.', finalize);
+  const isToSomebody =
+    /^(?:please )?(?:write (?:(?:an? |the )?(?:\w+ )?letter )?|(?:an? |the )?(?:\w+ )?letter |it['’]?s |this is )?(?:to|for) /i.test(words);
+  if (!isToSomebody && isOrderTo('change', words)) return does('I write it.', { tool: 'draft_content', instructions: wishIn(words) });
+  const isAbout = /\b(?:(?:counter)?sign|stamp|certify|send|e-?mail)\b/i.test(words);
+  if (isForbidden && isAbout) return { reply: 'Fine. The letter stays as it is.' };
+  const recipientName = isForbidden ? undefined : SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
+  if (recipientName) return { reply: questionFor({ tool: 'request_countersignature', recipientName }) };
+  if (SIGNS.test(words) && !isForbidden) return { reply: questionFor(finalize) };
+
   const name =
     /(?:letter|write|it'?s|this is)? ?\b(?:to|for) (\p{L}[\p{L}'’ .-]{0,80}?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
     /^(?:find|search(?: for)?|use) (.+?)[.!?]?$/i.exec(words)?.[1];
-  const isAgreed = /^(?:yes|yep|ok(?:ay)?|fine|good|great|perfect|i'?m happy|happy|looks good)\b/i.test(words);
-  if (FINISHES.test(words) || (isAgreed && /Happy with it|happy again/i.test(before)))
-    return does('I sign, stamp and certify it.', { tool: 'finalize' });
-  if (name) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
+  if (name && !isForbidden) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
+  const instructions: LetterAction = { tool: 'draft_content', instructions: words };
   // "What type of letter do you need today?" was asked before the first words.
-  if (before === '' || /Happy with it/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
-  const changes =
-    /^(?:please )?(?:make|change|add|remove|leave out|shorten|lengthen|rewrite|reword|replace|mention|translate|put|begin|end) /i;
-  if (changes.test(words)) return does('I change it.', { tool: 'draft_content', instructions: words });
-  return { reply: HELP };
+  if (question === '') return does('I write it.', instructions);
+  return { reply: /Happy with it/.test(question) ? questionFor(instructions) : HELP };
 }

@@ -1,6 +1,7 @@
 // Writes and reworks letters by plain rules, where a language model would stand: what it gives is marked as an example.
 
 import type { GreetingCardReply } from '#letter/rules/cards.ts';
+import { changeWanted, reworkingIn } from '#letter/rules/letter-orders.ts';
 import { DRAFT_ACTIONS, type ZuntDraftReply } from '#page/rules/zunt-draft.ts';
 import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
@@ -130,20 +131,28 @@ export function reworked(action: string, context: string, between: string | RegE
   return { paragraphs: paragraphs.map((paragraph) => paragraph.split('\n').map(change).join('\n')), notes: [NOTE] };
 }
 
-/** "Make it shorter" is no errand: what it wants done to the letter that is there. */
-const REWORKS: readonly [said: RegExp, action: string][] = [
-  [/\b(?:shorten|shorter|briefer|more concise)\b/i, 'shorten'],
-  [/\b(?:formali[sz]e|(?:more|less in)formal)\b/i, 'formalize'],
-  [/^(?:please )?(?:improve|polish|correct)\b|\bbetter\b/i, 'improve'],
-];
-const ABOUT_THE_LETTER =
-  /^(?:please )?(?:(?:make|write|keep) (?:it|this|the (?:letter|text)) |(?:shorten|formali[sz]e|improve|polish|correct)\b)/i;
+const GREETING =
+  /^(?:dear|hi|hello|hey|good (?:morning|day|afternoon|evening)|to whom|ladies|sehr geehrte[rn]?|liebe[rsn]?|hallo|guten (?:tag|morgen|abend)|ch[eè]re?s?|bonjour|gentile|car[oaie]|buongiorno|estimad[oa]s?|querid[oa]s?|hola|prezad[oa]s?|olá)(?![\p{L}\p{N}])[^\n]{0,200}$/imu;
 
 /** The letter reworked, from its greeting on, when that is what a request means. */
 export function reworkedAsAsked(prompt: string, context: string): ZuntDraftReply | undefined {
-  const action = ABOUT_THE_LETTER.test(prompt) && REWORKS.find(([said]) => said.test(prompt))?.[1];
-  const start = context.search(/^(?:Dear|Hi|Hello) .+,$/m);
+  const action = reworkingIn(prompt);
+  const start = context.search(GREETING);
   return action && start >= 0 ? reworked(action, context.slice(start)) : undefined;
+}
+
+const CLOSING =
+  /^(?:please do not hesitate|(?:with )?(?:(?:kind|best|warm|many) )?(?:regards|wishes|greetings|thanks)\b|yours|sincerely|mit |viele |liebe |beste )/i;
+const ADDS = /^(?:please )?(?:add|mention|include|append|insert|write|say|put)(?: that)?[: ] *(.+)$/is;
+
+/** The letter with one sentence more; nothing where something else is wanted. */
+export function changedAsAsked(wanted: string, context: string): ZuntDraftReply | undefined {
+  const added = ADDS.exec(wanted)?.[1];
+  const words = added ? sentence(added) : ERRANDS.some(([errand]) => errand.test(wanted)) ? written(wanted) : undefined;
+  if (!words) return undefined;
+  const paragraphs = context.split(/\n{2,}/);
+  const closing = paragraphs.findIndex((paragraph, place) => place > 0 && CLOSING.test(paragraph));
+  return { paragraphs: paragraphs.toSpliced(closing < 0 ? paragraphs.length : closing, 0, words), notes: [NOTE] };
 }
 
 const around = (count: number, draw: (angle: number) => string): string =>
@@ -216,6 +225,15 @@ export function draftingRoutes(app: App, platform: Platform): void {
     });
     const { display_name: writer } = requireMailbox(platform, asked.get('person'), given.profile);
     if (!given.prompt.trim()) refuse(400, 'Please say what the text should be about.');
+    const wanted = changeWanted(given.prompt);
+    if (wanted !== undefined)
+      return asked.json(
+        (changedAsAsked(wanted, given.context) ??
+          refuse(
+            422,
+            'I add sentences, and make a letter shorter, more formal or better. Other changes you make on the page.',
+          )) satisfies ZuntDraftReply,
+      );
     const reworks = given.action in REWORKED && !!given.context.trim();
     return asked.json(
       (reworks

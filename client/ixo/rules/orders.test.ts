@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { forbidsSending, isOrderTo, isPlainYes } from './orders.ts';
+
+test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string[]]>([
+  [
+    'change',
+    [
+      'make it more formal',
+      'Please make the letter a bit shorter, thanks!',
+      'shorter',
+      'Could you make it shorter?',
+      "Hey IXO, add that the lease isn't ready",
+      'subject: Tower lease',
+      'translate it into German',
+    ],
+    [
+      'is this too short?',
+      "don't make it shorter",
+      '"make it shorter"',
+      '> make it shorter',
+      'I will make it shorter',
+      'make it shorter no wait',
+      "make it shorter, actually don't",
+      'make no changes',
+      'keep it as it is',
+      'the subject is wrong',
+      'where are my contacts',
+      'undo',
+      'help',
+      'add that the',
+      'mach es kürzer',
+    ],
+  ],
+  [
+    'sign',
+    ['sign it', 'Sign, stamp and certify it, please', 'yes, sign it'],
+    ['Shall I sign it?', 'I will sign it', 'I should sign it', "don't sign it", 'sign it after lunch', 'Marta has to sign the lease'],
+  ],
+  [
+    'send',
+    ['send', 'IXO, send it now', 'e-mail it', 'send the letter by WhatsApp', 'sende es ab', 'by email, please'],
+    ['send nothing yet', 'sende das noch nicht', 'send Marta my regards', 'her email is wrong', 'send it never mind', 'did you send it'],
+  ],
+  ['stop', ['stop', 'Stop listening, please.', 'hör auf'], ['stop by the office at nine', "don't stop", 'stop the payment to Felix']],
+  ['save', ['save', 'Save it, please'], ["don't save it", 'save the date']],
+])('an order to %s is the whole sentence', (deed, ordered, not) => {
+  expect(ordered.filter((said) => !isOrderTo(deed, said))).toEqual([]);
+  expect(not.filter((said) => isOrderTo(deed, said))).toEqual([]);
+});
+
+test('a yes has nothing after it', () => {
+  const yes = ['yes', 'Yes, please.', 'ok', "I'm happy with it", 'Yes, looks good!', "that's fine", 'great, thank you', 'ja'];
+  expect(yes.filter((said) => !isPlainYes(said))).toEqual([]);
+  const no = [
+    'yes, but the date is wrong',
+    'ok, let me read it first',
+    'yes?',
+    'good grief',
+    "I'm not happy with it",
+    'fine print',
+    'no',
+    '',
+  ];
+  expect(no.filter(isPlainYes)).toEqual([]);
+});
+
+test('an order not to send is known as one', () => {
+  const forbidden = ["don't send it yet", 'send nothing yet', 'sende das noch nicht', "don't stop listening"];
+  expect(forbidden.filter((said) => !forbidsSending(said))).toEqual([]);
+  expect(["don't send the contract before Friday", 'send it', 'we do not stop'].filter(forbidsSending)).toEqual([]);
+});
