@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { sanitizeRichText } from '#mail/rules/sanitise.ts';
 import type { MailMessage } from '#mail/services.ts';
@@ -384,4 +384,24 @@ test('a word that a keyboard builds before it sets it stands once on an empty li
     await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
   await devtools.send('Input.insertText', { text: 'Hello' });
   expect($('#composeBodyEditor').innerHTML).toBe('<p>Hello</p>');
+});
+
+test('an answer comes from the address that was written to unless one was chosen for all, a new message from the chosen mailbox', async () => {
+  let chosen = '';
+  const accounts = ['firm@zunt.example', 'press@zunt.example'].map((email) => ({ email, active: true }));
+  server.reply = ({ path }) => (path.endsWith('/external-accounts') ? { body: { accounts, defaultSendAddress: chosen } } : undefined);
+  const [first, second] = state.mailboxes;
+  state.mailboxes = [{ ...first!, linkedAddresses: accounts.map(({ email }) => email) }, second!];
+  const sender = () => $('#composeMailboxSelect').selectedOptions[0]!.text;
+  const answer = () => compose.openCompose('reply', mail({ to: [{ address: 'Firm@zunt.example' }] }));
+  await answer();
+  await vi.waitFor(() => expect(sender()).toBe('firm@zunt.example'));
+  chosen = 'press@zunt.example';
+  await answer();
+  await vi.waitFor(() => expect(sender()).toBe('press@zunt.example'));
+  services.mail = { combinedMail: () => true, holdMailboxChoice() {} } as unknown as typeof services.mail;
+  onTestFinished(() => void delete services.mail);
+  Object.assign(state, { profile: 'A', homeProfile: 'B' });
+  await compose.openCompose('new');
+  expect(sender()).toBe('b@zunt.example');
 });

@@ -25,6 +25,8 @@ export interface ComposeMessage {
   answers?: string;
   /** The address that it comes from, where its mailbox has several; none until that is known. */
   fromAddress?: string;
+  /** Which of its mailbox's addresses the answered message was for: the answer comes from there, unless one was chosen for all. */
+  writtenTo?: string;
   /** Every file that travels with it, in order. A new list takes the place of the old one; the list itself never changes. */
   attachments: readonly ComposeAttachment[];
   /** The files of a forwarded message, while they are on their way. A draft has them from the start. */

@@ -1,9 +1,10 @@
 // Opens the composer: for a new message, an answer, a forwarded message or a draft. What it showed before is kept first.
 
-import { answeredAddress, othersInMessage } from '#mail/rules/reply-addresses.ts';
+import { addressWrittenTo, answeredAddresses, othersInMessage } from '#mail/rules/reply-addresses.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { type ApiError, api } from '#page/api.ts';
 import { leaveWithNotice } from '#page/own-windows/leave.ts';
+import { newMessageProfile } from '#page/own-windows/open.ts';
 import { writesIn } from '#page/person.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
@@ -97,14 +98,15 @@ const tellFailure = (failure: Error): undefined => void toast(failure.message, '
 
 export async function openCompose(mode: ComposeMode, answered?: MailMessage): Promise<void> {
   const quoted = mode === 'new' ? undefined : (answered ?? (await wholeMessage().catch(tellFailure)));
-  const message = begin(quoted?.profile ?? state.profile);
+  const message = begin(quoted?.profile ?? newMessageProfile());
   let leftOut = 0;
   if (quoted) {
+    message.writtenTo = addressWrittenTo({ ...quoted, profile: message.profile }, state.mailboxes);
     $('#composeSubject').value = answerSubject(mode, quoted.subject);
     if (mode !== 'forward') {
-      const address = answeredAddress(quoted);
-      setComposeRecipients('composeTo', address);
-      if (mode === 'replyAll') leftOut = setComposeRecipients('composeCc', othersInMessage(quoted, state.mailboxes, address).join('; '));
+      const answered = answeredAddresses({ ...quoted, profile: message.profile }, state.mailboxes);
+      leftOut = setComposeRecipients('composeTo', answered.join('; '));
+      if (mode === 'replyAll') leftOut += setComposeRecipients('composeCc', othersInMessage(quoted, state.mailboxes, answered).join('; '));
     }
     quoteMessage(message, quoted, mode);
     if (mode !== 'forward') $('#composeAiPrompt').value = 'Draft a concise, professional reply to the selected message.';
@@ -138,7 +140,7 @@ export async function fillCompose({ to, subject, text, content, embedded, files 
 }
 
 export async function composeWith(filling: MessageFilling): Promise<void> {
-  const message = begin(state.profile);
+  const message = begin(filling.profile ?? newMessageProfile());
   show(message);
   focusLater(message);
   await fillCompose(filling);

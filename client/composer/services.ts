@@ -6,6 +6,8 @@ export type * from './rules/records.ts';
 
 /** What another feature puts into a new message. */
 export interface MessageFilling {
+  /** The mailbox that it is written as, where that is not the one chosen on the page. */
+  profile?: string;
   /** Addresses, parted by ";", "," or line ends. */
   to?: string;
   subject?: string;

@@ -15,4 +15,5 @@ export function plainBody(message: MailMessage): string {
 }
 
 /** The other recipients, whom an answer to all goes to as well. */
-export const othersInMessage = (message: MailSummary, answered?: string): string[] => othersAmong(message, state.mailboxes, answered);
+export const othersInMessage = (message: MailSummary, answered?: readonly string[]): string[] =>
+  othersAmong(message, state.mailboxes, answered);

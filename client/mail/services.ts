@@ -71,8 +71,8 @@ export interface MailServices {
   openMessage(id: string, options?: { peek?: boolean }): Promise<void>;
   openSearchResultMessage(id: string, profile: string): Promise<void>;
   openMessageFromLaunch(params: URLSearchParams): Promise<void>;
-  /** The addresses, beside the person's own and the answered one, that an answer to all goes to. */
-  othersInMessage(message: MailSummary, answered?: string): string[];
+  /** The addresses, beside the person's own and the answered ones, that an answer to all goes to. */
+  othersInMessage(message: MailSummary, answered?: readonly string[]): string[];
   /** What a message says, as plain text. */
   plainBody(message: MailMessage): string;
   closeOpenMessage(): void;

@@ -11,8 +11,10 @@ const FROM = 'from:';
 
 const mailboxOf = (profile: string) => state.mailboxes.find(({ id }) => id === profile);
 
-/** The mailbox's addresses, and the one that a new message comes from. Where there is no choice, both are empty. */
-async function sendersOf(profile: string): Promise<{ all: string[]; usual: string }> {
+const isSame = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
+
+/** The addresses of a message's mailbox, and the one that it comes from when nobody says otherwise. Where there is no choice, both are empty. */
+async function sendersOf({ profile, writtenTo = '' }: ComposeMessage): Promise<{ all: string[]; usual: string }> {
   const { accounts = [], defaultSendAddress } = await api<ExternalAccountsAnswer>(
     `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`,
   );
@@ -20,12 +22,13 @@ async function sendersOf(profile: string): Promise<{ all: string[]; usual: strin
   if (linked.length === 0) return { all: [], usual: '' };
   const mailbox = mailboxOf(profile);
   const own = mailbox?.senderAddress || mailbox?.mailbox || '';
-  return { all: [own, ...linked], usual: linked.find((address) => address === defaultSendAddress) ?? own };
+  const usual = [defaultSendAddress, writtenTo].map((wanted = '') => linked.find((address) => isSame(address, wanted))).find(Boolean);
+  return { all: [own, ...linked], usual: usual ?? own };
 }
 
 /** For a message that is sent before anybody knows whom it may come from: it still comes from the address that was chosen for all. */
-export const usualSender = (profile: string): Promise<string> =>
-  retry(() => sendersOf(profile)).then(
+export const usualSender = (message: ComposeMessage): Promise<string> =>
+  retry(() => sendersOf(message)).then(
     ({ usual }) => usual,
     () => '',
   );
@@ -34,7 +37,7 @@ export const usualSender = (profile: string): Promise<string> =>
 export async function renderComposeFromOptions(message: ComposeMessage): Promise<void> {
   const { profile } = message;
   renderComposeSender(message);
-  const answer = await sendersOf(profile).catch(() => undefined);
+  const answer = await sendersOf(message).catch(() => undefined);
   if (!isShown(message) || message.profile !== profile) return;
   const { all, usual } = answer ?? { all: [], usual: '' };
   const list = $('#composeFrom');

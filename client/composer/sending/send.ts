@@ -96,7 +96,7 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
   message.sending = 'running';
   if (isShown(message)) composeNotice('Sending…');
   await endSaves(message);
-  written.fields.fromAddress ||= message.fromAddress ?? (await usualSender(message.profile));
+  written.fields.fromAddress ||= message.fromAddress ?? (await usualSender(message));
   const judgement = await deliver(message, written);
   underWay.delete(message);
   if (judgement.done) {

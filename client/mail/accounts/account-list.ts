@@ -3,6 +3,7 @@
 import './accounts.css';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
+import { changeMailbox } from '#page/person.ts';
 import { sendUntilHeard } from '#page/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -33,8 +34,13 @@ export async function loadExternalMailAccounts(): Promise<void> {
   const wanted = reads();
   const answer = await (profile ? api<ExternalAccountsAnswer>(accountsPath(profile)).catch(() => undefined) : undefined);
   if (!list || !wanted() || state.profile !== profile) return;
-  if (!answer) list.replaceChildren();
-  else renderExternalMailAccountList(list, profile, answer);
+  if (!answer) {
+    list.replaceChildren();
+    return;
+  }
+  const senders = (answer.accounts ?? []).filter(({ active }) => active);
+  changeMailbox(profile, { linkedAddresses: senders.map(({ email }) => email) });
+  renderExternalMailAccountList(list, profile, answer);
 }
 
 function renderExternalMailAccountList(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { resolveInlineImageReferences } from './inline-pictures.ts';
 import { safeMessageDocument } from './message-document.ts';
-import { othersInMessage } from './reply-addresses.ts';
+import { addressWrittenTo, answeredAddresses, othersInMessage } from './reply-addresses.ts';
 
 const LOGO = 'data:image/png;base64,AAAA';
 const pictures = { 'logo@x': LOGO, '<CID%3A1>': 'data:image/JPEG;base64,BBBB', 'drawn@x': 'data:image/svg+xml;base64,PHN2Zz4=' };
@@ -48,6 +48,32 @@ test('an answer to all goes to whoever is neither the reader nor the one who is 
     mailbox: 'alias@x.example',
   };
   expect(othersInMessage(message, mailboxes)).toEqual(['anna@y.example', 'bob@y.example']);
-  expect(othersInMessage(message, mailboxes, 'Bob@y.example')).toEqual(['anna@y.example']);
+  expect(othersInMessage(message, mailboxes, ['Bob@y.example'])).toEqual(['anna@y.example']);
   expect(othersInMessage({ to: people('alias@x.example'), cc: [], mailbox: 'alias@x.example' }, mailboxes)).toEqual([]);
 });
+
+test.each([
+  ['a mail from somebody', { from: 'bob@y', to: ['me@x', 'eve@y'], profile: 'me' }, ['bob@y'], ['eve@y'], 'me@x'],
+  ['one that asks for answers elsewhere', { from: 'bob@y', replyTo: 'desk@y', to: ['firm@x'], profile: 'me' }, ['desk@y'], [], 'firm@x'],
+  ['one that was sent', { from: 'Firm@x', to: ['bob@y', 'me@x'], cc: ['eve@y', 'team@x'], profile: 'me' }, ['bob@y'], ['eve@y'], 'firm@x'],
+  ['one that was sent to oneself', { from: 'me@x', to: ['team@x'], profile: 'me' }, ['me@x'], [], 'me@x'],
+  ['one from another mailbox of one’s own', { from: 'me@x', to: ['team@x', 'bob@y'], profile: 'team' }, ['me@x'], ['bob@y'], 'team@x'],
+])(
+  '%s is answered to whom it concerns, from the address that it was for',
+  (_, {
+    from,
+    replyTo,
+    to,
+    cc = [],
+    profile,
+  }: { from: string; replyTo?: string; to: string[]; cc?: string[]; profile: string }, answered, others, sender) => {
+    const mailboxes = [
+      { id: 'me', mailbox: 'me@x', linkedAddresses: ['firm@x'] },
+      { id: 'team', mailbox: 'team@x' },
+    ];
+    const people = (addresses: string[]) => addresses.map((address) => ({ address }));
+    const message = { from: { address: from }, replyTo: replyTo ? people([replyTo]) : undefined, to: people(to), cc: people(cc), profile };
+    const reply = answeredAddresses(message, mailboxes);
+    expect([reply, othersInMessage(message, mailboxes, reply), addressWrittenTo(message, mailboxes)]).toEqual([answered, others, sender]);
+  },
+);

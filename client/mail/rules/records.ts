@@ -13,6 +13,8 @@ export interface Mailbox {
   mailbox: string;
   displayName: string;
   senderAddress?: string;
+  /** What it can send from besides, paused ones left out. */
+  linkedAddresses?: string[];
   domain: string;
   alias?: string;
   defaultLetterTemplateId?: string;

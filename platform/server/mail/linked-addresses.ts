@@ -90,6 +90,12 @@ export const isOurs = (database: Database, address: string): boolean =>
     address,
   );
 
+/** What a mailbox can send from besides its own address. */
+export const sendersBeside = (database: Database, mailbox: string): string[] =>
+  rows<{ email: string }>(database, 'select email from linked_addresses where mailbox = ? and is_active order by rowid', mailbox).map(
+    ({ email }) => email,
+  );
+
 /** Whether a mailbox may send from an address that is not its own by nature. */
 export const isLinkedTo = (database: Database, mailbox: string, address: string): boolean =>
   !!row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox, address);

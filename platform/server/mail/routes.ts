@@ -11,6 +11,7 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { rightsOf } from '../shell/rights.ts';
+import { sendersBeside } from './linked-addresses.ts';
 import { mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
@@ -59,6 +60,7 @@ export const mail: Subsystem = {
           mailbox: address,
           displayName: display_name,
           senderAddress: sender_address,
+          linkedAddresses: sendersBeside(platform.database, id),
           domain,
           ...looksOf(platform.database, id),
           defaultLetterTemplateId: letterhead,
