@@ -25,7 +25,12 @@ beforeEach(() => {
   number += 1;
   own = `own${number}`;
   other = `other${number}`;
-  Object.assign(state, { mailboxes: [mailbox(own), mailbox(other)], letterReservedPages: 1, letterTemplatePageImages: [] });
+  Object.assign(state, {
+    identity: undefined,
+    mailboxes: [mailbox(own), mailbox(other)],
+    letterReservedPages: 1,
+    letterTemplatePageImages: [],
+  });
   workAs(own);
   localStorage.clear();
 });
@@ -54,7 +59,24 @@ test('a letter that was not saved comes back with its mailbox, before the saved 
   expect([text(), kept()]).toEqual([['Saved.And not saved.'], ['Stamp', 'LTR-1', 'marta']]);
   expect(status()).toMatch(/^Restored the draft saved .*\d/);
   saveLetterDraft();
-  expect(Object.keys(localStorage)).toEqual([expect.stringMatching(`^zunt-letter-draft:${own}:`)]);
+  expect(Object.keys(localStorage)).toEqual([expect.stringMatching(`^zunt-letter-draft::${own}:`)]);
+});
+
+test('whoever else reads the mailbox on this device has letters of their own; older ones are its owner’s', () => {
+  const marta = { identity: { id: 'marta' }, mailboxes: [{ ...mailbox(own), isOthers: true }] };
+  const words = () => keptLetters(own).map(({ draft }) => draft.pages.join().replace(/<[^>]*>/g, ''));
+  Object.assign(state, { identity: { id: 'anna' } });
+  write('Anna’s.');
+  keepWrittenLetter();
+  const [key, text] = Object.entries(localStorage)[0]!;
+  localStorage.setItem(key.replace('anna:', ''), text);
+  expect(words()).toHaveLength(1);
+  Object.assign(state, marta);
+  expect(words()).toEqual([]);
+  localStorage.removeItem(key);
+  expect(words()).toEqual([]);
+  Object.assign(state, { identity: { id: 'anna' }, mailboxes: [mailbox(own)] });
+  expect(words()).toEqual([expect.stringContaining('Anna’s.')]);
 });
 
 test('a letter stays while nobody is signed in, and a press that needs a mailbox asks for it', () => {

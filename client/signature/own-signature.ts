@@ -2,6 +2,7 @@
 import type { Mailbox } from '#mail/rules/records.ts';
 import { api } from '#page/api.ts';
 import { recall, remember } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
 import { changeMailbox } from '#page/person.ts';
 import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
@@ -41,12 +42,12 @@ function withStored(draft: SignatureDraft, mailbox: Mailbox | undefined): Signat
 }
 
 /** What was written of a mailbox's signature and not saved: whoever opens it again goes on with that, or closes it once more to drop it. */
-const UNSAVED = 'zunt-signature-unsaved:';
+const unsavedKey = (mailbox: string): string => ownKey('zunt-signature-unsaved:') + mailbox;
 function keepUnsaved(): void {
-  if (profile) remember(UNSAVED + profile, isChanged && live ? JSON.stringify(live) : undefined);
+  if (profile) remember(unsavedKey(profile), isChanged && live ? JSON.stringify(live) : undefined);
 }
 function unsavedOf(id: string): Partial<SignatureDraft> | undefined {
-  const kept = recall(UNSAVED + id);
+  const kept = recall(unsavedKey(id));
   return kept ? (JSON.parse(kept) as SignatureDraft) : undefined;
 }
 
@@ -134,7 +135,7 @@ function create(mailbox: Mailbox): SignatureComposer {
         isChanged ||= saved === profile;
         throw failure;
       });
-      remember(UNSAVED + saved, undefined);
+      remember(unsavedKey(saved), undefined);
       // Without further changes the composer shows the answer next.
       if (saved === profile) opened = isChanged ? draft : undefined;
       changeMailbox(saved, { signature });

@@ -4,12 +4,13 @@ import type { StoredContact } from '#contacts/rules/contact.ts';
 import type { MailAddress, MailListAnswer, MailSummary } from '#mail/rules/records.ts';
 import { api } from '#page/api.ts';
 import { recall, remember } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
 import { state } from '#page/state.ts';
 import { peopleOf, type RecipientHistoryEntry, readHistory, withPeople } from '../rules/recipient-history.ts';
 
 /** Nobody is remembered while nobody is signed in, or for no mailbox. */
 export const recipientHistoryKey = (profile: string = state.profile): string =>
-  state.identity?.id && profile ? `zunt-recipients:${state.identity.id}:${profile}` : '';
+  state.identity?.id && profile ? ownKey('zunt-recipients:') + profile : '';
 
 export const readRecipientHistory = (key: string): RecipientHistoryEntry[] => (key ? readHistory(recall(key)) : []);
 

@@ -2,6 +2,7 @@
 // has them, and the next page hands them over: they are in Drafts then, unless the message was sent or deleted meanwhile.
 import { api } from '#page/api.ts';
 import { recall, remember, rememberedKeys } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { services } from '#page/services.ts';
@@ -13,7 +14,7 @@ import type { DraftAnswer, DraftRequest } from '../rules/records.ts';
 export const DRAFT = '/api/mail/draft';
 
 /** Nobody else who signs in on this device hands them over. */
-const ofPerson = (): string => `zunt-mail-unsaved:${state.identity?.id ?? ''}:`;
+const ofPerson = (): string => ownKey('zunt-mail-unsaved:');
 
 /** Those that this page left, by their message, with the edits that they hold. */
 const left = new WeakMap<ComposeMessage, { key: string; edits: number }>();

@@ -1,7 +1,9 @@
 // The letters on this device. Each has a place of its own: what its writer saved and, beside it, what was written since. It is kept as one
 // writes, so that no ended page, mailbox switch, other document or second window takes a letter away.
 import { recall, recallForTab, remember, rememberedKeys, rememberForTab } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { state as page } from '#page/state.ts';
 import { $ } from '../dom.ts';
 import { letterLineSpacing } from '../pages/line-spacing.ts';
 import { letterPageBodies } from '../pages/pages.ts';
@@ -33,7 +35,16 @@ export const letterPlace = (): string => place;
 /** A document that came to be signed is no letter of one's own. */
 export const isReceived = (): boolean => state.activeLetterTemplateId.startsWith('received:');
 
-const keyOf = (kind: string, profile: string, of: string): string => kind + profile + (of && `:${of}`);
+/** Earlier releases kept a letter for its mailbox alone. It goes on there for whoever's that is, and for all who read a team's. */
+const olderKey = (kind: string, profile: string, of: string): string => kind + profile + (of && `:${of}`);
+/** Where the name goes on with a mailbox, it began with a person. */
+const OLDER_PLACE = /^(?:received:|[^:]*$)/;
+const areOldOnesOwn = (profile: string): boolean => !page.mailboxes.find(({ id }) => id === profile)?.isOthers;
+
+function keyOf(kind: string, profile: string, of: string): string {
+  const older = olderKey(kind, profile, of);
+  return areOldOnesOwn(profile) && read(older) !== null ? older : `${ownKey(kind)}${profile}:${of}`;
+}
 
 /** What the device had no room for. */
 const keptHere = new Map<string, string>();
@@ -182,9 +193,12 @@ export function keptLetters(profile: string): KeptLetter[] {
   const places = new Set<string>();
   for (const key of [...keptHere.keys(), ...storedKeys()]) {
     for (const kind of [WRITTEN, SAVED]) {
-      const first = kind + profile;
-      if (key === first) places.add('');
-      else if (key.startsWith(`${first}:`)) places.add(key.slice(first.length + 1));
+      const first = `${ownKey(kind)}${profile}:`;
+      if (key.startsWith(first)) places.add(key.slice(first.length));
+      if (!areOldOnesOwn(profile)) continue;
+      const older = kind + profile;
+      if (key === older) places.add('');
+      else if (key.startsWith(`${older}:`) && OLDER_PLACE.test(key.slice(older.length + 1))) places.add(key.slice(older.length + 1));
     }
   }
   return [...places]

@@ -1,5 +1,6 @@
 // Signatures and stamps: a picture becomes one on the letter, and the ones used last are remembered, so that a letter can be signed at a word.
 import { recall, remember } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { state as page } from '#page/state.ts';
 import { $ } from '../dom.ts';
@@ -32,7 +33,7 @@ export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: Si
 }
 
 type Remembered = Partial<Record<SigningMode, Pick<LetterAssetRecord, 'id' | 'fileName'>>>;
-const keyOf = (profile: string): string => `zunt-letter-default-assets:${profile}`;
+const keyOf = (profile: string): string => ownKey('zunt-letter-default-assets:') + profile;
 
 function remembered(profile: string): Remembered {
   try {

@@ -1,9 +1,8 @@
 // Hands a letter out: through the device's share sheet, as a mail, as a team message.
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { recall } from '#page/device-storage.ts';
 import { fileBase64 } from '#page/file-data.ts';
-import { OWN_WHATSAPP, openWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
+import { openWhatsApp, ownWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
@@ -53,7 +52,7 @@ export async function sendLetterPdf(channel: Channel): Promise<boolean> {
   downloadLetterPdf();
   const { letterFilingKey: key } = state;
   if (channel === 'WhatsApp') {
-    if (recall(OWN_WHATSAPP)) openWhatsApp(reference);
+    if (ownWhatsApp()) openWhatsApp(reference);
     else shareInWhatsApp(reference);
     tell(`The PDF was downloaded and WhatsApp opened with the reference ${key}. Attach the downloaded PDF to the chat.`);
   } else {

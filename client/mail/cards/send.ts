@@ -1,9 +1,8 @@
 // A business card on its way: into a chat, by WhatsApp, or in a mail, where it turns.
 import { businessVcard, cardFileName } from '#contacts/rules/business-vcard.ts';
 import { api } from '#page/api.ts';
-import { recall } from '#page/device-storage.ts';
 import { saveToDevice } from '#page/file-data.ts';
-import { OWN_WHATSAPP, openFloatingPopup, WHATSAPP_WINDOW } from '#page/own-windows/outside.ts';
+import { openFloatingPopup, ownWhatsApp, WHATSAPP_WINDOW } from '#page/own-windows/outside.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
@@ -123,7 +122,7 @@ export const sendBusinessCardWhatsApp = (
       }
     }
     for (const file of files) saveToDevice(file, file.name);
-    const digits = (phone || recall(OWN_WHATSAPP) || '').replace(/\D/g, '');
+    const digits = (phone || ownWhatsApp()).replace(/\D/g, '');
     openFloatingPopup(`https://wa.me/${digits}`, WHATSAPP_WINDOW);
     businessCardSay('Saved on this device - attach the card and the vCard in WhatsApp.');
   });

@@ -15,6 +15,8 @@ export interface Mailbox {
   senderAddress?: string;
   /** What it can send from besides, paused ones left out. */
   linkedAddresses?: string[];
+  /** Somebody else's own, which this person may read. */
+  isOthers?: boolean;
   domain: string;
   alias?: string;
   defaultLetterTemplateId?: string;

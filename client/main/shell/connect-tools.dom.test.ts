@@ -4,7 +4,8 @@ import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 
 document.body.innerHTML = mainPage();
-localStorage.setItem('zunt-whatsapp-number', '393331234567');
+state.identity = { id: 'anna' } as typeof state.identity;
+localStorage.setItem('zunt-whatsapp-number:anna:', '393331234567');
 const { toggleConnectTools } = await import('./connect-tools.ts');
 wireAll((failure) => {
   throw failure;
@@ -28,7 +29,7 @@ test('the panel shows the number that was activated on this device, and takes an
     $('#whatsappNumberPrefix').value = 'AT';
     $('#whatsappNumber').value = typed;
     $('#whatsappActivate').click();
-    return localStorage.getItem('zunt-whatsapp-number');
+    return localStorage.getItem('zunt-whatsapp-number:anna:');
   });
   expect(stored).toEqual(['393331234567', '43660123456', '43660123456', '43660123456']);
 });

@@ -5,9 +5,8 @@ import { usualCountry } from '#contacts/rules/country-choice.ts';
 import { joinPhone, splitPhone } from '#contacts/rules/phone-numbers.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { recall, remember } from '#page/device-storage.ts';
 import { $$ } from '#page/dom.ts';
-import { OWN_WHATSAPP, openWhatsApp, openWhatsAppWeb } from '#page/own-windows/outside.ts';
+import { openWhatsApp, openWhatsAppWeb, ownWhatsApp, rememberWhatsApp } from '#page/own-windows/outside.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
@@ -32,7 +31,7 @@ export function toggleConnectTools(expand = $('#connectToolsPanel').hidden): voi
 function showOwnNumber(): void {
   const prefix = $('#whatsappNumberPrefix');
   prefix.append(...ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => h('option', { value: code }, `${code} +${dial}`)));
-  const stored = recall(OWN_WHATSAPP);
+  const stored = ownWhatsApp();
   const { code, number } = splitPhone(stored ? `+${stored}` : '', usualCountry(navigator.language), '');
   prefix.value = code;
   $('#whatsappNumber').value = number;
@@ -46,7 +45,7 @@ function activateWhatsApp(): void {
     toast('Enter a valid international WhatsApp number', 'error');
     return;
   }
-  remember(OWN_WHATSAPP, digits);
+  rememberWhatsApp(digits);
   $('#whatsappActivate').textContent = ACTIVATED;
   toast('WhatsApp handoff activated. Messages still require your approval in WhatsApp.');
 }

@@ -1,6 +1,7 @@
 // Ways out of the client: pages and apps beside it. They get a link and a text; nobody here learns whether anything was sent.
 import { phoneWays } from '#contacts/rules/reach.ts';
-import { recall } from '../device-storage.ts';
+import { recall, remember } from '../device-storage.ts';
+import { ownKey } from '../own-key.ts';
 import { toast } from '../toast.ts';
 
 const WIDTH = 420;
@@ -26,12 +27,14 @@ export function openWay(link: string): void {
 
 const WHATSAPP_WEB = 'https://web.whatsapp.com';
 export const WHATSAPP_WINDOW = 'zunt-whatsapp-popup';
+const OWN_WHATSAPP = 'zunt-whatsapp-number:';
 /** The person's own number, as digits. */
-export const OWN_WHATSAPP = 'zunt-whatsapp-number';
+export const ownWhatsApp = (): string => recall(ownKey(OWN_WHATSAPP)) ?? '';
+export const rememberWhatsApp = (digits: string): void => remember(ownKey(OWN_WHATSAPP), digits);
 
 /** Opens a chat with this text in WhatsApp: with the recipient, else with the person's own number. */
 export function openWhatsApp(text: string, recipient = ''): void {
-  const chat = phoneWays(recipient || (recall(OWN_WHATSAPP) ?? ''))?.whatsapp;
+  const chat = phoneWays(recipient || ownWhatsApp())?.whatsapp;
   if (chat) openFloatingPopup(`${chat}?text=${encodeURIComponent(text)}`, WHATSAPP_WINDOW);
   else toast('Select a contact with a WhatsApp number first', 'error');
 }

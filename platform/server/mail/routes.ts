@@ -55,13 +55,14 @@ export const mail: Subsystem = {
       if (mailboxes.length === 0) return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });
       return asked.json({
         identity,
-        mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain, letterhead }) => ({
+        mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain, letterhead, owner, is_team }) => ({
           id,
           mailbox: address,
           displayName: display_name,
           senderAddress: sender_address,
           linkedAddresses: sendersBeside(platform.database, id),
           domain,
+          isOthers: (!is_team && !!owner && owner !== person.id) || undefined,
           ...looksOf(platform.database, id),
           defaultLetterTemplateId: letterhead,
         })),
