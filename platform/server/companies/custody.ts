@@ -16,9 +16,9 @@ import { isSymbolTaken, listingsWhere, welcomeHolder } from '../exchange/listing
 import { securitiesAccountOf } from '../exchange/members.ts';
 import { listSecurity, priceNow, type Security, sharesOfCompany, worthOf } from '../exchange/securities.ts';
 import { tellHoldings, unitsOf } from '../exchange/wallets.ts';
+import { addressesOf } from '../mail/mailboxes.ts';
 import { followHoldings, followIssue } from './exchange-holders.ts';
 import { heldByAddress, holdersAt, holdersOf } from './holders.ts';
-import { ownAddresses } from './road/applications.ts';
 import { companyRecord } from './state.ts';
 import { allCompanies, type Company, changeCompany, companyById } from './store.ts';
 import { freeSymbol } from './way.ts';
@@ -105,7 +105,7 @@ export function keepCustody(platform: Platform): void {
         .map((company) => companyToBook(database, company)),
     book: (id, snapshot, reference) => bookCapital(database, id, snapshot, reference),
     sharesOf: (person) =>
-      [...heldByAddress(database, ownAddresses(platform, person))]
+      [...heldByAddress(database, addressesOf(database, person))]
         .map(([id, held]) => ({ company: companyById(database, id)!, held }))
         .sort((one, other) => one.company.no - other.company.no)
         .flatMap(({ company, held }) => shareOf(database, person, company, held) ?? []),

@@ -2,7 +2,8 @@
 import type { ExchangeAdminView } from '#exchange/rules/records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { everybody, personAt } from '../base/sessions.ts';
+import { everybody } from '../base/sessions.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
 import { listingsWhere } from './listings.ts';
 import { bookedSecurities, dayOf, securityOf } from './securities.ts';
 
@@ -70,7 +71,7 @@ export function setTrading(database: Database, symbol: string, status: 'listed' 
 }
 
 export function addCounsel(database: Database, email: string): void {
-  const person = personAt(database, email);
+  const person = memberBehind(database, email);
   if (!person) refuse(404, 'No registered user has this email address');
   run(database, 'insert into exchange_counsel values (?, ?) on conflict do nothing', person.id, Date.now());
 }

@@ -4,7 +4,8 @@ import type { CustodyCorrection, HouseBook, LedgerEntry } from '#exchange/rules/
 import { type Database, inOneStep, rows } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import { everybody, personAt } from '../base/sessions.ts';
+import { everybody } from '../base/sessions.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
 import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn } from './custody.ts';
 import { isPercentage, isSymbolTaken, sharedOut } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
@@ -232,7 +233,7 @@ export function defineSecurity(database: Database, typed: Record<string, string>
 export function allocate(database: Database, wish: { symbol: string; email: string; qty: string; back: boolean }, at = Date.now()): void {
   const { symbol, decimals, status } = securityOf(database, wish.symbol);
   if (status === 'matured') refuse(409, `${symbol} has matured`, { field: 'symbol' });
-  const holder = personAt(database, wish.email) ?? refuse(404, 'No registered user has this email address', { field: 'email' });
+  const holder = memberBehind(database, wish.email) ?? refuse(404, 'No registered user has this email address', { field: 'email' });
   const units = typedFigure(wish.qty, { places: decimals, wanted: 'Enter a quantity such as 100', field: 'qty' });
   if (units <= 0n) refuse(400, 'Enter a quantity such as 100', { field: 'qty' });
   const [source, destination] = wish.back ? [holder.id, CUSTODY] : [CUSTODY, holder.id];

@@ -1,11 +1,11 @@
-// Members delete their own account, with the mailboxes that nobody else reads.
+// Members delete their own account, with the mailboxes that are theirs.
 import { inOneStep, run } from '../base/database.ts';
 import { openMatters } from '../base/farewells.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
-import { mailboxesOf, readers, removeMailbox } from '../mail/mailboxes.ts';
+import { organisationOfMailbox, ownMailboxes, readers, removeMailbox } from '../mail/mailboxes.ts';
 import { countGuess } from './guesses.ts';
 import { storedPassword } from './member-passwords.ts';
 import { isPassword } from './passwords.ts';
@@ -14,14 +14,16 @@ import { isPassword } from './passwords.ts';
 function whyNot({ database }: Platform, { id, isAdmin }: Person): string {
   if (isAdmin) return 'Another administrator can delete this account.';
   const matters = openMatters(database, id);
-  return matters.length === 0 ? '' : `You still have ${new Intl.ListFormat('en-GB').format(matters)}.`;
+  if (matters.length > 0) return `You still have ${new Intl.ListFormat('en-GB').format(matters)}.`;
+  const readByOthers = new Set(readers(database).flatMap(({ mailbox, person }) => (person === id ? [] : mailbox)));
+  const shared = ownMailboxes(database, id).find((mailbox) => readByOthers.has(mailbox.id) && organisationOfMailbox(database, mailbox.id));
+  return shared ? `Others in your organisation read ${shared.address} too. An administrator has to delete this mailbox first.` : '';
 }
 
 function deleteAccount(platform: Platform, person: string): void {
   const { database } = platform;
-  const shared = new Set(readers(database).flatMap(({ mailbox, person: reader }) => (reader === person ? [] : mailbox)));
   inOneStep(database, () => {
-    for (const { id } of mailboxesOf(platform, { id: person })) if (!shared.has(id)) removeMailbox(database, id);
+    for (const { id } of ownMailboxes(database, person)) removeMailbox(database, id);
     run(database, 'delete from people where id = ?', person);
   });
 }

@@ -41,7 +41,7 @@ export function savePassword(platform: Platform, person: string, password: strin
 }
 
 /** Whether somebody ever chose a password of their own. What they have here since is theirs, also while their password is reset. */
-export const hasActivated = ({ database }: Platform, person: string): boolean =>
+export const hasActivated = ({ database }: Pick<Platform, 'database'>, person: string): boolean =>
   !!row(database, 'select 1 from people where id = ? and has_chosen = 1', person);
 
 export interface Login {

@@ -27,6 +27,7 @@ export const certificateTables = [
      primary key (document, mailbox));
    create index letter_countersignatures_by_mailbox on letter_countersignatures (mailbox);`,
   `alter table letter_pages add column words text not null default '';`,
+  'alter table letter_countersignatures add column asker text references people on delete set null;',
 ];
 
 interface CertificateRow {
@@ -39,6 +40,8 @@ interface Countersignature {
   document: string;
   mailbox: string;
   asked_by: string;
+  /** Who that is. */
+  asker: string | null;
   signed_by: string;
   signed_at: string;
 }
@@ -53,8 +56,22 @@ const codeOf = ({ number: running, certified_at }: CertificateRow): string =>
 const countersignaturesOf = ({ database }: Platform, document: string): Countersignature[] =>
   rows(database, 'select * from letter_countersignatures where document = ? order by asked_at', document);
 
-const mailboxIds = (platform: Platform, person: Pick<Person, 'id'>): Set<string> =>
-  new Set(mailboxesOf(platform, person).map(({ id }) => id));
+/** The mailboxes for which somebody signs: their own, and those that are a team's or nobody's. */
+const signsFor = (platform: Platform, person: Person): Set<string> =>
+  new Set(mailboxesOf(platform, person).flatMap(({ id, owner, is_team }) => (owner === person.id || is_team || !owner ? id : [])));
+
+/** Whoever had it written, or asks for the signature, is no second person, whichever mailbox they have open. */
+const isWriter = ({ database }: Platform, person: string, letter: FiledDocument, asker: string | null): boolean =>
+  person === asker || person === mailboxById(database, letter.mailbox)?.owner;
+
+/** What of a letter waits for this person. */
+function waitingFor(platform: Platform, person: Person, document: string): Countersignature[] {
+  const letter = filedDocument(platform, document);
+  const own = signsFor(platform, person);
+  return countersignaturesOf(platform, document).filter(
+    ({ mailbox, asker, signed_at }) => !signed_at && own.has(mailbox) && !!letter && !isWriter(platform, person.id, letter, asker),
+  );
+}
 
 /** A letter that its own mailbox has filed. */
 function ownLetter(platform: Platform, asked: Asked, id: string | undefined, profile: string): FiledDocument {
@@ -152,15 +169,18 @@ export function certificateRoutes(app: App, platform: Platform): void {
   // Nobody but the writer and those who are asked can open the letter.
   app.post('/api/documents/:id/share', async (asked) => {
     const { profile, granteeProfileId } = await readFields(asked, { profile: text, granteeProfileId: text });
-    const { id, mailbox } = ownLetter(platform, asked, asked.req.param('id'), profile);
-    if (granteeProfileId === mailbox) refuse(400, 'A second person has to sign.');
-    if (!mailboxById(database, granteeProfileId)) refuse(404, 'This member is no longer here.');
+    const person = asked.get('person');
+    const letter = ownLetter(platform, asked, asked.req.param('id'), profile);
+    const { id, mailbox } = letter;
+    const { owner, is_team } = mailboxById(database, granteeProfileId) ?? refuse(404, 'This member is no longer here.');
+    if (granteeProfileId === mailbox || (owner && !is_team && isWriter(platform, owner, letter, person.id)))
+      refuse(400, 'A second person has to sign.');
     inOneStep(database, () => {
       alsoShareDocument(platform, id, granteeProfileId);
       run(
         database,
-        'insert into letter_countersignatures (document, mailbox, asked_by, asked_at) values (?, ?, ?, ?) on conflict do nothing',
-        ...[id, granteeProfileId, asked.get('person').name, new Date().toISOString()],
+        'insert into letter_countersignatures (document, mailbox, asked_by, asker, asked_at) values (?, ?, ?, ?, ?) on conflict do nothing',
+        ...[id, granteeProfileId, person.name, person.id, new Date().toISOString()],
       );
     });
     return asked.json({});
@@ -168,21 +188,26 @@ export function certificateRoutes(app: App, platform: Platform): void {
 
   app.get('/api/documents', (asked, next) => {
     if (!asked.req.query('pending')) return next();
-    const waiting = [...mailboxIds(platform, asked.get('person'))].flatMap((mailbox) =>
+    const person = asked.get('person');
+    const waiting = [...signsFor(platform, person)].flatMap((mailbox) =>
       rows<Countersignature>(database, "select * from letter_countersignatures where mailbox = ? and signed_at = ''", mailbox),
     );
-    const pendingCountersignatures = waiting.flatMap(({ document, asked_by }): PendingCountersignature[] => {
+    const pendingCountersignatures = waiting.flatMap(({ document, asked_by, asker }): PendingCountersignature[] => {
       const letter = filedDocument(platform, document);
-      return letter ? [{ id: document, fileName: letter.file_name, reason: letter.reason, ownerName: asked_by }] : [];
+      if (!letter || isWriter(platform, person.id, letter, asker)) return [];
+      return [{ id: document, fileName: letter.file_name, reason: letter.reason, ownerName: asked_by }];
     });
     return asked.json({ pendingCountersignatures });
   });
 
   app.post('/api/documents/:id/countersign', (asked) => {
     const person = asked.get('person');
-    const own = mailboxIds(platform, person);
-    const wanted = countersignaturesOf(platform, asked.req.param('id')).filter(({ mailbox }) => own.has(mailbox));
-    if (wanted.length === 0) refuse(403, 'You were not asked to sign this letter.');
+    const id = asked.req.param('id');
+    const wanted = waitingFor(platform, person, id);
+    // The answer to the first request may have been lost on its way.
+    const own = signsFor(platform, person);
+    const hasSigned = countersignaturesOf(platform, id).some(({ mailbox, signed_at }) => signed_at && own.has(mailbox));
+    if (wanted.length === 0 && !hasSigned) refuse(403, 'You were not asked to sign this letter.');
     for (const { document, mailbox } of wanted)
       run(
         database,
@@ -216,9 +241,8 @@ async function verifyPage(asked: Asked, platform: Platform, id: string): Promise
     const signIn = `<a class="button" href="/verify/${encodeURIComponent(id)}/open">Sign in to open it</a>`;
     return page(asked, platform, 'verify', { words, part: viewer ? '' : signIn });
   }
-  const own = mailboxIds(platform, viewer);
   const signers = countersignaturesOf(platform, id);
-  const isAsked = signers.some(({ mailbox, signed_at }) => own.has(mailbox) && !signed_at);
+  const isAsked = waitingFor(platform, viewer, id).length > 0;
   const signed = signers.map(({ mailbox, signed_by, signed_at }) => {
     const name = signed_by || (nameOfMailbox(platform.database, mailbox) ?? '');
     return `<li>${escapeText(signed_at ? `Countersigned by ${name}, ${day(signed_at)}` : `Waiting for ${name}`)}</li>`;

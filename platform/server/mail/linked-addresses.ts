@@ -8,10 +8,10 @@ import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
 import { servicesOf } from '../base/services.ts';
-import { type Person, personAt } from '../base/sessions.ts';
+import type { Person } from '../base/sessions.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
 import { isClosedAddress, isHouseAddress, isName, NAME_RULE } from './house-addresses.ts';
-import { looksAfter, mailboxesOf, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
+import { looksAfter, mailboxById, memberBehind, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
 
 interface LinkedAddress {
   id: string;
@@ -106,8 +106,8 @@ function requireFree(platform: Platform, mailbox: string, email: string, { field
   if (isAddressTaken(database, email)) refuse(409, `${email} is linked already.`, { field });
   const former = formerAddress(database, email);
   // Somebody may sign in with it who has no mailbox any more, or none yet.
-  const owner = personAt(database, email)?.id ?? former?.person;
-  const isOwners = !!owner && mailboxesOf(platform, { id: owner }).some(({ id }) => id === mailbox);
+  const owner = memberBehind(database, email)?.id;
+  const isOwners = !!owner && mailboxById(database, mailbox)?.owner === owner;
   const organisation = organisationOfMailbox(database, mailbox);
   const isOthers = former && (former.organisation ? former.organisation !== organisation : !by?.isAdmin);
   if (!isOwners && (owner || isOthers)) refuse(409, `${email} is somebody else's.`, { field });

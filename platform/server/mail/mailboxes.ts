@@ -6,7 +6,7 @@ import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
-import { formerAddress, keepFormerAddress } from './former-addresses.ts';
+import { formerAddress, formerAddressesOf, keepFormerAddress } from './former-addresses.ts';
 
 export interface MailboxRow {
   id: string;
@@ -40,6 +40,22 @@ export const ownMailboxes = (database: Database, person: string): MailboxRow[] =
     rows<MailboxRow>(database, `select ${COLUMNS} from mailboxes where owner = ? and gone_at = '' order by is_team, rowid`, person),
   ),
 ];
+
+/** Also of one that is gone. */
+export const everHadOwnMailbox = (database: Database, person: string): boolean =>
+  kept(
+    database,
+    `whether ${person} ever had a mailbox`,
+    () => !!row(database, 'select 1 from mailboxes where owner = ?1 union select 1 from former_addresses where person = ?1', person),
+  );
+
+/** The mailbox and all others that its owner has or had: whoever means the person means each of them. */
+export const mailboxesOfOwner = (database: Database, mailbox: string): string[] =>
+  rows<{ id: string }>(
+    database,
+    'select id from mailboxes where id = ?1 or owner = (select owner from mailboxes where id = ?1)',
+    mailbox,
+  ).map(({ id }) => id);
 
 /** The one in which somebody has their face, their cards and their words; none where they only read what is others'. */
 export const ownMailbox = (database: Database, person: string): MailboxRow | undefined => ownMailboxes(database, person)[0];
@@ -142,6 +158,13 @@ export function blockedMailboxes(database: Database): Set<string> {
   const all = readers(database);
   const read = new Set(all.filter(({ person }) => !blocked.has(person)).map(({ mailbox }) => mailbox));
   return new Set([...off, ...all.map(({ mailbox }) => mailbox).filter((mailbox) => !read.has(mailbox))]);
+}
+
+/** Every address by which somebody is meant, also of mailboxes that they had. */
+export function addressesOf(database: Database, { id, email }: Pick<Person, 'id' | 'email'>): string[] {
+  const own = ownMailboxes(database, id).flatMap(({ address, sender_address }) => [address, sender_address]);
+  const all = new Set([email, ...own, ...formerAddressesOf(database, id)]);
+  return [...all].filter((address) => memberBehind(database, address)?.id === id);
 }
 
 interface NewMailbox {

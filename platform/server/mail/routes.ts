@@ -12,7 +12,7 @@ import { refuse } from '../base/refusal.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { sendersBeside } from './linked-addresses.ts';
-import { mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
+import { everHadOwnMailbox, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
@@ -52,7 +52,9 @@ export const mail: Subsystem = {
         isAdmin: person.isAdmin,
         ...rightsOf(platform, person.id),
       };
-      if (mailboxes.length === 0) return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });
+      // Who only reads a team's still needs one of their own.
+      if (mailboxes.length === 0 || !everHadOwnMailbox(platform.database, person.id))
+        return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });
       return asked.json({
         identity,
         mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain, letterhead, owner, is_team }) => ({

@@ -5,7 +5,7 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { mailboxById, nameOfMailbox } from '../mail/mailboxes.ts';
+import { mailboxById, mailboxesOfOwner, nameOfMailbox } from '../mail/mailboxes.ts';
 import { isHere, writeSeen } from './seen.ts';
 
 /** A conversation as one of its members sees it. */
@@ -103,7 +103,19 @@ export const hasBlocked = ({ database }: Platform, mailbox: string, other: strin
   !!row(database, 'select 1 from blocked_members where mailbox = ? and blocked = ?', mailbox, other);
 
 export const blockedBy = (database: Database, mailbox: string): string[] =>
-  rows<{ blocked: string }>(database, 'select blocked from blocked_members where mailbox = ?', mailbox).map(({ blocked }) => blocked);
+  rows<{ blocked: string }>(database, 'select blocked from blocked_members where mailbox = ?', mailbox)
+    .map(({ blocked }) => blocked)
+    .filter((blocked) => mailboxById(database, blocked));
+
+/** Or no longer. It holds for the person, whichever mailbox they write from. */
+export function block(database: Database, mailbox: string, other: string, isBlocked: boolean): void {
+  const change = isBlocked
+    ? 'insert or ignore into blocked_members values (?, ?)'
+    : 'delete from blocked_members where mailbox = ? and blocked = ?';
+  inOneStep(database, () => {
+    for (const one of mailboxesOfOwner(database, other)) if (one !== mailbox) run(database, change, mailbox, one);
+  });
+}
 
 /** Up to when all the others received and read. Who blocked this member tells nothing but what was read before. */
 export function receiptsOf(

@@ -9,7 +9,7 @@ import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { namesOfMailboxes, requireMailbox } from '../mail/mailboxes.ts';
-import { blockedBy, chatsMark, keyFor, requireConversation } from './conversations.ts';
+import { block, blockedBy, chatsMark, keyFor, requireConversation } from './conversations.ts';
 import { areHere, markSeen } from './seen.ts';
 import { clearConversation, emptyGroups, latestOf } from './store.ts';
 import { wordsOf } from './words.ts';
@@ -113,8 +113,7 @@ export function listRoutes(app: App, platform: Platform): void {
     }
     const [other] = conversation.others;
     if (conversation.isGroup || !other) refuse(400, 'Only a member can be blocked.');
-    if (action === 'block') run(database, 'insert or ignore into blocked_members values (?, ?)', id, other);
-    else run(database, 'delete from blocked_members where mailbox = ? and blocked = ?', id, other);
+    block(database, id, other, action === 'block');
     return asked.json({ blocked: blockedBy(database, id) });
   });
 

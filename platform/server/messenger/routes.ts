@@ -3,7 +3,7 @@
 import type { RelayInbox } from '#ixo/rules/notices.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
-import { everyNowAndThen, rows } from '../base/database.ts';
+import { everyNowAndThen, rows, run } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
@@ -84,7 +84,9 @@ export const messenger: Subsystem = {
     whenSomebodyGoes(platform.database, {
       keepsFor(mailbox) {
         for (const conversation of leaveConversations(platform, mailbox)) dropConversation(platform, conversation);
-        return ['messages', 'conversation_members', 'message_reactions', 'mailboxes_seen', 'rung_calls'];
+        // Others' blocks of it stay: they hold for the next mailbox of whoever had it.
+        run(platform.database, 'delete from blocked_members where mailbox = ?', mailbox);
+        return ['blocked_members', 'messages', 'conversation_members', 'message_reactions', 'mailboxes_seen', 'rung_calls'];
       },
     });
   },

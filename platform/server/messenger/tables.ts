@@ -63,4 +63,10 @@ export const messengerTables = [
      update chat_list_changes set changes = changes + 1
        where mailbox in (select mailbox from conversation_members where conversation = new.id); end;
    create index blocked_members_by_blocked on blocked_members (blocked);`,
+  // Who is blocked is so with each mailbox that they have, and with the next one.
+  `insert or ignore into blocked_members select blocked_members.mailbox, others.id from blocked_members
+     join mailboxes on mailboxes.id = blocked join mailboxes as others on others.owner = mailboxes.owner where others.id <> blocked_members.mailbox;
+   create trigger blocked_member_came after insert on mailboxes when new.owner is not null begin
+     insert or ignore into blocked_members select blocked_members.mailbox, new.id from blocked_members
+       join mailboxes on mailboxes.id = blocked where mailboxes.owner = new.owner; end;`,
 ];

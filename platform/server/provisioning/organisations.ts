@@ -7,7 +7,7 @@ import { refuse } from '../base/refusal.ts';
 import { type Person, personById } from '../base/sessions.ts';
 import { isCounsel } from '../exchange/listings.ts';
 import { hasActivated } from '../identity/member-passwords.ts';
-import { mailboxesOf } from '../mail/mailboxes.ts';
+import { mailboxById, mailboxesOf } from '../mail/mailboxes.ts';
 import { signatureOf } from '../mail/own-looks.ts';
 import { organisationOf, rightsOf } from '../shell/rights.ts';
 import { adminConfig, ownerOf } from './config.ts';
@@ -69,6 +69,15 @@ export function requireColleague(platform: Platform, by: Person, config: AdminCo
   );
   if (!by.isAdmin && !isColleague)
     refuse(403, `${personById(platform.database, person)!.name} has no mailbox in your organisation.`, { field: 'authorizedUsers' });
+}
+
+/** What somebody has signed in to is their own, and nobody of their organisation lets others read it. */
+export function requireOpenMailbox({ database }: Platform, by: Person, id: string): void {
+  const { owner, is_team } = mailboxById(database, id)!;
+  if (!by.isAdmin && owner && !is_team && hasActivated({ database }, owner))
+    refuse(403, `This mailbox is ${personById(database, owner)!.name}’s own. Only the platform’s administrators let others read it.`, {
+      field: 'authorizedUsers',
+    });
 }
 
 /**

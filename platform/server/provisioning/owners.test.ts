@@ -1,10 +1,120 @@
 import { expect, test } from 'vitest';
 import { rows } from '../base/database.ts';
-import { memberBehind } from '../mail/mailboxes.ts';
-import { testPlatform } from '../platform.fixture.ts';
+import { personById } from '../base/sessions.ts';
+import { cardsOf } from '../companies/road/cards.ts';
+import { shareholdingsOf } from '../companies/shareholdings.ts';
+import { addMailbox, memberBehind } from '../mail/mailboxes.ts';
+import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 import { profileTables } from './config.ts';
 
-const { database } = testPlatform().platform;
+const { platform, signedIn, visitor } = testPlatform();
+const { database } = platform;
+const admin = await signedIn('admin@zunt.example');
+const config = async (who = admin) => (await who.get('/admin/api/config')).body;
+const write = async (who: Visitor, id: string, profile: object, more: object = {}) =>
+  who.post(`/admin/api/profiles/${id}`, { profile, revision: (await config(who)).revisions.profiles, ...more }, {}, 'PUT');
+async function letIn(who: Visitor, id: string, ...people: string[]) {
+  const profile = (await config(who)).profiles[id];
+  return write(who, id, { ...profile, authorizedUsers: [...profile.authorizedUsers, ...people] });
+}
+const mailboxesOf = async (who: Visitor) => (await who.get('/api/mailboxes')).body.mailboxes.map(({ id }: { id: string }) => id);
+
+test('who reads along in a mailbox is not its owner', async () => {
+  const anna = await signedIn('member@zunt.example');
+  const marta = await signedIn('third@zunt.example');
+  expect((await letIn(admin, 'member', 'third@zunt.example')).status).toBe(200);
+  expect(await mailboxesOf(marta)).toEqual(['third', 'member']);
+  expect(memberBehind(database, 'anna.berg@zuvedizuz.example')?.id).toBe('member');
+  const held = (id: string) => shareholdingsOf(platform, personById(database, id)!).map(({ shares }) => shares);
+  expect([held('member'), held('third')]).toEqual([
+    ['600000', '600000'],
+    ['500000', '250000'],
+  ]);
+  expect(cardsOf(platform, personById(database, 'third')!)[0]).toMatchObject({ name: 'Marta Keller' });
+
+  // A letter of Jonas's waits for Anna, not for her assistant, and nobody signs what they asked for themselves.
+  const about = {
+    categoryCode: 'CA-009',
+    country: 'AT',
+    projectCode: 'P',
+    projectName: 'P',
+    reason: 'r',
+    requestId: '',
+    fileName: 'L.pdf',
+  };
+  const file = async (who: Visitor, profile: string) =>
+    (await who.post('/api/documents', { ...about, profile, contentType: 'application/pdf', contentBase64: 'JVBERg==' })).body.document.id;
+  const share = async (who: Visitor, id: string, profile: string, granteeProfileId: string) =>
+    (await who.post(`/api/documents/${id}/share`, { profile, granteeProfileId })).status;
+  const waiting = async (who: Visitor) => (await who.get('/api/documents?pending=1')).body.pendingCountersignatures.length;
+  const sign = async (who: Visitor, id: string) => (await who.post(`/api/documents/${id}/countersign`)).status;
+  const jonas = await signedIn('second@zunt.example');
+  const letter = await file(jonas, 'second');
+  expect(await share(jonas, letter, 'second', 'member')).toBe(200);
+  expect([await waiting(marta), await sign(marta, letter), await waiting(anna), await sign(anna, letter)]).toEqual([0, 403, 1, 200]);
+  const hers = await file(anna, 'member');
+  expect([await share(anna, hers, 'member', 'member-office'), await share(marta, hers, 'member', 'third')]).toEqual([400, 400]);
+  // In a team's mailbox whoever did not ask for it signs.
+  expect([await share(anna, hers, 'member', 'studio'), await waiting(admin)]).toEqual([200, 1]);
+});
+
+test('whoever blocks a member hears from none of their mailboxes', async () => {
+  const jonas = await signedIn('second@zunt.example');
+  const blocked = async (target: string, action: string) =>
+    (await jonas.post('/api/messages/conversation', { profile: 'second', target: `direct:${target}`, action })).body.blocked.sort();
+  expect(await blocked('member', 'block')).toEqual(['member', 'member-office']);
+  addMailbox(platform, { id: 'annas-third', address: 'annas.third@zunt.example', name: 'Anna', owner: 'member' });
+  expect(await blocked('third', 'block')).toEqual(['annas-third', 'member', 'member-office', 'third']);
+  expect(await blocked('annas-third', 'unblock')).toEqual(['third']);
+});
+
+test('an organisation’s administrator lets nobody into what a colleague has signed in to, and gets nothing by deleting it', async () => {
+  const elena = await signedIn('seller@zunt.example');
+  expect((await letIn(elena, 'third', 'seller@zunt.example')).status).toBe(403);
+  const { revisions } = await config(elena);
+  expect((await elena.post('/admin/api/profiles/third', { revision: revisions.profiles }, {}, 'DELETE')).status).toBe(200);
+  const again = { displayName: 'Marta', senderAddress: 'third@zunt.example', enabled: true };
+  const password = 'quiet river 42';
+  const readers = ['third@zunt.example', 'seller@zunt.example'];
+  expect((await write(elena, 'third-2', { ...again, authorizedUsers: readers }, { password })).status).toBe(403);
+  expect(memberBehind(database, 'third@zunt.example')?.id).toBe('third');
+  // A team's mailbox takes in whoever is of the organisation, also once somebody has signed in to it.
+  const team = { displayName: 'Orders', senderAddress: 'orders@zunt.example', enabled: true, authorizedUsers: ['seller@zunt.example'] };
+  expect((await write(elena, 'orders-1', team, { password })).status).toBe(200);
+  const orders = visitor();
+  const { token } = (await orders.signIn('orders@zunt.example', password)).body.changePassword;
+  const own = { password: 'orange kite 5', passwordRepeat: 'orange kite 5' };
+  expect((await orders.post('/auth/sign-in/change-password', { token, ...own })).status).toBe(200);
+  expect((await write(elena, 'third-2', { ...again, authorizedUsers: [] }, { password })).status).toBe(200);
+  expect((await letIn(elena, 'orders-1', 'third@zunt.example')).status).toBe(200);
+});
+
+test('who reads a team’s mailbox still registers their own, and takes it along when they go', async () => {
+  const aiko = await signedIn('new@zunt.example');
+  expect((await letIn(admin, 'studio', 'new@zunt.example')).status).toBe(200);
+  expect((await aiko.get('/api/mailboxes')).body.code).toBe('ZUVEDIZUZ_SETUP');
+  const typed = {
+    firstName: 'Aiko',
+    lastName: 'Tanaka',
+    divisionCategory: 'fashion',
+    alias: 'aiko',
+    password: PASSWORD,
+    passwordRepeat: PASSWORD,
+  };
+  const { profileId } = (await aiko.post('/api/zuvedizuz/activate', typed)).body;
+  expect(await mailboxesOf(aiko)).toEqual([profileId, 'studio']);
+
+  database.exec("delete from bank_accounts where holder = 'new'");
+  expect((await letIn(admin, profileId, 'second@zunt.example')).status).toBe(200);
+  const end = () => aiko.post('/api/account/delete', { password: PASSWORD });
+  const { profiles } = await config();
+  await write(admin, profileId, { ...profiles[profileId], organizationId: 'partner' });
+  expect((await end()).body.error).toContain('An administrator has to delete this mailbox first.');
+  await write(admin, profileId, { ...profiles[profileId], organizationId: '' });
+  expect((await end()).status).toBe(200);
+  expect(await mailboxesOf(await signedIn('second@zunt.example'))).toEqual(['second']);
+  expect(memberBehind(database, 'aiko@zuvedizuz.example')).toBeUndefined();
+});
 
 test('each mailbox of an older folder gets its owner, or none', () => {
   // As a folder was that knew readers alone.

@@ -23,7 +23,7 @@ import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts
 import { endDuties } from '../shell/rights.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
 import { addressProblem } from './new-address.ts';
-import { requireColleague, requireReach, requireWayIn, requireWayInFor, withinOrganisation } from './organisations.ts';
+import { requireColleague, requireOpenMailbox, requireReach, requireWayIn, requireWayInFor, withinOrganisation } from './organisations.ts';
 
 /** Takes a write that knew the profiles as they are now. */
 function nextRevision({ database }: Platform, revision: number): void {
@@ -79,7 +79,11 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
     const others = authorizedUsers.filter((address) => !own.includes(address.toLowerCase())).map((address) => memberOf(platform, address));
     const people = new Set([...(owner ? [owner] : []), ...others]);
     const known = new Set([owner, ...readers(database).flatMap(({ mailbox: read, person }) => (read === id ? person : []))]);
-    for (const person of people) if (!known.has(person)) requireColleague(platform, by, config, person);
+    for (const person of people) {
+      if (known.has(person)) continue;
+      requireColleague(platform, by, config, person);
+      requireOpenMailbox(platform, by, id);
+    }
     setReaders(database, id, people);
     if (signature) keepSignature(database, mailboxById(database, id)!, signature);
   });
@@ -123,7 +127,8 @@ function addOwner(
   }
   const owner = known ?? id;
   const isTeam = authorizedUsers.some((user) => user.toLowerCase() !== address);
-  addMailbox(platform, { id, address, name: displayName, owner, isTeam });
+  const isMade = by.isAdmin || !known || !hasActivated(platform, known);
+  addMailbox(platform, { id, address, name: displayName, owner, isTeam: isTeam && isMade });
   return owner;
 }
 
