@@ -5,6 +5,7 @@ import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { stillThere } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import {
   chooseContactFace,
@@ -119,6 +120,7 @@ async function applyContactFace(of: FaceTarget | undefined, choice: Choice): Pro
   const own = mayTakePhoto(key) ? contactPhotoProfile(key, faceContext()) : '';
   if ('file' in choice && !own) return;
   saving.add(key);
+  const isThere = stillThere();
   syncContactFaceControls();
   try {
     if ('file' in choice) {
@@ -130,7 +132,7 @@ async function applyContactFace(of: FaceTarget | undefined, choice: Choice): Pro
     else await chooseContactFace(mailbox, key, choice.avatar);
     if (!isCurrentFaceTarget(of)) return;
     showContactFacePanel(false);
-    $('#contactEditorFace').focus();
+    if (isThere()) $('#contactEditorFace').focus();
   } catch (failure) {
     if (isCurrentFaceTarget(of)) $('#contactFaceStatus').textContent = (failure as Error).message || NOT_SAVED;
   } finally {

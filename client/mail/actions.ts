@@ -7,6 +7,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
+import { stillThere } from '#windows/frames.ts';
 import { bringsBack, selectedMessageIsInDeleted } from './folder-actions.ts';
 import { leaving, showLeaving } from './leaving.ts';
 import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMessages } from './list.ts';
@@ -62,8 +63,9 @@ function trimLater(): Taken['trim'] {
 function keepFocus(id: string): () => void {
   const place = placeOf(id);
   const leaves = document.activeElement?.matches('body, .reader-toolbar *, .reader-panel *, .message-card');
+  const isThere = stillThere();
   return () => {
-    if (leaves && place >= 0) focusCardAt(place);
+    if (leaves && place >= 0 && isThere()) focusCardAt(place);
   };
 }
 

@@ -6,6 +6,7 @@ import { mayRetry, retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
+import { stillThere } from '#windows/frames.ts';
 import { bringBackMessageList } from './columns.ts';
 import { $ } from './dom.ts';
 import {
@@ -99,6 +100,7 @@ export async function showNews(): Promise<void> {
 
 export async function loadMoreMessages(): Promise<void> {
   const pressed = document.activeElement === moreButton;
+  const isThere = stillThere();
   const firstNew = shownMessages().length;
   const setBusy = (busy: boolean): void => {
     moreButton.disabled = busy;
@@ -110,7 +112,7 @@ export async function loadMoreMessages(): Promise<void> {
   try {
     await loadAllMailboxes(current, top);
     // The button went on to the end of the list; whoever pressed it reads on where the new messages begin.
-    if (pressed && current()) focusCardAt(firstNew);
+    if (pressed && current() && isThere()) focusCardAt(firstNew);
   } catch {
     // The list stays as it was, and the button asks again.
     if (!current()) return;

@@ -9,6 +9,7 @@ import { quietLine } from '#page/quiet-line.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
@@ -201,7 +202,7 @@ async function openShopConversation(): Promise<void> {
     const about = (launchQuery.get('about') ?? '').slice(0, 160);
     const box = $('#teamMessageBody');
     if (about && !box.value) putWords(`About ${about}: `);
-    box.focus();
+    if (!fieldInUse()) box.focus();
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -10,7 +10,7 @@ export function offerNewStart(): void {
   root.setAttribute(MARK, '');
   const dialog = h(
     'dialog',
-    { class: 'window', 'aria-label': 'Somebody else is signed in', onclose: () => dialog.remove() },
+    { class: 'window', tabindex: -1, 'aria-label': 'Somebody else is signed in', onclose: () => dialog.remove() },
     h('div', { class: 'bar' }, h('h2', {}, 'Somebody else is signed in')),
     h(
       'div',
@@ -27,4 +27,6 @@ export function offerNewStart(): void {
   );
   document.body.append(dialog);
   dialog.showModal();
+  // Somebody may be writing as it opens: their next line break is no answer.
+  dialog.focus();
 }

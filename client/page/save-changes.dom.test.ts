@@ -22,7 +22,7 @@ function keeping(kept: typeof before) {
     return record;
   };
 }
-const dialog = () => vi.waitUntil(() => document.querySelector('dialog'));
+const dialog = () => vi.waitUntil(() => document.querySelector('dialog'), { timeout: 5000 });
 
 test('whoever changed the same thing says whose counts, also where the other one took it away', async () => {
   const after = { phone: '2', note: 'Mine', owners: [{ id: 'a', shares: 5 }, before.owners[1]!] };
@@ -37,6 +37,21 @@ test('whoever changed the same thing says whose counts, also where the other one
   await userEvent.click(document.querySelector('dialog [type="submit"]')!);
   expect(await saved).toEqual({ phone: '3', note: 'Mine', owners: [before.owners[1], { id: 'a', shares: 5 }] });
   expect(document.querySelector('dialog')).toBeNull();
+});
+
+test('whoever is writing as the question comes does not answer it', async () => {
+  const note = document.createElement('textarea');
+  document.body.append(note);
+  note.focus();
+  const saved = saveChanges({ before, after: { ...before, phone: '2' } }, keeping({ ...before, phone: '3' }), words);
+  const asked = dialog();
+  await userEvent.keyboard('One{Enter}');
+  const question = await asked;
+  await userEvent.keyboard('{Enter}two');
+  expect([question.isConnected, document.activeElement, note.value]).toEqual([true, question, 'One\n']);
+  question.close();
+  expect(await saved).toBeUndefined();
+  note.remove();
 });
 
 test('who turns back has saved nothing', async () => {

@@ -1,6 +1,7 @@
 // Saves what was changed in a record that others may have open as well. Where somebody else changed the same thing, the person says
 // whose counts; everything else is merged by the server.
 import { h } from '#ui/h.ts';
+import { untilHandsRest } from '#windows/frames.ts';
 import { ApiError } from './ask-server.ts';
 import { mayRetry } from './retry.ts';
 import { type Change, type Conflict, changesBetween, isSame, valueAt } from './rules/record-changes.ts';
@@ -19,6 +20,9 @@ export interface Edit {
   /** Names the record, for one that is saved again and again: a save whose answer was lost is then nobody else's. */
   record?: string;
 }
+
+/** Nobody answers this question with a line break that was meant for their text. */
+const PAUSE_MS = 1500;
 
 /** What was sent without hearing of its outcome, by record. */
 const unanswered = new Map<string, object[]>();
@@ -45,6 +49,7 @@ export async function saveChanges<Answer>(
       const isOwn = ({ path, theirs }: Conflict): boolean =>
         !!unanswered.get(record)?.some((state) => isSame(valueAt(state, path), theirs));
       const others = conflicts.filter((conflict) => !isOwn(conflict));
+      if (others.length > 0) await untilHandsRest(PAUSE_MS);
       const chosen = others.length > 0 ? await askWhoseCounts(others, words) : [];
       if (!chosen) return undefined;
       const mine = [...conflicts.filter(isOwn), ...chosen];
@@ -97,8 +102,9 @@ function askWhoseCounts(conflicts: Conflict[], { nameOf, say = textOf }: RecordW
       ),
     );
     const title = h('div', { class: 'bar' }, h('h2', {}, 'Changed twice'));
-    const dialog = h('dialog', { class: 'window', 'aria-label': 'Changed twice', onclose: () => close() }, title, form);
+    const dialog = h('dialog', { class: 'window', tabindex: -1, 'aria-label': 'Changed twice', onclose: () => close() }, title, form);
     document.body.append(dialog);
     dialog.showModal();
+    dialog.focus();
   });
 }

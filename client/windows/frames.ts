@@ -64,6 +64,17 @@ export function stillThere(): () => boolean {
   };
 }
 
+/** Until nobody has typed in a field for so long, for a question that opens by itself. */
+export async function untilHandsRest(milliseconds: number): Promise<void> {
+  for (let field = fieldInUse(); field; ) {
+    const words = wordsIn(field);
+    await new Promise((resolve) => setTimeout(resolve, milliseconds));
+    const now = fieldInUse();
+    if (!now || (now === field && wordsIn(now) === words)) return;
+    field = now;
+  }
+}
+
 let touches = 0;
 const noteTouch = (): void => {
   touches += 1;

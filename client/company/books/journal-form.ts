@@ -2,6 +2,7 @@
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { fieldInUse, focused, stillThere } from '#windows/frames.ts';
 import { today } from '../calls.ts';
 import { BANK, CAPITAL, type CompanyBooks } from '../rules/books.ts';
 import { type TypedLine, totalsOf } from '../rules/journal-form.ts';
@@ -123,6 +124,7 @@ export function journalForm(): JournalForm {
     const entry = { date: date.value, description: description.value, lines: typed() };
     // What is being booked cannot change meanwhile: it would stand there again as another entry.
     const focus = document.activeElement as HTMLElement | null;
+    const isThere = stillThere();
     node.inert = true;
     post.disabled = true;
     const posted = await companyBooksCall(company, '/entries', entry, 'Posted', node);
@@ -130,8 +132,8 @@ export function journalForm(): JournalForm {
     post.disabled = false;
     if (posted) empty();
     // A second press on what is inert gives the keyboard to something around it.
-    const at = document.activeElement;
-    const isFree = !at || at.contains(node) || node.contains(at);
+    const at = focused();
+    const isFree = isThere() || (!!at && !fieldInUse() && at.contains(node));
     if (isFree && node.checkVisibility()) (posted ? description : focus)?.focus();
   }
 

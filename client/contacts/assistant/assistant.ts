@@ -4,6 +4,7 @@ import type { IxoCommandReply, IxoCommandRequest, IxoTurn } from '#ixo/rules/rec
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { h } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import { fillOpenCard } from '../contact-form.ts';
 import { $ } from '../dom.ts';
 import { isChanged, openContactEditor, openNewContact, saveOpenCard } from '../editor.ts';
@@ -144,9 +145,11 @@ addToPage({
         const text = field.value;
         field.value = '';
         showLog(true);
+        const isThere = stillThere();
         await submitContactIxoMessage(text);
         // Who talks to him goes on talking; on a phone the keyboard would cover the card.
-        if (matchMedia('(pointer: fine)').matches && section.classList.contains('is-open')) field.focus({ preventScroll: true });
+        if (isThere() && matchMedia('(pointer: fine)').matches && section.classList.contains('is-open'))
+          field.focus({ preventScroll: true });
       },
     },
     { control: '#contactIxoInput', event: 'click', action: () => showLog(true) },

@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import {
   endingAt,
@@ -118,7 +119,7 @@ function renameCloudItem(entry: Listed): void {
     editor.replaceWith(open);
     item.draggable = true;
     await loadCloud();
-    if (byKey) itemOf(path)?.querySelector<HTMLElement>('.cloud-open')?.focus();
+    if (byKey && !fieldInUse()) itemOf(path)?.querySelector<HTMLElement>('.cloud-open')?.focus();
   };
   field.addEventListener('keydown', (event) => {
     event.stopPropagation();
@@ -139,7 +140,7 @@ export async function newCloudFolder(): Promise<void> {
     const made = await makeFolder(profile, joinPath(path, newFolderName(names)));
     await loadCloud();
     const folder = cloud.listing?.folders.find((one) => one.path === made?.path);
-    if (folder) renameCloudItem({ ...folder, kind: 'folder' });
+    if (folder && !fieldInUse()) renameCloudItem({ ...folder, kind: 'folder' });
   } catch (failure) {
     tell(failure);
   } finally {

@@ -5,6 +5,7 @@ import { retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 import './settings.css';
+import { fieldInUse, stillThere } from '#windows/frames.ts';
 
 const FAILED = 'This did not work. Try again.';
 
@@ -50,6 +51,7 @@ export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string
       parts.say('');
       // The answer stands where the press was, before the parts that follow.
       if (part && part.parentElement === line.parentElement) part.after(line);
+      const isThere = stillThere();
       button.disabled = true;
       try {
         await work();
@@ -58,11 +60,11 @@ export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string
       } finally {
         button.disabled = false;
         // A keyboard that was on this button goes on there, or at the first control of what took its place.
-        if (document.activeElement === document.body) {
+        if (isThere() && document.activeElement === document.body) {
           (button.isConnected ? button : part?.querySelector<HTMLElement>('input, button'))?.focus();
         }
         // On a phone the line can be out of sight.
-        if (line.textContent) line.scrollIntoView({ block: 'nearest' });
+        if (line.textContent && !fieldInUse()) line.scrollIntoView({ block: 'nearest' });
       }
     },
   };

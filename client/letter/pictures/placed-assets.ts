@@ -1,6 +1,7 @@
 // Pictures, signatures and stamps that stand on a page at a place of their own. The column listens for all of them, so that those of a
 // restored letter need nothing.
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { letterColumn, letterPages, pageOf } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
@@ -59,7 +60,8 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
     h('span', { class: 'letter-asset-resize', 'aria-hidden': 'true' }),
   );
   sheet.append(block);
-  block.focus({ preventScroll: true });
+  const writing = fieldInUse();
+  if (!writing) block.focus({ preventScroll: true });
   selectLetterAsset(block);
   return block;
 }

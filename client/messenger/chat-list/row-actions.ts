@@ -1,5 +1,6 @@
 // What a press on a row's actions does: pin, archive, delete, block.
 import { toast } from '#page/toast.ts';
+import { stillThere } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import type { ChatEntry, ListsAnswer, PinsAnswer } from '../rules/records.ts';
@@ -37,10 +38,11 @@ export async function act({ key }: ChatEntry, { action, isOn }: Pick<Offer, 'act
       return blocked ? { blocked } : {};
     },
   };
+  const isThere = stillThere();
   try {
     await arrange(changes[action]);
     // The row was drawn anew, or has gone.
-    if (document.activeElement === document.body)
+    if (isThere() && document.activeElement === document.body)
       (document.querySelector<HTMLElement>(`[data-chat-key="${CSS.escape(key)}"]`) ?? $('#chatContactList').querySelector('button'))?.focus(
         {
           preventScroll: true,

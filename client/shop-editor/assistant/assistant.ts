@@ -4,6 +4,7 @@ import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import { kept } from '../canvas/arrangement.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
@@ -81,6 +82,7 @@ async function compose(): Promise<void> {
   if (!state.saved) return say('The page is not available', true);
   const before = kept();
   const button = $('#peCompose');
+  const isThere = stillThere();
   button.disabled = true;
   // Nothing is changed that the new page would take away.
   $('#pe').inert = true;
@@ -114,7 +116,7 @@ async function compose(): Promise<void> {
   } finally {
     button.disabled = false;
     $('#pe').inert = false;
-    button.focus({ preventScroll: true });
+    if (isThere()) button.focus({ preventScroll: true });
   }
 }
 

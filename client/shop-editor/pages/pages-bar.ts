@@ -1,6 +1,7 @@
 // The shop's pages: opened, named, connected and taken away from the bar above the page.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { stillThere } from '#windows/frames.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
@@ -113,6 +114,7 @@ async function openPage(slug: string): Promise<void> {
   // While it is still being saved another page may be pressed: the last one counts.
   if (slug === state.pageSlug || !(await saved()) || wanted !== opened) return;
   disarm();
+  const isThere = stillThere();
   const stage = $('#peStage');
   stage.classList.add('zunt-loading');
   // Nothing is changed on a page that is about to go.
@@ -139,7 +141,7 @@ async function openPage(slug: string): Promise<void> {
     $('#pe').inert = false;
     stage.classList.remove('zunt-loading');
     drawPages();
-    $('#pePages').querySelector<HTMLElement>('[aria-current]')?.focus({ preventScroll: true });
+    if (isThere()) $('#pePages').querySelector<HTMLElement>('[aria-current]')?.focus({ preventScroll: true });
   }
 }
 
