@@ -37,6 +37,6 @@ export function startVoiceInstruction(control: HTMLElement): void {
   };
   control.replaceChildren('Listening…');
   listening = recognition;
-  takeMicrophone();
+  takeMicrophone(() => recognition.stop());
   recognition.start();
 }

@@ -152,7 +152,6 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
     request += 1;
     const wanted = request;
     let answer: MediaStream;
-    if (!photoOnly) takeMicrophone();
     try {
       answer = await navigator.mediaDevices.getUserMedia({ video: { ...FRAME, facingMode: facing }, audio: !photoOnly });
     } catch (failure) {
@@ -218,6 +217,8 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
 
   function record(): void {
     if (!stream) return;
+    // A photo needs no sound: who takes one during a call is still heard there.
+    takeMicrophone(() => recorder?.stop());
     const mimeType = videoType((type) => MediaRecorder.isTypeSupported(type));
     const parts: Blob[] = [];
     let running: MediaRecorder;

@@ -5,6 +5,7 @@ import { $ } from '../dom.ts';
 import { hydrateConferenceBackgroundGallery } from './gallery.ts';
 
 export { sendConferenceChat } from './chat.ts';
+export { toggleConferenceMedia } from './devices.ts';
 export { showConferenceDialog } from './dialog.ts';
 export { replaceConferenceBackgroundSlot, selectConferenceBackgroundSlot, toggleConferenceBackgroundGallery } from './gallery.ts';
 export { fillConferenceInvitees, sendConferenceInvitation, sendConferenceLiveInvite } from './invites.ts';
@@ -12,7 +13,6 @@ export {
   saveRecording,
   shareConferenceScreen,
   toggleConferenceFraming,
-  toggleConferenceMedia,
   toggleConferenceRecording,
   togglePersonTracking,
 } from './media.ts';

@@ -1,51 +1,16 @@
 // The buttons under the pictures: camera, microphone, screen, recording, framing, and whether one's room is seen.
-import { saveToDevice } from '#page/file-data.ts';
 import { toast } from '#page/toast.ts';
-import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
-import { recordingName } from '../rules/conference.ts';
+import { selfRecording } from '../link/self-recording.ts';
 import { state } from '../state.ts';
+import { title, tracksOf } from './devices.ts';
 import { stopTracks } from './private-camera.ts';
 import { cameraStream, sendPicture } from './sent.ts';
-import { showOwnCamera, showOwnPicture } from './tiles.ts';
+import { showOwnPicture } from './tiles.ts';
 
 const { conference } = state;
 
-const NAMES = { video: 'Camera', audio: 'Microphone' } as const;
-type Kind = keyof typeof NAMES;
 const NO_PICTURE = 'Camera is not available';
-
-const tracksOf = (stream: MediaStream | undefined, kind: Kind): MediaStreamTrack[] =>
-  (stream?.getTracks() ?? []).filter((track) => track.kind === kind);
-
-function title(button: HTMLElement, words: string, isPressed: boolean): void {
-  button.title = words;
-  button.ariaLabel = words;
-  button.setAttribute('aria-pressed', String(isPressed));
-}
-
-export function updateConferenceMediaButtons(): void {
-  for (const [button, kind] of [
-    [$('#conferenceCamera'), 'video'],
-    [$('#conferenceMicrophone'), 'audio'],
-  ] as const) {
-    const isOn = tracksOf(conference.stream, kind).some(({ enabled, readyState }) => enabled && readyState === 'live');
-    title(button, `${NAMES[kind]} ${isOn ? 'on' : 'off'}`, isOn);
-  }
-}
-
-export function toggleConferenceMedia(kind: Kind): void {
-  const tracks = tracksOf(conference.stream, kind);
-  if (tracks.length === 0) {
-    toast(`${NAMES[kind]} is not available on this device`, 'error');
-    return;
-  }
-  const isOn = !tracks.some(({ enabled }) => enabled);
-  // Both pictures follow, whichever of them is sent.
-  for (const track of [...tracks, ...(kind === 'video' ? tracksOf(conference.rawStream, kind) : [])]) track.enabled = isOn;
-  updateConferenceMediaButtons();
-  showOwnCamera();
-}
 
 const sayTracking = (): void => {
   const button = $('#conferenceTracking');
@@ -69,7 +34,7 @@ export async function togglePersonTracking(): Promise<void> {
   showOwnPicture();
 }
 
-function endSharing(): void {
+export function endSharing(): void {
   stopTracks(conference.display);
   conference.display = undefined;
   title($('#conferenceShare'), 'Share screen', false);
@@ -107,57 +72,16 @@ async function returnToCamera(display: MediaStream): Promise<void> {
   await sendPicture(tracksOf(cameraStream(), 'video')[0] ?? null);
 }
 
-const SLICE = 1000;
-const LONGEST_WAIT = 3000;
-let recorder: MediaRecorder | undefined;
-let saved: Promise<void> = Promise.resolve();
-
-function showRecording(isOn: boolean): void {
-  const button = $('#conferenceRecord');
-  title(button, isOn ? 'Stop recording' : 'Start recording', isOn);
-  button.classList.toggle('recording', isOn);
-}
-
-export function toggleConferenceRecording(): void {
-  if (recorder) {
-    recorder.stop();
-    return;
-  }
-  const stream = cameraStream();
-  let running: MediaRecorder;
-  try {
-    if (!stream) throw new Error();
-    running = new MediaRecorder(stream);
-    running.start(SLICE);
-  } catch {
-    toast('Recording is not supported by this browser', 'error');
-    return;
-  }
-  const { room } = conference;
-  const parts: Blob[] = [];
-  recorder = running;
-  running.addEventListener('dataavailable', ({ data }) => data.size > 0 && parts.push(data));
-  saved = new Promise((resolve) => {
-    running.addEventListener('stop', () => {
-      recorder = undefined;
-      showRecording(false);
-      saveToDevice(new Blob(parts, { type: running.mimeType || 'video/webm' }), recordingName(room, new Date()));
-      resolve();
-    });
-  });
-  showRecording(true);
-}
-
-export function endRecording(): void {
-  if (recorder?.state === 'recording') recorder.stop();
-}
-
-/** Ends a recording that runs, and waits until its file was handed over. */
-export async function saveRecording(): Promise<void> {
-  endRecording();
-  await Promise.race([saved, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT))]);
-}
-unfinished({ finish: saveRecording, isAtRisk: () => recorder !== undefined });
+export const { toggle: toggleConferenceRecording, save: saveRecording } = selfRecording({
+  stream: cameraStream,
+  room: () => conference.room,
+  say: toast,
+  show(isOn) {
+    const button = $('#conferenceRecord');
+    title(button, isOn ? 'Stop recording' : 'Start recording', isOn);
+    button.classList.toggle('recording', isOn);
+  },
+});
 
 export function toggleConferenceFraming(): void {
   const fills = $('#videoGrid').classList.toggle('fill-video');

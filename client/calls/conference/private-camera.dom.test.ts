@@ -48,7 +48,7 @@ afterEach(() => {
 
 test('of somebody who moves, the others see the person and nothing of the room', async () => {
   const failed = vi.fn();
-  const camera = await privateConferenceCamera({ isTracking: () => true, background: () => undefined, failed });
+  const camera = await privateConferenceCamera({ isTracking: () => true, background: () => undefined, failed, letGo() {} });
   const seen = document.createElement('video');
   seen.muted = true;
   seen.srcObject = camera.stream;
@@ -81,7 +81,7 @@ test('of somebody who moves, the others see the person and nothing of the room',
 test('when the person cannot be found any more, it is told at once', async () => {
   find = () => Promise.reject(new Error('lost'));
   const failed = vi.fn();
-  const camera = await privateConferenceCamera({ isTracking: () => true, background: () => undefined, failed });
+  const camera = await privateConferenceCamera({ isTracking: () => true, background: () => undefined, failed, letGo() {} });
   await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce(), 5000);
   stopTracks(camera.stream, camera.rawStream);
 });

@@ -22,6 +22,14 @@ interface CameraWishes {
   background(): ImageBitmap | HTMLImageElement | undefined;
   /** The person cannot be told from their room any more, or never could. */
   failed(): void;
+  /** Another part of the site, or another call, has the microphone now. */
+  letGo(taker: string): void;
+}
+
+/** What is opened of the two. */
+export interface Devices {
+  video: boolean;
+  audio: boolean;
 }
 
 const CAMERA: MediaTrackConstraints = {
@@ -72,9 +80,13 @@ export function stopPictures(...streams: MediaStream[]): void {
 }
 
 /** Fails only when there is no camera or microphone. */
-export async function privateConferenceCamera(wishes: CameraWishes): Promise<PrivateCamera> {
-  takeMicrophone();
-  const rawStream = await navigator.mediaDevices.getUserMedia({ video: CAMERA, audio: MICROPHONE });
+export async function privateConferenceCamera(
+  wishes: CameraWishes,
+  { video, audio }: Devices = { video: true, audio: true },
+): Promise<PrivateCamera> {
+  if (audio) takeMicrophone(wishes.letGo, 'taken by a call');
+  const rawStream = await navigator.mediaDevices.getUserMedia({ video: video && CAMERA, audio: audio && MICROPHONE });
+  if (!video) return { stream: new MediaStream(rawStream), rawStream };
   // The camera's picture for the segmenter goes on while what is sent of it is switched off.
   const source = rawStream.getVideoTracks()[0]!.clone();
   try {
@@ -115,7 +127,7 @@ async function startRenderer(source: MediaStreamTrack, { isTracking, background,
   }
 }
 
-interface Rendering extends CameraWishes {
+interface Rendering extends Omit<CameraWishes, 'letGo'> {
   source: MediaStreamTrack;
   size: Size;
   seen: Surface;

@@ -1,4 +1,5 @@
-// What the others see and hear of this person, and how it changes during a conference.
+// What the others see and hear of this person.
+import { sendTrack } from '../link/send-track.ts';
 import { state } from '../state.ts';
 
 const { conference } = state;
@@ -14,24 +15,4 @@ export function sentStream(): MediaStream {
 }
 
 /** Sends another picture to everybody, or none. */
-export async function sendPicture(track: MediaStreamTrack | null): Promise<void> {
-  const { mesh } = conference;
-  if (!mesh) return;
-  await Promise.allSettled(
-    [...mesh.peers].map(async ([id, peer]) => {
-      const line = peer.getTransceivers().find(({ receiver, direction }) => receiver.track.kind === 'video' && direction !== 'stopped');
-      if (!line) return;
-      const isNew = !!track && !line.direction.includes('send');
-      try {
-        await line.sender.replaceTrack(track);
-      } catch {
-        // Rather no picture than the one before.
-        peer.removeTrack(line.sender);
-        return;
-      }
-      if (!isNew) return;
-      line.direction = 'sendrecv';
-      await mesh.offer(id, peer);
-    }),
-  );
-}
+export const sendPicture = (track: MediaStreamTrack | null): Promise<void> => sendTrack(conference.mesh, 'video', track);

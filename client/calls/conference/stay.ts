@@ -10,22 +10,20 @@ import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { state } from '../state.ts';
 import { conferenceChatLine } from './chat.ts';
+import { openDevices, release, updateConferenceMediaButtons } from './devices.ts';
 import { showConferenceDialog } from './dialog.ts';
-import { firstAvailableConferenceBackground, setConferenceBackgroundGalleryDisabled } from './gallery.ts';
-import { endRecording, updateConferenceMediaButtons } from './media.ts';
-import { type PrivateCamera, privateConferenceCamera, stopPictures, stopTracks } from './private-camera.ts';
+import { setConferenceBackgroundGalleryDisabled } from './gallery.ts';
+import { endSharing, saveRecording } from './media.ts';
 import { ask, tell } from './requests.ts';
 import { startConferenceRingback, stopConferenceRingback } from './ringback.ts';
 import { renderConferenceParticipants, showInterrupted, showRoster } from './roster.ts';
-import { sendPicture, sentStream } from './sent.ts';
+import { sentStream } from './sent.ts';
 import { conferenceVideo, nameTiles, removeTile, removeTiles, showOwnPicture } from './tiles.ts';
 
 const { conference } = state;
 
 /** The join under way. One that was given up ends whatever it still gets. */
 let joining: object | undefined;
-
-const CANNOT_TELL = 'Person recognition could not start. Camera is off and audio remains active to protect your location.';
 
 export async function joinConference(): Promise<void> {
   if (conference.participantId || joining) return;
@@ -60,13 +58,7 @@ export async function joinConference(): Promise<void> {
 }
 
 async function enter(isGivenUp: () => boolean): Promise<void> {
-  let opened: PrivateCamera | undefined;
-  const camera = await privateConferenceCamera({
-    isTracking: () => conference.tracking,
-    background: () => conference.background ?? firstAvailableConferenceBackground(),
-    failed: () => losePicture(opened),
-  });
-  opened = camera;
+  const camera = await openDevices();
   const room = $('#conferenceRoom').value.trim().toUpperCase();
   let answer: ConferenceJoinAnswer;
   let config: ConferenceConfig;
@@ -122,21 +114,6 @@ function showJoined(): void {
   showOwnPicture();
 }
 
-/** The person cannot be told from their room: the picture ends for everybody, and the sound stays. */
-function losePicture(camera?: PrivateCamera): void {
-  if (camera) stopPictures(camera.stream, camera.rawStream);
-  toast(CANNOT_TELL, 'error');
-  if (!camera || conference.rawStream !== camera.rawStream) return;
-  if (!conference.display) void sendPicture(null);
-  updateConferenceMediaButtons();
-  showOwnPicture();
-}
-
-function release({ stream, rawStream, stopRenderer }: Partial<PrivateCamera>): void {
-  stopRenderer?.();
-  stopTracks(stream, rawStream);
-}
-
 const sayGoodbye = (room: string, participantId: string): void =>
   void tell(room, 'leave', { participantId }, { keepalive: true }).catch(() => {});
 
@@ -144,14 +121,14 @@ const sayGoodbye = (room: string, participantId: string): void =>
 export function leaveConference(): void {
   joining = undefined;
   stopConferenceRingback();
-  const { room, participantId, mesh, display } = conference;
+  const { room, participantId, mesh } = conference;
   if (participantId) sayGoodbye(room, participantId);
   mesh?.end();
-  endRecording();
+  void saveRecording();
   release(conference);
-  stopTracks(display);
+  endSharing();
   Object.assign(conference, {
-    ...{ room: '', participantId: '', mesh: undefined, display: undefined },
+    ...{ room: '', participantId: '', mesh: undefined },
     ...{ stream: undefined, rawStream: undefined, wakeRenderer: undefined, stopRenderer: undefined },
   });
   removeTiles();

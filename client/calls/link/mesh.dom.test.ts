@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import type { ReceivedSignal } from '../rules/signals.ts';
 import { joinMesh, type Mesh } from './mesh.ts';
+import { sendTrack } from './send-track.ts';
 
 /** A room's server without a network: whoever asks is answered as soon as there is something new. */
 function room() {
@@ -48,6 +49,7 @@ function picture(): MediaStreamTrack {
   canvas.getContext('2d')!.fillRect(0, 0, 10, 10);
   return canvas.captureStream(5).getVideoTracks()[0]!;
 }
+const sound = (): MediaStreamTrack => new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0]!;
 const isConnected = ({ mesh }: { mesh: Mesh }): boolean =>
   mesh.peers.size > 0 && [...mesh.peers.values()].every(({ connectionState }) => connectionState === 'connected');
 const patient = { timeout: 15_000 };
@@ -79,4 +81,18 @@ test('a device that had to begin anew is found again, also by who kept the old c
   const after = enter('b');
   await expect.poll(() => isConnected(after) && isConnected(anna) && anna.mesh.peers.get('b') !== kept, patient).toBe(true);
   expect(after.seen.get('a')?.getVideoTracks()).toHaveLength(1);
+});
+
+test('camera and microphone that are switched on one right after the other are both sent', async () => {
+  const { enter } = room();
+  const [anna, ben] = [enter('a'), enter('b')];
+  await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
+  void sendTrack(anna.mesh, 'video', picture());
+  setTimeout(() => void sendTrack(anna.mesh, 'audio', sound()), 20);
+  const sent = () =>
+    [...anna.mesh.peers.values()][0]!
+      .getTransceivers()
+      .map(({ receiver, currentDirection }) => `${receiver.track.kind} ${currentDirection}`)
+      .sort();
+  await expect.poll(sent, patient).toEqual(['audio sendonly', 'video sendonly']);
 });

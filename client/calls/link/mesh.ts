@@ -41,6 +41,10 @@ type Peer = RTCPeerConnection &
     /** Addresses of this device that were found while a description is about to go. */
     found?: RTCIceCandidate[];
     received: MediaStream;
+    /** An offer is on its way, or its answer. */
+    isOffered?: boolean;
+    /** What is sent has changed since. */
+    hasChanged?: boolean;
   };
 
 export interface Mesh {
@@ -138,11 +142,23 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
   }
 
   async function offer(id: string, peer: Peer, options?: RTCOfferOptions): Promise<void> {
+    // A second offer would replace the one that is being answered, and only one of them would count. A lost connection waits for nothing.
+    if (peer.isOffered && !options) {
+      peer.hasChanged = true;
+      return;
+    }
+    peer.isOffered = true;
+    peer.hasChanged = false;
     // Who sends nothing still asks for the other's picture and sound.
     for (const kind of ['audio', 'video'])
       if (!peer.getTransceivers().some(({ receiver }) => receiver.track.kind === kind))
         peer.addTransceiver(kind, { direction: 'recvonly' });
-    await describe(id, peer, options);
+    try {
+      await describe(id, peer, options);
+    } catch (failure) {
+      peer.isOffered = false;
+      throw failure;
+    }
   }
 
   async function take({ id, from, type, payload }: ReceivedSignal): Promise<void> {
@@ -167,7 +183,9 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
         return;
       }
       if (peer.signalingState === 'have-local-offer') await peer.setRemoteDescription(description);
+      peer.isOffered = false;
       await drainIceCandidates(peer, peer.waiting);
+      if (peer.hasChanged) await offer(from, peer);
       return;
     }
     if (isRenewed) {
@@ -175,12 +193,14 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       peer = peerFor(from);
     }
     // Both changed something at the same moment: the offer of the lower id holds, and the other offers again after it.
-    const collides = peer.signalingState === 'have-local-offer';
+    const collides = peer.isOffered || peer.signalingState === 'have-local-offer';
     if (collides && participantId < from) return;
     await peer.setRemoteDescription(description);
     await drainIceCandidates(peer, peer.waiting);
     await describe(from, peer);
-    if (collides) await offer(from, peer);
+    if (!collides) return;
+    peer.isOffered = false;
+    await offer(from, peer);
   }
 
   /** Brings the connections in line with the roster, and those that were lost back to life. */

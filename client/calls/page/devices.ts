@@ -1,12 +1,10 @@
 // Camera and microphone: what is wished before joining, and what is switched, added and swapped during the call.
 import { takeMicrophone } from '#page/microphone.ts';
-import type { Mesh } from '../link/mesh.ts';
+import { type Kind, sendTrack } from '../link/send-track.ts';
 import { call, inputs } from './call.ts';
 import { $ } from './dom.ts';
 import { notice } from './notice.ts';
 import { ownTile, showOwn } from './tiles.ts';
-
-type Kind = 'audio' | 'video';
 
 const CAMERA: MediaTrackConstraints = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 24 } };
 const MICROPHONE: MediaTrackConstraints = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
@@ -40,10 +38,33 @@ export function wantDevices({ video = wanted.video, audio = wanted.audio }: Part
   showWanted();
 }
 
-const capture = (kinds: { video: boolean; audio: boolean }): Promise<MediaStream> => {
-  if (kinds.audio) takeMicrophone();
-  return navigator.mediaDevices.getUserMedia({ video: kinds.video && CAMERA, audio: kinds.audio && MICROPHONE });
-};
+async function capture(kinds: { video: boolean; audio: boolean }): Promise<MediaStream> {
+  if (kinds.audio) takeMicrophone(letGo, 'taken by a call');
+  const stream = await navigator.mediaDevices.getUserMedia({ video: kinds.video && CAMERA, audio: kinds.audio && MICROPHONE });
+  for (const track of stream.getTracks()) track.addEventListener('ended', () => void lose(track));
+  return stream;
+}
+
+/** The person speaks elsewhere now: nobody here hears it, nor sees them in another call. */
+function letGo(taker: string): void {
+  const isInCall = taker === 'taken by a call';
+  const on = [...tracksOf('audio'), ...(isInCall ? tracksOf('video') : [])].filter(({ enabled }) => enabled);
+  if (!call.mesh || on.length === 0) return;
+  for (const track of on) track.enabled = false;
+  updateDeviceButtons();
+  const what = on.some(({ kind }) => kind === 'video') ? 'Camera and microphone are' : 'Your microphone is';
+  notice(`${what} off here - you ${isInCall ? 'are in another call' : 'speak elsewhere'}`, { stays: true });
+}
+
+/** A headset was unplugged, or the browser's permission withdrawn. */
+async function lose(track: MediaStreamTrack): Promise<void> {
+  if (!call.stream.getTracks().includes(track)) return;
+  const kind = track.kind as Kind;
+  call.stream.removeTrack(track);
+  updateDeviceButtons();
+  notice(`The ${NAMES[kind]} went away - press its button to switch it on again`, { stays: true });
+  if (kind === 'audio' || !call.display) await sendTrack(call.mesh, kind, null);
+}
 
 /** Camera and microphone as wished, else the microphone alone, else nothing: one can always see and hear the others. */
 export async function standardConferenceStream(): Promise<MediaStream> {
@@ -84,6 +105,9 @@ export async function toggleDevice(kind: Kind): Promise<void> {
   if (tracks.length === 0) await addDevice(kind);
   else {
     const isOn = tracks.some(({ enabled }) => enabled);
+    if (kind === 'audio' && !isOn) takeMicrophone(letGo, 'taken by a call');
+    // What it said of a device that was off.
+    if (!isOn) notice('');
     for (const track of tracks) track.enabled = !isOn;
   }
   updateDeviceButtons();
@@ -104,32 +128,17 @@ async function addDevice(kind: Kind): Promise<void> {
       track.stop();
       return;
     }
+    notice('');
     call.stream.addTrack(track);
-    showOwn(call.stream);
-    await Promise.allSettled([...mesh.peers].map(([id, peer]) => sendTo(mesh, id, peer, track)));
+    // A shared screen stays.
+    if (kind === 'video' && call.display) return;
+    if (!call.display) showOwn(call.stream);
+    await sendTrack(mesh, kind, track);
   } catch {
     notice(`The ${NAMES[kind]} is not available`);
   } finally {
     adding.delete(kind);
   }
-}
-
-async function sendTo(mesh: Mesh, id: string, peer: RTCPeerConnection, track: MediaStreamTrack): Promise<void> {
-  const free = peer.getTransceivers().find(({ receiver, sender }) => receiver.track.kind === track.kind && !sender.track);
-  if (free) {
-    free.direction = 'sendrecv';
-    await free.sender.replaceTrack(track);
-  } else peer.addTrack(track, call.stream);
-  // Without an answer the track travels with the next offer of either side.
-  await mesh.offer(id, mesh.peers.get(id)!);
-}
-
-/** Sends another picture in place of the present one. Whoever joined without a camera gets none. */
-export async function replaceSentVideo(track: MediaStreamTrack): Promise<void> {
-  const senders = [...(call.mesh?.peers.values() ?? [])].flatMap(
-    (peer) => peer.getSenders().find((sender) => sender.track?.kind === 'video') ?? [],
-  );
-  await Promise.allSettled(senders.map((sender) => sender.replaceTrack(track)));
 }
 
 let facing: 'user' | 'environment' = 'user';
@@ -147,6 +156,7 @@ export async function flipCamera(): Promise<void> {
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ video: { ...CAMERA, facingMode: { exact: other } } });
     track = stream.getVideoTracks()[0]!;
+    track.addEventListener('ended', () => void lose(track));
   } catch {
     notice('The other camera is not available');
     return;
@@ -157,10 +167,11 @@ export async function flipCamera(): Promise<void> {
   }
   facing = other;
   track.enabled = old.enabled;
-  await replaceSentVideo(track);
   call.stream.removeTrack(old);
   call.stream.addTrack(track);
   old.stop();
+  if (call.display) return;
+  await sendTrack(mesh, 'video', track);
   showOwn(call.stream);
   ownTile()?.classList.toggle('rear', facing === 'environment');
 }

@@ -1,6 +1,8 @@
 // Showing one's screen to the others. Its end loads the page again, which then takes its place in the call by itself.
+
+import { sendTrack } from '../link/send-track.ts';
 import { call } from './call.ts';
-import { replaceSentVideo, stopMedia } from './devices.ts';
+import { stopMedia } from './devices.ts';
 import { $ } from './dom.ts';
 import { notice } from './notice.ts';
 import { saveRecording } from './recording.ts';
@@ -27,7 +29,7 @@ export async function share(): Promise<void> {
   for (const before of call.display?.getTracks() ?? []) before.stop();
   call.display = display;
   track.addEventListener('ended', () => void comeBack());
-  await replaceSentVideo(track);
+  await sendTrack(call.mesh, 'video', track);
   const tile = ownTile();
   if (!tile) return;
   tile.srcObject = display;

@@ -103,7 +103,7 @@ export async function listen(
   if (way === 'server' && !canServer) return note(NOT_HERE);
   const side = mode === 'interpret' && way !== 'server' ? speaker : '';
   const hearing = hearingFor(mode, way, language(side || 'mine')?.code ?? '', own, canServer);
-  takeMicrophone();
+  takeMicrophone(() => own === starts && stopListening('IXO stopped listening.'));
   try {
     const started = await { app: appEars, device: deviceEars, server: serverEars }[way](hearing);
     // Another press came meanwhile, or the page was left.

@@ -1,5 +1,5 @@
 // The badge at his feet turns his ear and his voice on, in one window at a time, and a finished phrase becomes a turn like a typed one.
-import { takeMicrophone, whenMicrophoneTaken } from '#page/microphone.ts';
+import { takeMicrophone } from '#page/microphone.ts';
 import { isOccupied, whenFree } from '../conversation.ts';
 import { parts } from '../parts.ts';
 import { wakeFromSleep } from '../rest.ts';
@@ -11,7 +11,8 @@ import { voice } from './voice.ts';
 function setVoiceActive(active: boolean): void {
   voice.active = active;
   if (active) {
-    takeMicrophone();
+    // Another window of his, a call, a voice message, somebody who dictates.
+    takeMicrophone(switchOff);
     listenAtOnce();
   } else hush();
   updateMicBadge();
@@ -37,8 +38,6 @@ export function startVoice(): void {
     press.stopPropagation();
     setVoiceActive(!voice.active);
   });
-  // Another window of his, a call, a voice message, somebody who dictates.
-  whenMicrophoneTaken(switchOff);
   // Browsers speak a line to its end, whatever page has come.
   addEventListener('pagehide', switchOff);
   document.addEventListener('visibilitychange', listenInSight);

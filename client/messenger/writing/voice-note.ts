@@ -41,7 +41,12 @@ let isStarting = false;
 
 unfinished({ isAtRisk: () => !!recording });
 // Nobody is heard who has gone. What they said waits for them with the page.
-whenSignedOut(() => recording?.recorder.state === 'recording' && recording.recorder.stop());
+whenSignedOut(endByItself);
+
+/** What was said until now can still be sent. */
+function endByItself(): void {
+  if (recording?.recorder.state === 'recording') recording.recorder.stop();
+}
 
 export async function startRecording(): Promise<void> {
   if (recording || isStarting || !('MediaRecorder' in window) || !navigator.mediaDevices?.getUserMedia) return;
@@ -50,12 +55,17 @@ export async function startRecording(): Promise<void> {
   const { messageDraft: draft, messageSealed = false, chatEntry } = state;
   const name = chatEntry?.nickname || chatEntry?.name || '';
   isStarting = true;
-  takeMicrophone();
+  let isTaken = false;
+  takeMicrophone(() => {
+    isTaken = true;
+    endByItself();
+  });
   try {
     const stream = await navigator.mediaDevices
       .getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true } })
       .catch(() => undefined);
-    if (stream) record(stream, { place, name, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
+    if (isTaken) for (const track of stream?.getTracks() ?? []) track.stop();
+    else if (stream) record(stream, { place, name, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
     else toast('Allow the microphone for ZUNT Land to record a voice message', 'error');
   } finally {
     isStarting = false;
