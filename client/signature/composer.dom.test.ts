@@ -89,6 +89,16 @@ test('what was asked for one mailbox does not reach the signature of the next', 
   expect([save.mock.calls.length, close.mock.calls.length]).toEqual([1, 0]);
 });
 
+test('a position that is emptied to be written anew leaves the others where they are', () => {
+  const composer = open();
+  composer.load({ ...SAVED, textHtml: ['One', 'Two', 'Three', 'Four', 'Five'].map((line) => `<div>${line}</div>`).join('') });
+  type(field('row-position', 0), '');
+  field('row-position', 1).focus();
+  expect([0, 1, 2, 3].map((at) => field('row-position', at).value)).toEqual(['', 'Two', 'Three', 'Four']);
+  type(field('row-position', 0), 'First');
+  expect(composer.value().occupation).toBe('First\nTwo\nThree\nFour\nFive');
+});
+
 test('each line that somebody begins in the positions is one', () => {
   const composer = open();
   const html = 'Managing Director<div>BERG PLC</div><div>Vienna<br></div><p>Berlin</p>';

@@ -78,6 +78,10 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
   );
   copy.style.fontFamily = SIGNATURE_FONT;
 
+  /** Positions beyond those that have a field. */
+  let further: readonly string[] = [];
+  const positionsInRows = (): string[] => [...rows.positions.map(({ value }) => value.trim()), ...further];
+
   // The same words as fields.
   const rows = {
     name: rowField('signature-row-name', LONGEST.name, () => {
@@ -86,7 +90,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     }),
     positions: [1, 2, 3, 4].map(() =>
       rowField('signature-row-position', 150, () => {
-        lines.innerHTML = occupationHtml(rows.positions.map(({ value }) => value.trim()).join('\n'));
+        lines.innerHTML = occupationHtml(positionsInRows().join('\n'));
         render();
       }),
     ),
@@ -252,7 +256,11 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
       .map((line) => line.trim())
       .filter(Boolean);
     set(rows.name, draft.name);
-    for (const [index, field] of rows.positions.entries()) set(field, positions[index]);
+    // A field that is emptied to be written anew leaves the others where they are.
+    if (isOther || positionsInRows().filter(Boolean).join('\n') !== positions.join('\n')) {
+      further = positions.slice(rows.positions.length);
+      for (const [index, field] of rows.positions.entries()) set(field, positions[index]);
+    }
     set(rows.phone, draft.phone);
     rows.email.value = draft.email;
     for (const [index, field] of rows.websites.entries()) set(field, draft.websiteLines[index]);

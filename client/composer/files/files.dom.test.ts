@@ -197,3 +197,16 @@ test('size, font and spacing hold for the selected words, else for the whole mes
     expect([editor().querySelector('p')!.style.lineHeight, editor().style.lineHeight]).toEqual(['', '1.5']);
   });
 });
+
+test.each([
+  ['with its own button', (box: HTMLElement) => box.querySelector<HTMLElement>('.compose-inline-image-remove')!.click()],
+  ['with Delete', () => userEvent.keyboard('{Delete}')],
+  ['with the tool', () => $('#composePictureRemove').click()],
+])('who takes a picture out %s writes on where it stood', async (_, takeOut) => {
+  await text('<p>one</p><p>two<i></i></p><p>three|</p>');
+  const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;
+  box.focus();
+  await takeOut(box);
+  await userEvent.keyboard('x');
+  expect([...editor().children].map(({ textContent }) => textContent)).toContain('twox');
+});

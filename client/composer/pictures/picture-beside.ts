@@ -1,5 +1,6 @@
 // Backspace and Delete take a picture as one letter.
 import { $ } from '../dom.ts';
+import { putComposeCaret } from '../text/editor.ts';
 import { isControl, PICTURE_BOX } from './picture-box.ts';
 import { removeComposeImage } from './pictures.ts';
 
@@ -37,7 +38,11 @@ export function takeOut(box: HTMLElement): void {
   const editor = $('#composeBodyEditor');
   const line = [...editor.children].find((child) => child !== box && child.contains(box));
   removeComposeImage(box);
-  if (line?.isConnected && line !== editor.lastChild && !wordsOf(line) && picturesIn(line).length === 0) line.remove();
+  if (!line?.isConnected || line === editor.lastChild || wordsOf(line) || picturesIn(line).length > 0) return;
+  const isWritten = line.contains(getSelection()?.anchorNode ?? null);
+  const next = line.previousElementSibling ?? line.nextElementSibling;
+  line.remove();
+  if (isWritten && next) putComposeCaret(next);
 }
 
 export function onTextKey(event: KeyboardEvent): void {

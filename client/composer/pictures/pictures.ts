@@ -114,10 +114,23 @@ function keepLineAbove(body: HTMLElement, box: HTMLElement): void {
   if (isFirst && !holder.textContent?.trim()) body.insertBefore(writingLine(), holder);
 }
 
+/** Goes on writing where a picture stood. */
+function writeAt(part: HTMLElement, place: Range): void {
+  const line = place.startContainer;
+  if (line !== part && line instanceof Element && !line.textContent?.trim() && !line.querySelector('img, br')) line.append(h('br'));
+  part.focus({ preventScroll: true });
+  if (line === part) putComposeCaret(part.childNodes[Math.max(0, place.startOffset - 1)] ?? part);
+  else selectRange(place);
+}
+
 /** Takes a picture out of the text, and with it the file that it stands for. */
 export function removeComposeImage(box: HTMLElement): void {
   const part = composeEditableContainers().find((one) => one.contains(box));
+  const wasHeld = [box, $('#composeToolbar')].some((one) => one.contains(document.activeElement));
+  const place = document.createRange();
+  place.setStartBefore(box);
   box.remove();
+  if (part && wasHeld) writeAt(part, place);
   selectComposeImage(selectedComposeImage());
   const message = shownMessage();
   if (message && box.dataset.attachmentId) reconcileEmbeddedAttachments(message);
