@@ -267,7 +267,10 @@ export function listingStep(of: StepOf): HTMLElement | undefined {
   const { company, line } = of;
   const { ready, listing, formation, stockValue, data } = company;
   if (!ready) return undefined;
-  if (listing) return step('ZUNT XCHG', note(`Listing prepared ${day(listing.at)}: with counsel, then live from ZUNT XCHG.`));
+  if (listing) {
+    const status = h('a', { href: '/exchange/market?tab=list', target: '_blank' }, listing.status);
+    return step('ZUNT XCHG', note(`Listing prepared ${day(listing.at)} · `, status));
+  }
   if (formation && !stockValue) return step('ZUNT XCHG', note('Trading starts once the project is sold to the company.'));
   const price = typing('refPrice', 'Issue price per share', { isNumber: true, placeholder: data.currency });
   return step(

@@ -93,7 +93,7 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
   const editable = mode === 'keeper' && isEditable(status);
   const reviews = mode === 'counsel' && status === 'review';
   const bank = state.listings;
-  const mayGoLive = status === 'approved' && (mode === 'keeper' || (!!bank && 'role' in bank && bank.role.admin));
+  const mayGoLive = status === 'approved' && kind !== 'future' && (mode === 'keeper' || (!!bank && 'role' in bank && bank.role.admin));
   const act = (work: string, label: string, look = 'button'): HTMLElement => does(work, label, { of: id, look });
   place.dataset.seen = record.updatedAt;
   const untouched = controlsIn(place).filter((control) => !editable || control.value === heldAtFirst(control));
@@ -121,6 +121,7 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
         h('fieldset', {}, h('legend', {}, title), ...fields.map((field) => fieldInput(field, data[field.key] ?? '', editable, auto))),
       ),
     ),
+    status === 'approved' && kind === 'future' && h('p', { class: 'quiet' }, 'ZUNT XCHG trades no futures.'),
     mayGoLive && gateways(),
     reviews &&
       h('textarea', { class: 'input xc-note', 'aria-label': 'Note to the record keeper', placeholder: 'Note', maxlength: 2000, rows: 2 }),
@@ -162,7 +163,9 @@ const WORKS: Record<string, Work> = {
     await save(id, editor);
     await changeListings(`${path}/submit`);
   },
-  withdraw: (path) => changeListings(`${path}/withdraw`),
+  async withdraw(path) {
+    if (confirm('Withdraw this listing? It cannot be taken up again, only prepared anew.')) await changeListings(`${path}/withdraw`);
+  },
   async live(path, editor) {
     const chosen = [...editor.querySelectorAll<HTMLInputElement>('.xc-gateways input:checked')].map(({ value }) => value);
     await changeListings(`${path}/live`, { gateways: [...new Set([OWN_GATEWAY, ...chosen])] });

@@ -100,9 +100,10 @@ export function startMarket(): void {
   void loadListings();
   keepGoing();
   renderTicket();
-  // The bank's staff come from their own desk.
-  if (new URLSearchParams(location.search).get('tab') === 'admin') {
-    showTab('admin');
+  // The bank's staff come from their own desk, and a company's owner from the register.
+  const tab = new URLSearchParams(location.search).get('tab');
+  if (tab === 'admin' || tab === 'list') {
+    showTab(tab);
     $('#portfolio').scrollIntoView({ block: 'start' });
   }
 }

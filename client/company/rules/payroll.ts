@@ -54,6 +54,8 @@ export interface PayrollEmployee {
   /** Empty while the employment runs. */
   end: string;
   active: boolean;
+  /** No run holds them: their employment can be taken back. */
+  unpaid: boolean;
   contract: string;
 }
 

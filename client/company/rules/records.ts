@@ -141,7 +141,8 @@ export interface CompanyRecord {
   wkn: string;
   cfi: string;
   fisn: string;
-  listing?: { id: string; at: string };
+  /** `status` as the exchange names it. */
+  listing?: { id: string; at: string; status?: string };
   project?: { documentId: string; by: string; at: string };
   projectSale?: ProjectSale;
   stockValue?: { currency: string; total: string; perShare: string };

@@ -77,7 +77,8 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
 }
 
 function employeeNode(company: () => CompanyRecord, employee: PayrollEmployee, { currency, today }: CompanyPayroll): HTMLElement {
-  const { id, name, position, typeLabel, hours, gross, start, end, email, active } = employee;
+  const { id, name, position, typeLabel, hours, gross, start, end, email, active, unpaid } = employee;
+  const isTakenBack = !!end && end < start;
   const last = h('input', { class: 'input', type: 'date', value: today, 'aria-label': `Last day of ${name}` });
   const ending = h('button', { class: 'text-button', type: 'button' }, 'End the employment');
   ending.addEventListener(
@@ -85,7 +86,7 @@ function employeeNode(company: () => CompanyRecord, employee: PayrollEmployee, {
     () => void companyStaffCall(company(), `/employees/${encodeURIComponent(id)}/end`, { end: last.value }, 'Employment ended'),
   );
   const contract = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(`contract:${id}`) });
-  const note = [`From ${start}${end && ` to ${end}`}`, email].filter(Boolean).join(' · ');
+  const note = [isTakenBack ? 'Taken back before its first day' : `From ${start}${end && ` to ${end}`}`, email].filter(Boolean).join(' · ');
   return h(
     'article',
     { class: `company-employee${active ? '' : ' is-past'}` },
@@ -101,7 +102,7 @@ function employeeNode(company: () => CompanyRecord, employee: PayrollEmployee, {
       { class: 'company-actions' },
       h('span', { class: 'company-note' }, note),
       contract,
-      !end && [h('label', { class: 'company-last' }, 'Last day', last), ending],
+      (!end || (unpaid && !isTakenBack)) && [h('label', { class: 'company-last' }, 'Last day', last), ending],
     ),
   );
 }

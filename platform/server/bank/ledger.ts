@@ -10,6 +10,7 @@ const LEDGER = {
   'gl:outside': 'Payments with other banks',
   'gl:exchange': 'Currency exchange',
   'gl:xchg': 'ZUNT XCHG trading wallets',
+  'gl:house': 'Payments on the house’s own securities',
   'gl:fees': 'Fees & charges',
   'gl:credits': 'Card credits',
   'gl:interest': 'Interest on credits',

@@ -89,9 +89,8 @@ test('of thousands of shareholders the first come with their company, the others
     count: 11,
     holders: [{ id: 'h14' }, { id: 'h140' }, {}, {}, {}, {}, {}, {}, {}, {}, {}],
   });
-  // Shares of any length are converted exactly.
-  await jonas.post(`${REGISTER}/${created}/split`, { shares: '9999999999999999999999999990' });
-  expect((await read('')).holders[0].shares).toBe('9999999999999999999999990');
+  // So many the exchange never takes.
+  expect((await jonas.post(`${REGISTER}/${created}/split`, { shares: '9999999999999999999999999990' })).status).toBe(400);
   const marta = await signedIn('third@zunt.example');
   expect((await marta.get(`${REGISTER}/${created}/holders`)).status).toBe(404);
 });

@@ -10,7 +10,7 @@ import { whenSomebodyComes } from '../base/newcomers.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import type { Person } from '../base/sessions.ts';
+import { type Person, personById } from '../base/sessions.ts';
 import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy } from '../exchange/custody.ts';
 import { isSymbolTaken, listingsWhere, welcomeHolder } from '../exchange/listings.ts';
 import { securitiesAccountOf } from '../exchange/members.ts';
@@ -18,9 +18,10 @@ import { listSecurity, priceNow, type Security, sharesOfCompany, worthOf } from 
 import { tellHoldings, unitsOf } from '../exchange/wallets.ts';
 import { addressesOf } from '../mail/mailboxes.ts';
 import { followHoldings, followIssue } from './exchange-holders.ts';
-import { heldByAddress, holdersAt, holdersOf } from './holders.ts';
+import { heldBy, holdersAt, holdersNamed, holdersOf } from './holders.ts';
+import { bringCompaniesOn } from './shareholder-members.ts';
 import { companyRecord } from './state.ts';
-import { allCompanies, type Company, changeCompany, companyById } from './store.ts';
+import { allCompanies, type Company, changeCompany, changeHolders, companyById, companyOfListing } from './store.ts';
 import { freeSymbol } from './way.ts';
 
 const atExchange = (database: Database, { id, kept }: Company): Security | undefined => sharesOfCompany(database, id, kept.listing?.id);
@@ -105,13 +106,28 @@ export function keepCustody(platform: Platform): void {
         .map((company) => companyToBook(database, company)),
     book: (id, snapshot, reference) => bookCapital(database, id, snapshot, reference),
     sharesOf: (person) =>
-      [...heldByAddress(database, addressesOf(database, person))]
+      [...heldBy(database, person.id, addressesOf(platform.database, person))]
         .map(([id, held]) => ({ company: companyById(database, id)!, held }))
         .sort((one, other) => one.company.no - other.company.no)
         .flatMap(({ company, held }) => shareOf(database, person, company, held) ?? []),
     holdingsChanged: (company, holdings) => followHoldings(database, company, holdings),
     sharesIssued: (company, shares) => followIssue(database, company, shares),
+    holderAt(listing, address) {
+      const company = companyOfListing(database, listing);
+      return holdersAt(database, address).find((one) => one.company === company?.id)?.id;
+    },
+    handedOver(listing, holder, owner) {
+      const company = companyOfListing(database, listing)!;
+      const { name, email } = personById(database, owner)!;
+      const put = holdersNamed(database, company.id, [holder]).map((one) => ({ ...one, name, email }));
+      changeHolders(database, company.id, { put });
+    },
+    listingWithdrawn(listing) {
+      const company = companyOfListing(database, listing);
+      if (company) changeCompany(database, company.id, { listing: undefined });
+    },
   };
+  bringCompaniesOn(database);
   inOneStep(database, () => tellHoldings(database));
   whenSomebodyComes(database, ({ id, email }) => {
     for (const holder of holdersAt(database, email)) {

@@ -36,7 +36,10 @@ export function followHoldings(database: Database, { listing, parts }: CompanyIn
   const company = companyOfListing(database, listing);
   if (!company) return;
   const known = new Map<string, string[]>();
-  for (const { holder, owner = CUSTODY } of parts) if (holder) known.set(owner, [...(known.get(owner) ?? []), holder]);
+  for (const { holder, owner } of parts) {
+    const party = owner || CUSTODY;
+    if (holder) known.set(party, [...(known.get(party) ?? []), holder]);
+  }
   const changed = [...holdings].flatMap(([owner, shares]) => {
     const entries = holdersNamed(database, company.id, [...(known.get(owner) ?? []), owner]).toReversed();
     // What lies in custody for nobody by name has an entry of its own.

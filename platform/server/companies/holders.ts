@@ -1,9 +1,11 @@
 // Who holds a company's shares. There can be thousands, so they stand in a table of their own, in the order in which they came; the
 // company's record keeps how many they are and how much they hold together.
 
+import { companyNumber } from '#company/rules/numbers.ts';
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
 
 /** Share counts have up to 30 digits, more than a number holds: the first and the last fifteen are added up by themselves. */
 const summed = (shares: string): string => {
@@ -89,24 +91,32 @@ export function holderAt(database: Database, company: string, place: number): Pl
   return gone ? undefined : { ...(holder as CompanyHolder), place };
 }
 
-/** The companies of which the holder of these addresses has shares, with how many. */
-export function heldByAddress(database: Database, addresses: readonly string[]): Map<string, bigint> {
+/** An owner may have entered themselves in their company by name alone. */
+const IS_OWNER = `email = '' and exists (select 1 from companies join people on people.id = companies.owner
+  where companies.id = company and companies.owner = ?2 and people.name = company_holders.name collate nocase)`;
+
+/** The companies of which somebody with these addresses has shares, with how many. */
+export function heldBy(database: Database, person: string, addresses: readonly string[]): Map<string, bigint> {
   const held = new Map<string, bigint>();
   const found = rows<{ company: string; shares: string }>(
     database,
-    'select company, shares from company_holders where email collate nocase in (select value from json_each(?)) and not gone',
+    `select company, shares from company_holders where email collate nocase in (select value from json_each(?1)) and not gone
+     union all select company, shares from company_holders where company in (select id from companies where owner = ?2) and not gone and ${IS_OWNER}`,
     JSON.stringify(addresses),
+    person,
   );
   for (const { company, shares } of found) held.set(company, (held.get(company) ?? 0n) + BigInt(shares));
   return held;
 }
 
-export const hasOthers = (database: Database, company: string, addresses: readonly string[]): boolean =>
+export const hasOthers = (database: Database, company: string, person: string, addresses: readonly string[]): boolean =>
   !!row(
     database,
-    `select 1 from company_holders where company = ? and shares <> '0' and email collate nocase not in (select value from json_each(?))`,
-    company,
+    `select 1 from company_holders where company = ?3 and shares <> '0' and not (${IS_OWNER})
+       and email collate nocase not in (select value from json_each(?1))`,
     JSON.stringify(addresses),
+    person,
+    company,
   );
 
 /** In whichever companies somebody with this address has shares. */
@@ -156,25 +166,29 @@ export const partWith = (database: Database, company: string, ids: readonly stri
     JSON.stringify(ids),
   );
 
-/** So many digits the database multiplies exactly. */
-const EXACT_DIGITS = 18;
-
-/** Everybody holds so many times as many. */
-export function multiplyShares(database: Database, company: string, ratio: bigint): void {
-  const most = EXACT_DIGITS - String(ratio).length;
-  const larger = rows<{ place: number; shares: string }>(
-    database,
-    'select place, shares from company_holders where company = ? and length(shares) > ?',
-    company,
-    most,
-  );
+/** Everybody holds so many times as many. What a conversion leads to is small enough for the database to multiply exactly. */
+export const multiplyShares = (database: Database, company: string, ratio: bigint): number =>
   run(
     database,
-    'update company_holders set shares = cast(cast(shares as integer) * cast(? as integer) as text) where company = ? and length(shares) <= ?',
+    'update company_holders set shares = cast(cast(shares as integer) * cast(? as integer) as text) where company = ?',
     String(ratio),
     company,
-    most,
   );
-  for (const { place, shares } of larger)
-    run(database, 'update company_holders set shares = ? where company = ? and place = ?', String(BigInt(shares) * ratio), company, place);
+
+interface Held {
+  data: Record<string, string>;
+  held: string;
+}
+
+/** Says how many shares nobody holds; empty when each has its holder. */
+export function sharesWithoutHolder({ data, held }: Held): string {
+  const missing = BigInt(data.shares || '0') - BigInt(held);
+  if (missing <= 0n) return '';
+  return `${companyNumber(String(missing), 'en')} ${missing === 1n ? 'share has' : 'shares have'} no shareholder yet.`;
+}
+
+/** Once the law firm has the papers, nobody can be entered any more. */
+export function requireHolders(company: Held): void {
+  const missing = sharesWithoutHolder(company);
+  if (missing) refuse(409, `${missing} Enter all shareholders first.`);
 }

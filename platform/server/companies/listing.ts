@@ -5,8 +5,8 @@ import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { newListing } from '../exchange/listings.ts';
 import { nameListing } from '../exchange/securities.ts';
-import { memberBehind } from '../mail/mailboxes.ts';
 import { holdersOf } from './holders.ts';
+import { memberOfHolder } from './shareholder-members.ts';
 import { companyRecord } from './state.ts';
 import { type Company, changeCompany } from './store.ts';
 
@@ -28,7 +28,7 @@ export function prepareListing(database: Database, person: Person, company: Comp
     data: { issuer, name: issuer, domicile, currency, nominal, units: shares, description, lei, symbol, isin, refPrice: price },
     more: {
       distribution: holdersOf(database, company.id).map(({ id: holder, name, shares: held, email }) => {
-        const owner = memberBehind(database, email)?.id ?? '';
+        const owner = memberOfHolder(database, company, { name, email });
         return {
           owner,
           holder,

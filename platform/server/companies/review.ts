@@ -8,6 +8,7 @@ import type { Person } from '../base/sessions.ts';
 import { isCounsel, writeCodes } from '../exchange/listings.ts';
 import { nameCodes } from '../exchange/securities.ts';
 import { awaitsReview } from './assets.ts';
+import { requireHolders } from './holders.ts';
 import type { Codes } from './identifiers.ts';
 import { allCompanies, type Company, changeCompany, type Kept } from './store.ts';
 
@@ -57,6 +58,7 @@ export function receivePapers(database: Database, { id, kept, updatedAt }: Compa
   if (receivedAt) return;
   if (seen !== undefined && seen !== new Date(updatedAt).toISOString())
     refuse(409, 'This company has changed since you opened it. Look at it as it is now.');
+  requireHolders(kept);
   changeCompany(database, id, { lawfirm: { sentAt, reference, receivedAt: new Date().toISOString(), receivedBy: reviewer } });
 }
 

@@ -15,7 +15,7 @@ import { isSame } from '#page/rules/record-changes.ts';
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
-import { isCounsel } from '../exchange/listings.ts';
+import { isCounsel, statusLabelOf } from '../exchange/listings.ts';
 import { isRegistered } from '../exchange/members.ts';
 import { ASSET_KINDS } from './assets.ts';
 import { BOARD, ZONE } from './board.ts';
@@ -52,6 +52,7 @@ export function companyRecord(database: Database, { id, no, kept, updatedAt }: C
     name: (!kept.lawfirm.receivedAt && kept.formation?.name) || (kept.data.issuer ?? ''),
     ...kept,
     ...(kept.account && { account: accountNow(kept) }),
+    ...(kept.listing && { listing: { ...kept.listing, status: statusLabelOf(database, kept.listing.id) } }),
     steps,
     ready: steps.every(({ done }) => done),
     holders: holdersOf(database, id, 0, FIRST_HOLDERS),

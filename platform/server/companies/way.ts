@@ -1,12 +1,13 @@
 // A company's way to the exchange: its shares are converted, and the proofs go to the law firm.
 import { conversionRatio, dividedNominal } from '#company/rules/conversion.ts';
-import { SHARES, valuePerShare } from '#company/rules/numbers.ts';
+import { companyNumber, SHARES, valuePerShare } from '#company/rules/numbers.ts';
 import { canConvert, canSendPapers, isFixed, papersAt, takesProofs } from '#company/rules/steps.ts';
+import { decimal, decimalText, MOST } from '#exchange/rules/decimal.ts';
 import { readAmount } from '#page/rules/amounts.ts';
 import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { isSymbolTaken } from '../exchange/listings.ts';
-import { multiplyShares } from './holders.ts';
+import { multiplyShares, requireHolders } from './holders.ts';
 import { companyRecord } from './state.ts';
 import { type Company, changeCompany, changeHolders, type Kept } from './store.ts';
 
@@ -15,6 +16,8 @@ export function convertShares(database: Database, company: Company, typed: strin
   const { data, splits, symbol, stockValue } = company.kept;
   if (!canConvert(companyRecord(database, company))) refuse(409, 'The conversion is filed with the local register and stays as it is.');
   const to = readAmount(typed, SHARES) ?? refuse(400, 'Write the shares as a whole number, such as 1000000');
+  if (decimal(to) >= MOST)
+    refuse(400, `The exchange takes fewer than ${companyNumber(decimalText(MOST), 'en')} shares. Choose a smaller number.`);
   const ratio = conversionRatio(BigInt(data.shares!), BigInt(to)) ?? refuse(400, 'Choose a multiple of the shares that there are now.');
   const nominal =
     dividedNominal(data.nominal!, ratio) ?? refuse(400, 'The nominal value cannot be divided so finely. Choose another number of shares.');
@@ -55,6 +58,7 @@ export function sendPapers(database: Database, company: Company, reference: stri
   if (at === 'firm') refuse(409, 'The law firm has the papers.');
   if (at === 'way') refuse(409, 'The papers are on their way to the law firm.');
   if (!canSendPapers(companyRecord(database, company))) refuse(409, 'First the local register and the notarised resolution.');
+  requireHolders(company.kept);
   changeCompany(database, company.id, { lawfirm: { sentAt: new Date().toISOString(), reference: reference.trim() } });
 }
 

@@ -73,6 +73,32 @@ export function issueUnits(database: Database, keeper: string, symbol: string, t
   run(database, `insert into exchange_action_shares values (?, ?, ?, '')`, action, keeper, decimalText(issued));
 }
 
+/** What lay under a name of its own for shares that waited comes to whoever has them now, also what is still to be paid. */
+export function takeOverPayments(database: Database, purse: string, owner: string): void {
+  const lying = rows<{ currency: string; balance: string }>(database, 'select currency, balance from exchange_cash where owner = ?', purse);
+  for (const { currency, balance } of lying) addCash(database, owner, currency, decimal(balance));
+  run(database, 'delete from exchange_cash where owner = ?', purse);
+  interface Share {
+    action: number;
+    units: string;
+    amount: string;
+  }
+  const all = 'select action, units, amount from exchange_action_shares where owner = ?';
+  const own = new Map(rows<Share>(database, all, owner).map((share) => [share.action, share]));
+  for (const { action, units, amount } of rows<Share>(database, all, purse)) {
+    const before = own.get(action);
+    run(
+      database,
+      'insert or replace into exchange_action_shares values (?, ?, ?, ?)',
+      action,
+      owner,
+      decimalText(decimal(units) + decimal(before?.units ?? '0')),
+      decimalText(decimal(amount) + decimal(before?.amount || '0'), 2),
+    );
+  }
+  run(database, 'delete from exchange_action_shares where owner = ?', purse);
+}
+
 /** Those of a member's securities, with what the member received. */
 export function actionsOf(database: Database, owner: string): CorporateAction[] {
   return rows<Omit<CorporateAction, 'keeper'> & { keeper: number }>(

@@ -1,7 +1,8 @@
 // What the house keeps for everybody: each of its bookings moves units and is written down in the same step.
-import { decimalText } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { type Database, rows, run } from '../base/database.ts';
-import { addUnits } from './wallets.ts';
+import { waitingIn } from './corporate-register.ts';
+import { addUnits, freeUnits } from './wallets.ts';
 
 /** Holds what is in nobody's own account. */
 export const CUSTODY = 'house:custody';
@@ -10,6 +11,8 @@ export const CUSTODY_ACCOUNT = 'S-000001';
 export const custodyTables = `
   create table custody_journal (no integer primary key autoincrement, at integer not null, reference text not null, symbol text not null,
     source text not null, destination text not null, quantity text not null);`;
+
+export const receivedFromCustody = 'create index custody_journal_received on custody_journal (destination, symbol);';
 
 const ISSUER = 'issuer:';
 /** Where units come from that did not exist before, and go when they end. */
@@ -20,17 +23,33 @@ export const issuerIn = (party: string): string | undefined => {
   return party === 'issue' ? 'Issue' : undefined;
 };
 
-/** Who is paid for a security's units: everybody but its keeper. What lies in custody is in nobody's account. */
+/** Who is paid for a security's units: everybody but its keeper, and whoever their shares wait for. All else in custody is nobody's. */
 export const paidHolders = (
   database: Database,
   { symbol, keeper }: { symbol: string; keeper: string },
-): { owner: string; units: string }[] =>
-  rows(
+): { owner: string; units: string }[] => [
+  ...rows<{ owner: string; units: string }>(
     database,
     `select owner, units from exchange_holdings where symbol = ? and owner not in (?, ?) and units <> '0'`,
     symbol,
     keeper,
     CUSTODY,
+  ),
+  ...waitingIn(database, symbol).map(({ purse, units }) => ({ owner: purse, units: decimalText(units) })),
+];
+
+/** What lies in custody, waits for nobody and is not on offer. */
+export function unclaimedUnits(database: Database, symbol: string): bigint {
+  const waiting = waitingIn(database, symbol).reduce((sum, { units }) => sum + units, 0n);
+  const free = freeUnits(database, CUSTODY, symbol) - waiting;
+  return free > 0n ? free : 0n;
+}
+
+/** All that somebody ever received from custody. */
+export const receivedUnits = (database: Database, owner: string, symbol: string): bigint =>
+  rows<{ quantity: string }>(database, 'select quantity from custody_journal where destination = ? and symbol = ?', owner, symbol).reduce(
+    (sum, { quantity }) => sum + decimal(quantity),
+    0n,
   );
 
 interface CustodyBooking {

@@ -3,8 +3,9 @@ import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { actionsOf } from './actions.ts';
 import { adminView } from './administration.ts';
+import { CUSTODY } from './custody.ts';
 import { payDebt } from './debt-payments.ts';
-import { houseBook } from './house.ts';
+import { defineSecurity, houseBook } from './house.ts';
 import { placeOrder } from './orders.ts';
 import { listSecurity } from './securities.ts';
 import { addCash, addUnits, cashOf, unitsOf } from './wallets.ts';
@@ -55,4 +56,32 @@ test('a bond pays its coupons and its redemption on their days, and waits for it
   payDebt(database, late);
   expect([due(), cash('second'), decimalText(unitsOf(database, 'second', 'DEBT'))]).toEqual([[], '3159.39', '0']);
   expect(houseBook(database).custodyLedger.assets.filter(({ difference }) => difference !== '0')).toEqual([]);
+});
+
+test('a house note pays the same from its sale to its end, day by day or after a long standstill', () => {
+  const sums = [true, false].map((isDaily) => {
+    const { database: own } = isDaily ? platform : testPlatform().platform;
+    const sheet = { kind: 'note', name: 'House note', issuer: 'HOLVANT', currency: 'NOK', units: '100', refPrice: '100', nominal: '1000' };
+    const interest = { couponRate: '4', couponsPerYear: '2', issueDate: '2040-03-01', maturity: '2041-06-30' };
+    expect(() => defineSecurity(own, { ...sheet, ...interest, maturity: '2040-02-01' }, true, on('2040-01-10'))).toThrow('Interest from');
+    expect(() =>
+      defineSecurity(own, { ...sheet, ...interest, issueDate: '2039-01-01', maturity: '2040-01-10' }, true, on('2040-01-10')),
+    ).toThrow('to come');
+    const symbol = defineSecurity(own, { ...sheet, ...interest }, true, on('2040-01-10'));
+    addCash(own, 'third', 'NOK', decimal('10000'));
+    placeOrder(own, 'third', { symbol, side: 'buy', type: 'market', price: '', qty: '10' }, on('2040-01-11'));
+    // Before the start there is no interest.
+    expect(decimalText(cashOf(own, 'third', 'NOK'))).toBe('0');
+    if (isDaily) for (let at = on('2040-01-12'); at < on('2041-07-02'); at += 86_400_000) payDebt(own, at);
+    // What its buyers paid is used up, and one payment that fails stops neither the others nor an order.
+    else addCash(own, CUSTODY, 'NOK', -cashOf(own, CUSTODY, 'NOK'));
+    payDebt(own, on('2041-07-02'));
+    expect(houseBook(own).custodyLedger.assets.filter(({ difference }) => difference !== '0')).toEqual([]);
+    return [decimalText(cashOf(own, 'third', 'NOK')), decimalText(unitsOf(own, 'third', symbol)), adminView(own).due.length];
+  });
+  // 13.22 for the four months of the first coupon, and twice 20.00 on each of ten.
+  expect(sums).toEqual([
+    ['10532.2', '0', 0],
+    ['10532.2', '0', 0],
+  ]);
 });

@@ -1,6 +1,7 @@
 // What debt pays by itself on the days of its sheet: coupons, and at the end its redemption. The money comes from the trading cash of
-// whoever keeps its record. What that does not cover stays due until it does.
-import { decimal, decimalText, roundTo, times } from '#exchange/rules/decimal.ts';
+// whoever keeps its record. What that does not cover stays due until it does; for the house's own notes the bank sees to it.
+import { decimal, decimalText, PLACES, roundTo, times } from '#exchange/rules/decimal.ts';
+import { book } from '../bank/book.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { bookCustody, CUSTODY, issuedBy, paidHolders } from './custody.ts';
 import { couponsBetween } from './interest.ts';
@@ -13,6 +14,7 @@ export const debtColumn = `
   update exchange_securities set paid_until = date('now');`;
 
 const REDEMPTION = 'redemption';
+const CENT = 10n ** BigInt(PLACES - 2);
 
 const startOf = (database: Database, symbol: string): string =>
   row<{ paid_until: string }>(database, 'select paid_until from exchange_securities where symbol = ?', symbol)!.paid_until;
@@ -64,8 +66,25 @@ interface Due {
   total: string;
 }
 
+/** The house's notes pay even when their buyers' money is used up: the bank puts in what the house's trading cash lacks. */
+function fillUp(database: Database, currency: string, missing: bigint, symbol: string, at: number): void {
+  if (missing <= 0n) return;
+  const cents = Number((missing + CENT - 1n) / CENT);
+  const text = `For what ${symbol} pays`;
+  const takenBack = 'This has been paid to the holders';
+  book(database, { debit: 'gl:house', credit: 'gl:xchg', amount: cents, currency, text, takenBack }, { as: 'bank' }, { at });
+  addCash(database, CUSTODY, currency, BigInt(cents) * CENT);
+}
+
 function payOut(database: Database, { no, symbol, kind, total }: Due, at: number): void {
   const { keeper, currency, terms } = securityOf(database, symbol);
+  // Interest was once counted before its start: nobody owes that.
+  if (decimal(total) < 0n) {
+    run(database, 'delete from exchange_action_shares where action = ?', no);
+    run(database, 'delete from exchange_actions where no = ?', no);
+    return;
+  }
+  if (keeper === CUSTODY) fillUp(database, currency, decimal(total) - freeCash(database, keeper, currency), symbol, at);
   if (decimal(total) > freeCash(database, keeper, currency)) return;
   addCash(database, keeper, currency, -decimal(total));
   for (const { owner, amount } of rows<{ owner: string; amount: string }>(
@@ -84,18 +103,23 @@ function payOut(database: Database, { no, symbol, kind, total }: Due, at: number
   run(database, `update exchange_securities set units = '0' where symbol = ?`, symbol);
 }
 
-/** Pays whatever has fallen due by now, as far as it is covered. */
-export function payDebt(database: Database, at = Date.now()): void {
+/** Notes who is owed what on a security until now, and whether it has matured. Whoever buys it afterwards has no part in that. */
+export function noteDebt(database: Database, security: Security, at: number): void {
   const today = dayOf(at);
-  inOneStep(database, () => {
-    if (row(database, `select 1 from exchange_securities where paid_until < ? and status in ('listed', 'halted')`, today)) {
-      for (const security of allSecurities(database)) {
-        if (isDebt(security.kind) && security.status !== 'matured' && startOf(database, security.symbol) < today)
-          lookAt(database, security, today);
-      }
-      run(database, 'update exchange_securities set paid_until = ?1 where paid_until < ?1', today);
+  const isDue = isDebt(security.kind) && security.status !== 'matured' && startOf(database, security.symbol) < today;
+  if (isDue) lookAt(database, security, today);
+}
+
+/** Pays whatever has fallen due by now, as far as it is covered. Each is a step of its own: one that fails stays due, and stops no other. */
+export function payDebt(database: Database, at = Date.now()): void {
+  const alone = (name: string, work: () => void): void => {
+    try {
+      inOneStep(database, work);
+    } catch (failure) {
+      console.error(`What ${name} pays waits for its next try:`, failure);
     }
-    const due = `select no, symbol, kind, total from exchange_actions where status = 'due' order by no`;
-    for (const one of rows<Due>(database, due)) payOut(database, one, at);
-  });
+  };
+  for (const security of allSecurities(database)) alone(security.symbol, () => noteDebt(database, security, at));
+  const due = `select no, symbol, kind, total from exchange_actions where status = 'due' order by no`;
+  for (const one of rows<Due>(database, due)) alone(one.symbol, () => payOut(database, one, at));
 }

@@ -1,13 +1,16 @@
 // The house book: securities that the bank's staff define, and the common custodial account, from which units pass to holders and back.
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import type { CustodyCorrection, HouseBook, LedgerEntry } from '#exchange/rules/house-records.ts';
+import { qty } from '#exchange/rules/values.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, rows } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import { everybody } from '../base/sessions.ts';
+import { everybody, type Person } from '../base/sessions.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
-import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn } from './custody.ts';
-import { isPercentage, isSymbolTaken, sharedOut } from './listings.ts';
+import { companyInTrade, type DistributedUnits, waitingIn } from './corporate-register.ts';
+import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn, receivedUnits, unclaimedUnits } from './custody.ts';
+import { handOver, isPercentage, isSymbolTaken } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
 import {
@@ -39,22 +42,27 @@ interface Entry {
   quantity: string;
 }
 
+/** All that somebody ever bought of a security. */
+const boughtUnits = (database: Database, owner: string, symbol: string): bigint =>
+  rows<{ units: string }>(database, 'select units from exchange_trades where buyer = ? and symbol = ?', owner, symbol).reduce(
+    (sum, { units }) => sum + decimal(units),
+    0n,
+  );
+
 /**
  * What the registration of a security left with whoever keeps its record: registered issues lie in custody. What is on offer stays there,
- * and of a company's shares only those come into custody that are somebody else's.
+ * and so does what they bought or were given. Of a company's shares only those come into custody that are somebody else's.
  */
-function correctionOf(
-  database: Database,
-  { symbol, keeper, listing }: Security,
-  people: Map<string, string>,
-): CustodyCorrection | undefined {
+function correctionOf(database: Database, { symbol, keeper }: Security, people: Map<string, string>): CustodyCorrection | undefined {
   const name = people.get(keeper);
   if (!name) return undefined;
-  const free = freeUnits(database, keeper, symbol);
-  const company = sharedOut(database, listing);
-  const missing = company && company.waiting - unitsOf(database, CUSTODY, symbol);
-  const left = company ? free - company.keepers : free;
-  const units = missing !== undefined && missing < left ? missing : left;
+  const own = boughtUnits(database, keeper, symbol) + receivedUnits(database, keeper, symbol);
+  const most = [freeUnits(database, keeper, symbol), unitsOf(database, keeper, symbol) - own];
+  if (companyInTrade(database, symbol)) {
+    const waiting = waitingIn(database, symbol).reduce((sum, { units }) => sum + units, 0n);
+    most.push(waiting - unitsOf(database, CUSTODY, symbol));
+  }
+  const [units = 0n] = most.toSorted((one, other) => (one < other ? -1 : 1));
   return units > 0n ? { name, qty: decimalText(units), source: keeper, snapshot: decimalText(units) } : undefined;
 }
 
@@ -102,7 +110,7 @@ export function houseBook(database: Database, listed?: string): HouseBook {
           isin: terms.isin ?? '',
           cusip: terms.cusip ?? '',
           qty: decimalText(unitsOf(database, CUSTODY, symbol)),
-          available: decimalText(freeUnits(database, CUSTODY, symbol)),
+          available: decimalText(unclaimedUnits(database, symbol)),
         })),
       allocations: entries
         .filter(
@@ -186,11 +194,14 @@ export function defineSecurity(database: Database, typed: Record<string, string>
   const percentage = (field: string, otherwise: string): string =>
     isPercentage(value(field) || otherwise) ? value(field) || otherwise : refuse(400, `Enter a rate such as 4.25`, { field });
   const day = (field: string): string => (/^\d{4}-\d\d-\d\d$/.test(value(field)) ? value(field) : refuse(400, 'Choose a day', { field }));
+  const issued = debt ? day('issueDate') : dayOf(at);
+  if (debt && day('maturity') <= dayOf(at)) refuse(400, 'Choose a day to come', { field: 'maturity' });
+  if (debt && day('maturity') <= issued) refuse(400, 'Choose a day after “Interest from”', { field: 'maturity' });
   const terms: Terms = {
     name: value('name'),
     issuer: value('issuer'),
     refPrice,
-    issued: debt ? day('issueDate') : dayOf(at),
+    issued,
     ...Object.fromEntries(
       [
         ...[
@@ -229,6 +240,27 @@ export function defineSecurity(database: Database, typed: Record<string, string>
   return symbol;
 }
 
+const NAMED = 3;
+
+/** Which waiting part staff mean: that of the receiver, else the one of exactly this size. Only a whole one can be handed over. */
+function partFor(database: Database, symbol: string, receiver: Person, address: string, units: bigint): DistributedUnits | undefined {
+  const waiting = waitingIn(database, symbol);
+  const [first] = waiting;
+  if (!first) return undefined;
+  const register = servicesOf(database).corporateRegister!;
+  const holders = [address, receiver.email].map((one) => register.holderAt(first.listing, one)).filter(Boolean);
+  const named = searchable(receiver.name);
+  const own = waiting.find(({ part }) => holders.includes(part.holder) || searchable(part.name) === named);
+  if (own?.units === units) return own.part;
+  if (units <= unclaimedUnits(database, symbol)) return undefined;
+  const sized = own ? undefined : waiting.find((one) => one.units === units);
+  if (sized) return sized.part;
+  const whom = waiting.slice(0, NAMED).map((one) => `${one.part.name} (${qty(decimalText(one.units))})`);
+  if (waiting.length > NAMED) whom.push(`${waiting.length - NAMED} more`);
+  const names = new Intl.ListFormat('en-GB').format(whom);
+  return refuse(409, `${symbol} in custody wait for ${names}. Allocate one of these parts whole.`, { field: 'qty' });
+}
+
 /** From custody into a holder's securities account, or back. */
 export function allocate(database: Database, wish: { symbol: string; email: string; qty: string; back: boolean }, at = Date.now()): void {
   const { symbol, decimals, status } = securityOf(database, wish.symbol);
@@ -240,9 +272,13 @@ export function allocate(database: Database, wish: { symbol: string; email: stri
   const free = freeUnits(database, source, symbol);
   if (units > free)
     refuse(409, `${wish.back ? holder.name : 'The custodial account'} has ${decimalText(free)} ${symbol} free`, { field: 'qty' });
+  const part = wish.back ? undefined : partFor(database, symbol, holder, wish.email, units);
   inOneStep(database, () => {
     openSecuritiesAccount(database, holder.id);
-    bookCustody(database, { reference: wish.back ? BACK : 'Allocation', symbol, source, destination, units }, at);
+    if (!part) return bookCustody(database, { reference: wish.back ? BACK : 'Allocation', symbol, source, destination, units }, at);
+    const { listing } = companyInTrade(database, symbol)!;
+    if (part.holder) servicesOf(database).corporateRegister!.handedOver(listing, part.holder, holder.id);
+    handOver(database, listing, part, holder.id, at);
   });
 }
 

@@ -41,8 +41,9 @@ function thirtyDays(from: string, to: string): number {
 const yearly = ({ nominal, couponRate }: Terms): bigint => times(decimal(nominal || '0'), decimal(couponRate || '0')) / 100n;
 
 function grown(terms: Terms, { last }: Period, until: string): bigint {
-  // The first coupon begins with the debt itself.
+  // The first coupon begins with the debt itself, which may lie ahead.
   const since = terms.issued && terms.issued > last ? terms.issued : last;
+  if (until <= since) return 0n;
   const isActual = terms.dayCount?.startsWith('ACT');
   const days = isActual ? Math.round((Date.parse(until) - Date.parse(since)) / DAY) : thirtyDays(since, until);
   const year = terms.dayCount === 'ACT/365' ? 365n : 360n;
@@ -65,6 +66,7 @@ interface Coupon {
 export function couponsBetween(terms: Terms, after: string, until: string): Coupon[] {
   const coupons: Coupon[] = [];
   for (let period = couponPeriod(terms, after); period && period.next <= until; period = couponPeriod(terms, period.next)) {
+    if (terms.issued && terms.issued >= period.next) continue;
     const isShort = !!terms.issued && terms.issued > period.last;
     const amount = isShort ? grown(terms, period, period.next) : yearly(terms) / BigInt(terms.couponsPerYear!);
     coupons.push({ day: period.next, amount });

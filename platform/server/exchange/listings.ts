@@ -5,7 +5,10 @@ import { cutTo, decimal, decimalText, typedDecimal } from '#exchange/rules/decim
 import { isEditable, type ListingBankState, type ListingEvent, type ListingRecord } from '#exchange/rules/listing-records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import type { Person } from '../base/sessions.ts';
+import { takeOverPayments } from './actions.ts';
+import { type DistributedUnits, waitingIn } from './corporate-register.ts';
 import { bookCustody, CUSTODY, issuedBy } from './custody.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { capitalBookedFor, dayOf, isDebt, listSecurity, openTrading, sharesOfCompany, type Terms } from './securities.ts';
@@ -21,15 +24,6 @@ export const listingTables = `
   create index exchange_listings_of_keeper on exchange_listings (keeper);
   create table exchange_counsel (person text primary key references people on delete cascade, added_at integer not null);`;
 
-/** Units that each shareholder of a company receives when trading begins; without an `owner` they wait in custody for them. */
-interface DistributedUnits {
-  owner?: string;
-  /** The shareholder in the corporate register. */
-  holder?: string;
-  name: string;
-  shares: string;
-  to: string;
-}
 /** A paper of the registration, as it is kept. */
 export interface KeptPaper {
   id: string;
@@ -227,8 +221,13 @@ export function submitListing(database: Database, listing: Listing, person: Pers
 
 export function withdrawListing(database: Database, listing: Listing, person: Person, at = Date.now()): void {
   if (listing.status === 'live') refuse(409, 'A security that trades cannot be withdrawn');
-  if (listing.status !== 'withdrawn') move(database, listing, person, 'withdrawn', {}, at);
+  if (listing.status === 'withdrawn') return;
+  move(database, listing, person, 'withdrawn', {}, at);
+  servicesOf(database).corporateRegister?.listingWithdrawn(listing.id);
 }
+
+export const statusLabelOf = (database: Database, id: string): string =>
+  labelOf(STATUSES, row<{ status: string }>(database, 'select status from exchange_listings where id = ?', id)?.status ?? '');
 
 export const isCounsel = (database: Database, person: Person): boolean =>
   !!row(database, 'select 1 from exchange_counsel where person = ?', person.id);
@@ -291,6 +290,7 @@ const termsOf = (kind: string, data: Record<string, string>): Terms => {
 export function goLive(database: Database, listing: Listing, person: Person, gateways: readonly string[], at = Date.now()): void {
   if (listing.status !== 'approved')
     refuse(409, listing.status === 'live' ? 'This security trades already' : 'Counsel has not given the green light');
+  if (listing.kind === 'future') refuse(409, 'ZUNT XCHG trades no futures');
   if (!gateways.includes(OWN_GATEWAY)) refuse(400, 'Every security trades on ZUNT XCHG');
   check(database, listing);
   const { id, kind, data, keeper, more } = listing;
@@ -317,31 +317,32 @@ function giveOut(database: Database, symbol: string, { owner, shares }: Distribu
   bookCustody(database, { reference: 'Shareholder’s part', symbol, source: CUSTODY, destination: owner, units }, at);
 }
 
-/** A shareholder has registered: from now on their part is theirs, and what waits for them in custody comes to their account. */
+/** From now on a shareholder's part is somebody's, with what it has earned while it waited. */
+export function creditPart(database: Database, id: string, part: DistributedUnits, owner: string, at = Date.now()): void {
+  const listing = listingOf(database, id);
+  const isIt = (one: DistributedUnits): boolean => !one.owner && one.holder === part.holder && one.name === part.name;
+  const purse = waitingIn(database, listing.data.symbol ?? '').find((one) => isIt(one.part))?.purse;
+  const to = owner === listing.keeper ? 'owner' : 'securities account';
+  const distribution = listing.more.distribution!.map((one) => (isIt(one) ? { ...one, owner, to } : one));
+  keep(database, { ...listing, more: { ...listing.more, distribution } }, at);
+  if (purse) takeOverPayments(database, purse, owner);
+}
+
+/** The same, and the units that lie in custody for it come to their account. */
+export function handOver(database: Database, id: string, part: DistributedUnits, owner: string, at = Date.now()): void {
+  creditPart(database, id, part, owner, at);
+  const { status, data } = listingOf(database, id);
+  if (status === 'live') giveOut(database, data.symbol!, { ...part, owner }, at);
+}
+
+/** A shareholder has registered: from now on their part is theirs. */
 export function welcomeHolder(database: Database, id: string, holder: string, owner: string, at = Date.now()): void {
   const listing = listingsWhere(database, 'id = ?', id)[0];
   const part = listing?.more.distribution?.find((one) => one.holder === holder && !one.owner);
   if (!listing || !part) return;
-  const symbol = listing.data.symbol ?? '';
-  const isLive = listing.status === 'live';
-  // Staff may have booked them by hand.
-  if (isLive && freeUnits(database, CUSTODY, symbol) < decimal(part.shares)) return;
-  const credited = { ...part, owner, to: 'securities account' };
-  const distribution = listing.more.distribution!.map((one) => (one === part ? credited : one));
-  keep(database, { ...listing, more: { ...listing.more, distribution } }, at);
-  if (isLive) giveOut(database, symbol, credited, at);
-}
-
-/** Of a company's shares: what its keeper has as a shareholder, and what waits for people who are not registered. */
-export function sharedOut(database: Database, listing: string | null): { keepers: bigint; waiting: bigint } | undefined {
-  const { keeper, more } = listingsWhere(database, 'id = ?', listing ?? '')[0] ?? {};
-  const sumOf = (parts: readonly DistributedUnits[]): bigint => parts.reduce((sum, { shares }) => sum + cutTo(decimal(shares), 0), 0n);
-  return (
-    more?.distribution && {
-      keepers: sumOf(more.distribution.filter(({ owner }) => owner === keeper)),
-      waiting: sumOf(more.distribution.filter(({ owner }) => !owner)),
-    }
-  );
+  // Before parts were handed over whole, staff may have given away what waited.
+  if (listing.status === 'live' && freeUnits(database, CUSTODY, listing.data.symbol!) < decimal(part.shares)) return;
+  handOver(database, id, part, owner, at);
 }
 
 /** At any time: the certificate comes after the registration. */

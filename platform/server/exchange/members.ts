@@ -26,7 +26,6 @@ import { servicesOf } from '../base/services.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
-import { payDebt } from './debt-payments.ts';
 import { allSecurities, assetClass, costOf, isDebt, priceNow, priceText, type Security } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
 import { addCash, freeCash, offeredUnits } from './wallets.ts';
@@ -265,8 +264,6 @@ export function pay(
   };
   book(database, payment, { as: 'member', by: owner }, { at });
   addCash(database, owner, currency, isIn ? amount : -amount);
-  // What the owner's own debt has waited for may be covered now.
-  if (isIn) payDebt(database, at);
   run(
     database,
     'insert into exchange_payments (owner, kind, account, amount, currency, at) values (?, ?, ?, ?, ?, ?)',

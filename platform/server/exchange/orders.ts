@@ -5,7 +5,7 @@ import type { OrderOutcome, Side } from '#exchange/rules/records.ts';
 import { qty } from '#exchange/rules/values.ts';
 import { type Database, inOneStep, row, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { payDebt } from './debt-payments.ts';
+import { noteDebt } from './debt-payments.ts';
 import { accruedOn, costOf, noteTrade, PRICE_UNIT, priceOf, type Security, securityOf, worthOf } from './securities.ts';
 import { typedFigure } from './typed.ts';
 import { addCash, addUnits, cashOf, freeCash, freeUnits } from './wallets.ts';
@@ -107,9 +107,9 @@ function settle(database: Database, { security, price, units, accrued, side, buy
 /** Takes an order, fills what can be filled at once, and leaves the rest of a limit order in the book. */
 export function placeOrder(database: Database, owner: string, wish: OrderWish, at = Date.now()): OrderOutcome {
   return inOneStep(database, () => {
-    // Whoever held it until today gets what it pays today.
-    payDebt(database, at);
     const { symbol, side, type } = wish;
+    // Whoever held it until today gets what it pays today.
+    noteDebt(database, securityOf(database, symbol), at);
     const security = securityOf(database, symbol);
     if (security.status === 'matured') refuse(409, `${symbol} has matured and takes no orders`);
     if (security.status !== 'listed') refuse(409, `Trading in ${symbol} is halted`);

@@ -22,7 +22,7 @@ import { signedIn } from '../base/sessions.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
-import { custodyTables } from './custody.ts';
+import { custodyTables, receivedFromCustody } from './custody.ts';
 import { debtColumn, payDebt } from './debt-payments.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
 import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } from './house.ts';
@@ -141,6 +141,8 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
         openSecuritiesAccount(database, owner);
         pay(database, owner, way, wish);
       });
+      // What the owner's own debt has waited for may be covered now.
+      if (way === 'in') payDebt(database);
       return answer(asked);
     });
   }
@@ -269,6 +271,7 @@ export const exchange: Subsystem = {
     debtColumn,
     ownOffers,
     orderChanges,
+    receivedFromCustody,
   ],
   routes(app, platform) {
     valuePledges(platform.database);

@@ -98,6 +98,20 @@ test('a run that is not paid can be reversed, and the month run again', async ()
   expect((await read()).runs.map(({ reversedAt }) => !!reversedAt)).toEqual([false, true]);
 });
 
+test('who was entered late gets the month in a run of its own, and what was entered wrongly is taken back', async () => {
+  const { call, employ, read } = company();
+  await employ();
+  await call('runs', { month: MONTH });
+  await employ({ name: 'Otto', gross: '42000' });
+  const [elena, otto] = (await read()).employees;
+  const end = (id: string) => call(`employees/${id}/end`, { end: '2019-12-31' });
+  expect([(await end(elena!.id)).status, (await end(otto!.id)).status]).toEqual([400, 200]);
+  await employ({ name: 'Otto' });
+  const { runs } = (await call('runs', { month: MONTH })).body as CompanyPayroll;
+  expect(runs.map(({ slips }) => slips.map(({ name, gross }) => `${name} ${gross}`))).toEqual([['Otto 4200.00'], ['Elena Rossi 4200.00']]);
+  expect((await call('runs', { month: MONTH })).status).toBe(409);
+});
+
 test.each([
   ['a salary with a decimal comma', { gross: '4200,5' }, 'Write the salary with a point, such as 3200.00. For 4200,5 write 4200.5.'],
   ['an end before the start', { end: '2019-12-31' }, 'The last day lies before the first.'],

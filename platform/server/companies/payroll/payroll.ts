@@ -3,7 +3,7 @@ import type { CompanyPayroll } from '#company/rules/payroll.ts';
 import type { Database } from '../../base/database.ts';
 import type { Company } from '../store.ts';
 import { settingsOf } from './rates.ts';
-import { runsOf } from './runs.ts';
+import { paidStaff, runsOf } from './runs.ts';
 import { CONTRACT_TYPES, employeesOf } from './staff.ts';
 import { TEMPLATES } from './templates.ts';
 
@@ -17,6 +17,8 @@ export const payrollTables = [
      date text not null, reversed_at integer, run text not null, salaries integer, contributions integer);
    create unique index company_runs_in_force on company_runs (company, month) where reversed_at is null;
    create table company_rates (company text primary key references companies on delete cascade, rates text not null);`,
+  // Who was entered late gets the month in a run of its own.
+  'drop index company_runs_in_force;',
 ];
 
 export function payrollOf(database: Database, company: Company, day: string): CompanyPayroll {
@@ -27,7 +29,7 @@ export function payrollOf(database: Database, company: Company, day: string): Co
     contractTypes: CONTRACT_TYPES,
     templates: TEMPLATES,
     settings: settingsOf(database, company),
-    employees: employeesOf(database, company, day),
+    employees: employeesOf(database, company, day, paidStaff(database, company.id)),
     runs: runsOf(database, company.id),
   };
 }

@@ -7,7 +7,7 @@ import { dayOfAsked } from '../books/day.ts';
 import { type Company, ownCompany } from '../store.ts';
 import { payrollOf } from './payroll.ts';
 import { saveRates } from './rates.ts';
-import { bookRun, payRun, reverseRun, runPayroll } from './runs.ts';
+import { bookRun, paidStaff, payRun, reverseRun, runPayroll } from './runs.ts';
 import { addEmployee, endEmployment } from './staff.ts';
 
 const MOST_BRACKETS = 30;
@@ -42,7 +42,7 @@ export function payrollRoutes(app: App, platform: Platform, companyAt: string): 
 
   app.post(`${at}/employees/:employee/end`, async (asked) => {
     const { end, requestId } = await readFields(asked, { end: text, requestId: text });
-    return change(asked, requestId, ({ id }) => endEmployment(database, id, asked.req.param('employee'), end));
+    return change(asked, requestId, ({ id }) => endEmployment(database, id, asked.req.param('employee'), end, paidStaff(database, id)));
   });
 
   app.post(`${at}/runs`, async (asked) => {

@@ -26,35 +26,65 @@ interface RunRow {
   contributions: number | null;
 }
 
+type KeptRun = Pick<PayrollRun, 'slips' | 'totals'> & {
+  /** Whose the slips are, in their order; runs of earlier releases know only their names. */
+  staff?: string[];
+};
+
 const runIn = ({ id, month, entry, date, reversed_at, run: kept, salaries, contributions }: RunRow): PayrollRun => ({
   id,
   month,
   ...(entry && { entryNo: entry }),
   date,
   reversedAt: reversed_at ? new Date(reversed_at).toISOString() : '',
-  ...(JSON.parse(kept) as Pick<PayrollRun, 'slips' | 'totals'>),
+  slips: (JSON.parse(kept) as KeptRun).slips,
+  totals: (JSON.parse(kept) as KeptRun).totals,
   paid: { ...(salaries && { salaries: { entryNo: salaries } }), ...(contributions && { contributions: { entryNo: contributions } }) },
 });
 
 export const runsOf = (database: Database, company: string): PayrollRun[] =>
   rows<RunRow>(database, 'select * from company_runs where company = ? order by month desc, rowid desc', company).map(runIn);
 
-/** Works out a month for everybody who was employed in it, and books it. */
+/** Who is in a run that holds, of one month or of any. */
+export function paidStaff(database: Database, company: string, month = ''): Set<string> {
+  const runs = rows<{ run: string }>(
+    database,
+    `select run from company_runs where company = ?1 and (month = ?2 or ?2 = '') and reversed_at is null`,
+    company,
+    month,
+  ).map(({ run: kept }) => JSON.parse(kept) as KeptRun);
+  const employed = staffOf(database, company);
+  return new Set(
+    runs.flatMap(({ staff, slips }) => {
+      if (staff) return staff;
+      // Of several with one name, those who were entered first.
+      const named = new Map<string, number>();
+      for (const { name } of slips) named.set(name, (named.get(name) ?? 0) + 1);
+      return employed.flatMap(({ id, name }) => {
+        const left = named.get(name) ?? 0;
+        named.set(name, left - 1);
+        return left > 0 ? id : [];
+      });
+    }),
+  );
+}
+
+/** Works out a month for everybody who was employed in it and not paid for it yet, and books it. */
 export function runPayroll(database: Database, company: Company, month: string, day = today()): void {
   if (!isDay(`${month}-01`)) refuse(400, 'Choose a month.');
   if (month > day.slice(0, 7)) refuse(400, 'This month is still to come.');
-  if (row(database, 'select 1 from company_runs where company = ? and month = ? and reversed_at is null', company.id, month)) {
-    refuse(409, `The payroll of ${month} has been run. Reverse it first.`);
-  }
-  const staff = staffOf(database, company.id).filter((one) => daysIn(month, one).days > 0);
-  if (staff.length === 0) refuse(409, `Nobody was employed in ${month}.`);
+  const employed = staffOf(database, company.id).filter((one) => daysIn(month, one).days > 0);
+  if (employed.length === 0) refuse(409, `Nobody was employed in ${month}.`);
+  const paid = paidStaff(database, company.id, month);
+  const staff = employed.filter(({ id }) => !paid.has(id));
+  if (staff.length === 0) refuse(409, `The payroll of ${month} has been run. Reverse it first.`);
   const rates = settingsOf(database, company);
   const pays = staff.map((one) => monthlyPay(one, month, rates));
   const slips = staff.map((one, place) => slipOf(one.name, one, month, pays[place]!));
   const id = randomUUID();
   const last = `${month}-${String(slips[0]!.of).padStart(2, '0')}`;
   const date = last < day ? last : day;
-  const kept = JSON.stringify({ slips, totals: amountTexts(sumOf(pays)) });
+  const kept = JSON.stringify({ slips, totals: amountTexts(sumOf(pays)), staff: staff.map((one) => one.id) } satisfies KeptRun);
   run(database, 'insert into company_runs (id, company, month, date, run) values (?, ?, ?, ?, ?)', id, company.id, month, date, kept);
   bookRun(database, company.id, id);
 }

@@ -48,7 +48,7 @@ Salary: ${data.currency} ${companyMoney(centsText(gross))} gross a month, paid a
 Both sides may end the employment as the law of the company’s seat provides. Changes are made in writing.`;
 }
 
-export const employeesOf = (database: Database, company: Company, today: string): PayrollEmployee[] =>
+export const employeesOf = (database: Database, company: Company, today: string, paid: ReadonlySet<string>): PayrollEmployee[] =>
   staffOf(database, company.id).map((one) => ({
     id: one.id,
     name: one.name,
@@ -60,6 +60,7 @@ export const employeesOf = (database: Database, company: Company, today: string)
     start: one.start,
     end: one.end,
     active: !one.end || one.end >= today,
+    unpaid: !paid.has(one.id),
     contract: contractOf(company, one),
   }));
 
@@ -97,11 +98,13 @@ function checkEnd(end: string, start: string): void {
   if (end < start) refuse(400, 'The last day lies before the first.');
 }
 
-export function endEmployment(database: Database, company: string, id: string, end: string): void {
+/** One that was entered wrongly ends before it begins, as long as nothing was paid for it, and is entered anew. */
+export function endEmployment(database: Database, company: string, id: string, end: string, paid: ReadonlySet<string>): void {
   const found =
     row<StaffRow>(database, 'select * from company_staff where company = ? and id = ?', company, id) ??
     refuse(404, 'There is no such employee.');
-  if (found.end) refuse(409, `${found.name}’s employment ends on ${found.end}.`);
-  checkEnd(end, found.start);
+  const isTakenBack = isDay(end) && end < found.start && !paid.has(id);
+  if (found.end && !isTakenBack) refuse(409, `${found.name}’s employment ends on ${found.end}.`);
+  if (!isTakenBack) checkEnd(end, found.start);
   run(database, 'update company_staff set end = ? where id = ?', end, id);
 }
