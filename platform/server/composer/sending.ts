@@ -72,7 +72,8 @@ export async function sendMessage(
   }
 
   const mail = await mailOf(platform, mailbox, message, files);
-  const inside = recipients.filter((address) => isOurs(database, address));
+  // Another provider would have to send what is written from an address of its own.
+  const inside = isOurs(database, mail.from?.address ?? '') ? recipients.filter((address) => isOurs(database, address)) : [];
   const outside = recipients.filter((address) => !inside.includes(address));
 
   return inOneStep(database, () => {

@@ -68,3 +68,24 @@ test('a paused address is no sender, and what is mailed to a linked one arrives'
   });
   expect(status).toBe(403);
 });
+
+test('an address of another provider neither gets nor sends mail here, whoever has linked it', async () => {
+  const jonas = await signedIn('second@zunt.example');
+  const notary = 'notary@far.example';
+  expect((await link(notary)).status).toBe(200);
+  expect((await link(notary)).status).toBe(409);
+  expect((await jonas.post('/api/mailboxes/second/external-accounts', { email: notary, password: 'guessed' })).status).toBe(200);
+  const mail = { body: 'Hi', confirmation_phrase: 'SEND MAIL' };
+  const answers = [
+    await jonas.post('/api/mail/send', { ...mail, profile: 'second', to: notary, subject: 'For the notary' }),
+    await anna.post('/api/mail/send', { ...mail, profile: 'member', to: 'second@zunt.example', subject: 'From me', fromAddress: notary }),
+  ];
+  expect(answers.map(({ body }) => [body.sent, body.waiting])).toEqual([
+    [0, 1],
+    [0, 1],
+  ]);
+  const subjects = async (visitor: typeof anna, profile: string) =>
+    (await visitor.get(`/api/mail?profile=${profile}&folder=inbox`)).body.messages.map(({ subject }: { subject: string }) => subject);
+  expect([await subjects(anna, 'member'), await subjects(jonas, 'second')].flat()).not.toEqual(expect.arrayContaining(['For the notary']));
+  expect(await subjects(jonas, 'second')).not.toContain('From me');
+});

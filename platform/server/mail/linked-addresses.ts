@@ -28,7 +28,7 @@ const OF_PERSON =
 export const linkedAddresses = (platform: Platform, { id }: Person): LinkedAddress[] =>
   rows(platform.database, `${OF_PERSON} order by linked_addresses.rowid`, id);
 
-/** No provider can be reached from here; in its place, every password but "wrong" opens a linked address. */
+/** No provider can be reached from here, so what goes to or from a linked address waits. In its place, every password but "wrong" opens it. */
 const opensAtProvider = (password: string): boolean => password !== 'wrong';
 
 export function changeLinkedPassword(platform: Platform, person: Person, id: string, password: string): void {
@@ -72,20 +72,20 @@ declare module '../base/services.ts' {
   }
 }
 
-/** Whether mail to this address reaches a mailbox here, or will. */
+/** Whether mail to this address reaches a mailbox here, or will. That of another provider reaches nobody, whoever linked it. */
 export const isAddressTaken = (database: Database, email: string): boolean =>
   !!row(
     database,
     `select 1 from mailboxes where ?1 in (address collate nocase, sender_address collate nocase)
-     union select 1 from linked_addresses where email = ?1 union select 1 from held_addresses where email = ?1`,
+     union select 1 from linked_addresses where email = ?1 and is_in_house union select 1 from held_addresses where email = ?1`,
     email,
   );
 
-/** Whether mail to this address stays in the house. */
+/** Whether mail to or from this address stays in the house. */
 export const isOurs = (database: Database, address: string): boolean =>
   !!row(
     database,
-    'select 1 from mailboxes where domain = ? collate nocase union select 1 from linked_addresses where email = ? and is_active',
+    'select 1 from mailboxes where domain = ? collate nocase union select 1 from linked_addresses where email = ? and is_active and is_in_house',
     address.split('@')[1] ?? '',
     address,
   );
@@ -103,7 +103,8 @@ export const isLinkedTo = (database: Database, mailbox: string, address: string)
 /** A mailbox gets an address that nobody has, or that was its organisation's or its reader's before. */
 function requireFree(platform: Platform, mailbox: string, email: string, { field, by }: { field?: string; by?: Person } = {}): void {
   const { database } = platform;
-  if (isAddressTaken(database, email)) refuse(409, `${email} is linked already.`, { field });
+  const isLinkedHere = !!row(database, 'select 1 from linked_addresses where mailbox = ? and email = ?', mailbox, email);
+  if (isLinkedHere || isAddressTaken(database, email)) refuse(409, `${email} is linked already.`, { field });
   const former = formerAddress(database, email);
   // Somebody may sign in with it who has no mailbox any more, or none yet.
   const owner = memberBehind(database, email)?.id;

@@ -168,7 +168,7 @@ export function deliverMail(platform: Platform, recipients: readonly string[], m
         platform.database,
         `select id, 1 as rank from mailboxes where address = ?
          union select id, 2 from mailboxes where sender_address = ? collate nocase
-         union select mailbox, 3 from linked_addresses where email = ? and is_active order by rank`,
+         union select mailbox, 3 from linked_addresses where email = ? and is_active and is_in_house order by rank`,
         address,
         address,
         address,
