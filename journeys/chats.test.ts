@@ -31,8 +31,7 @@ const soon = <Result>(page: Page, look: () => Promise<Result>) =>
     return look();
   });
 /** Every id under which a page tried to send a text. */
-function triesOf(page: Page): Map<string, Set<string>> {
-  const tries = new Map<string, Set<string>>();
+function triesOf(page: Page, tries = new Map<string, Set<string>>()): Map<string, Set<string>> {
   page.on('request', (request) => {
     if (request.method() !== 'POST' || !request.url().endsWith('/api/messages')) return;
     const { body, clientMessageId } = request.postDataJSON();
@@ -139,18 +138,25 @@ test('two members write to each other, hear it, and see what became of it', asyn
   await soon(jonas, () => quote(jonas)).toBe('This message was deleted');
 });
 
-test('texts that were written while the line was down arrive once and in order, after a reload as well', async () => {
-  const anna = await openChats('member@zunt.example');
-  const tries = triesOf(anna);
+test('texts that were written while the line was down arrive once and in order, also when their tab was closed', async () => {
+  let anna = await openChats('member@zunt.example');
+  const tries = new Map<string, Set<string>>();
+  triesOf(anna, tries);
   await openChat(anna, 'direct:third');
   let isCut = true;
-  await anna.route('**/api/messages', (route) => (isCut && route.request().method() === 'POST' ? route.abort() : route.fallback()));
+  await anna
+    .context()
+    .route('**/api/messages', (route) => (isCut && route.request().method() === 'POST' ? route.abort() : route.fallback()));
   for (const text of ['One', 'Two', 'Three']) await write(anna, text);
   await expect
     .poll(() => anna.locator('[data-chat-outbox] p').allTextContents())
     .toEqual(['Waiting to send · One', 'Waiting to send · Two', 'Waiting to send · Three']);
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('');
-  await anna.reload();
+  const next = await anna.context().newPage();
+  await anna.close({ runBeforeUnload: true });
+  anna = next;
+  triesOf(anna, tries);
+  await anna.goto('/?embed=messages');
   await anna.locator('.chat-contact').first().waitFor();
   // The server takes the first two tries and loses its answers.
   await platform.next({ path: '/api/messages', method: 'POST', drop: true, count: 2 });

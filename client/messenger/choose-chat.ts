@@ -16,7 +16,7 @@ import { state } from './state.ts';
 import { showStickerPanel } from './stickers/open-sheet.ts';
 import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
 import { guestWays, showGuestWays } from './writing/guest.ts';
-import { showPendingChat } from './writing/outbox.ts';
+import { showPendingChat } from './writing/pending-lines.ts';
 import { writeInOpenChat } from './writing/writing-box.ts';
 
 /** Everything that is read and written goes to this conversation from now on. */

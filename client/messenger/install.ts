@@ -67,7 +67,7 @@ function endForwarding(): boolean {
 
 let isStarted = false;
 
-/** What was on its way from this mailbox when the page was loaded again, or when another one was chosen. */
+/** What was on its way from this mailbox when its page ended, or when another one was chosen. */
 async function sendWhatWaited(): Promise<void> {
   if (hasUnsent()) (await chat()).sendWhatWaits();
 }
@@ -152,6 +152,8 @@ addToPage({
   async started() {
     services.messenger?.watchIncomingCalls?.();
     isStarted = true;
+    // A chat that was closed without a line leaves its messages to this page.
+    addEventListener('online', () => void sendWhatWaited());
     await sendWhatWaited();
   },
 });

@@ -8,6 +8,7 @@ import { startForward } from './conversation/message-actions.ts';
 import { pollChat } from './conversation/poll.ts';
 import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats } from './messenger.fixture.ts';
 import type { ChatMessage } from './services.ts';
+import { hasUnsent } from './writing/unsent.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
@@ -185,23 +186,91 @@ test('an answer is sent as one, and what was refused waits above the box', async
   await vi.waitFor(() => expect(line()?.firstChild?.textContent).toBe('Jonas has left. · Still there?'));
   keepConversations({});
   [...line()!.querySelectorAll('button')].find(({ textContent }) => textContent === 'Retry')!.click();
+  await vi.waitFor(() => expect(posted().slice(-2)).toEqual(['direct:jonas: Still there?', 'direct:jonas: Still there?']));
   await vi.waitFor(() => expect(line()).toBeNull());
-  expect(posted().slice(-2)).toEqual(['direct:jonas: Still there?', 'direct:jonas: Still there?']);
 });
 
-test('a window asks before it closes while a text waits for the line', async () => {
-  const closes = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+const closes = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+const lines = () => [...document.querySelectorAll('[data-chat-outbox] p > span')].map(({ textContent }) => textContent);
+const pressLine = (name: string) =>
+  [...document.querySelectorAll('[data-chat-outbox] button')]
+    .find(({ textContent }) => textContent === name)!
+    .dispatchEvent(new MouseEvent('click'));
+
+test('what waits for the line lies on the device, goes on from there, and after a day only when its writer says so', async () => {
   keepConversations({});
   await open('jonas');
-  expect(closes()).toBe(true);
   server.answer = ({ method }) => (method === 'POST' ? new TypeError('No line') : {});
   box().value = 'On my way';
   await onTeamMessageSubmit();
   await vi.waitFor(() => expect(posted()).toHaveLength(1));
-  expect(closes()).toBe(false);
+  expect(closes()).toBe(true);
+  const [key] = Object.keys(localStorage).filter((one) => localStorage[one].includes('On my way'));
+  const row = JSON.parse(localStorage[key!]);
+  const old = { ...row, id: 'old', order: row.order - 25 * 3_600_000, message: { ...row.message, body: 'Yesterday' } };
+  // An earlier release kept it in its tab.
+  sessionStorage[key!.replace(row.id, 'old')] = JSON.stringify(old);
+  expect(hasUnsent()).toBe(true);
   keepConversations({});
   dispatchEvent(new Event('online'));
-  await vi.waitFor(() => expect(closes()).toBe(true));
+  await vi.waitFor(() => expect(posted().at(-1)).toBe('direct:jonas: On my way'));
+  await vi.waitFor(() => expect(lines()).toEqual(['Not sent · Yesterday']));
+  pressLine('Edit');
+  expect([box().value, lines(), hasUnsent()]).toEqual(['Yesterday', [], false]);
+});
+
+test('encrypted words that could not go put the lock on again, and no device keeps them', async () => {
+  keepConversations({});
+  await open('jonas');
+  state.messageSealed = true;
+  box().value = 'the code';
+  server.answer = ({ method }) => (method === 'POST' ? { error: 'No.', status: 409 } : {});
+  const sending = onTeamMessageSubmit();
+  state.messageSealed = undefined;
+  expect(closes()).toBe(false);
+  await sending;
+  expect([box().value, state.messageSealed]).toEqual(['the code', true]);
+  expect(JSON.stringify([{ ...sessionStorage }, { ...localStorage }])).not.toContain('the code');
+  box().value = '';
+  state.messageSealed = undefined;
+});
+
+test('an edit that fails while its writer writes something else waits above the box', async () => {
+  keepConversations({});
+  await open('jonas');
+  const refuse = () => {
+    server.answer = ({ method }) => (method === 'PATCH' ? { error: 'No.', status: 409 } : {});
+  };
+  refuse();
+  for (const [id, words] of [
+    ['m1', 'first'],
+    ['m2', 'second'],
+  ] as const) {
+    beginDraft(editing(id), words);
+    const sending = onTeamMessageSubmit();
+    box().value += ' more';
+    await sending;
+  }
+  expect([box().value, state.messageDraft, lines()]).toEqual([' more more', undefined, ['Not changed · first', 'Not changed · second']]);
+  await open('marta');
+  expect(lines()).toEqual([]);
+  await open('jonas');
+  pressLine('Retry');
+  expect([box().value, state.messageDraft?.editing, lines()]).toEqual(['first', 'm1', ['Not changed · second']]);
+  pressLine('Discard');
+  endDraft();
+  expect([box().value, lines()]).toEqual([' more more', []]);
+});
+
+test('a picture that took its time leaves alone what is typed meanwhile', async () => {
+  keepConversations({});
+  await open('jonas');
+  box().value = 'Look: ';
+  const taking = stageTeamMessageFiles(Promise.resolve([new File(['a'], 'plan.txt')]));
+  box().value = 'Look: I am n';
+  box().dispatchEvent(new InputEvent('input', { bubbles: true, data: 'n' }));
+  await taking;
+  expect([posted(), box().value]).toEqual([['direct:jonas: '], 'Look: I am n']);
 });
 
 test('files leave at once with the words in the box, as many as a message carries', async () => {

@@ -41,6 +41,7 @@ export function showChats(): void {
   document.body.innerHTML = mainPage();
   document.querySelector('#messagesView')!.removeAttribute('hidden');
   sessionStorage.clear();
+  localStorage.clear();
   drawings.length = 0;
   Object.assign(server, { asked: [], answer: () => ({}) });
   messageTone.mockClear();

@@ -27,3 +27,6 @@ export function chatPlace(target = openTarget()): ChatPlace {
 
 export const placeQuery = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string =>
   new URLSearchParams({ profile, target }).toString();
+
+/** Person and mailbox together: nobody's messages go out under another name. Empty while either is missing. */
+export const outboxOwner = (): string => (state.identity?.id && state.profile ? JSON.stringify([state.identity.id, state.profile]) : '');

@@ -84,7 +84,7 @@ export async function checkSpellingAsWritten(field: Element): Promise<void> {
   }
   if (corrected === 0) return;
   spellingChecked.set(field, spellingFieldText(field));
-  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertReplacementText' }));
 }
 
 /** Answers how many places were mended. */

@@ -5,12 +5,13 @@ import { services } from '#page/services.ts';
 import { loadMessageLatest, POLL_TIMEOUT } from '../chat-list/latest.ts';
 import { showGuestConversation } from '../invitations/guest-conversation.ts';
 import { invitationAnswers, loadMeetingInvitations } from '../invitations/invitations.ts';
-import { chatPlace, placeQuery } from '../place.ts';
+import { chatPlace, outboxOwner, placeQuery } from '../place.ts';
 import { messageMarks } from '../rules/message-marks.ts';
 import type { ChatMessage, ChatPage } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { messagesWindow } from '../the-view.ts';
-import { chatOutbox, outboxOwner, showPendingChat } from '../writing/outbox.ts';
+import { chatOutbox } from '../writing/outbox.ts';
+import { showPendingChat } from '../writing/pending-lines.ts';
 import { beginRead, drawnConversation, renderTeamMessages, takeMembers } from './read.ts';
 
 const EVERY = 5000;

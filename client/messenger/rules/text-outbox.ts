@@ -2,7 +2,7 @@
 
 import { retryable, statusOf } from '#calls/rules/transmit.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { outboxPrefix } from './outbox-keys.ts';
+import { ANOTHERS_WORDS, outboxPrefix } from './outbox-keys.ts';
 
 export interface OutboxRow<Message> {
   owner: string;
@@ -13,6 +13,10 @@ export interface OutboxRow<Message> {
   /** Why the server refused it. Such a row waits for the person and holds nothing back. */
   error?: string;
 }
+
+const DAY_MS = 24 * 3_600_000;
+/** What was written so long ago may no longer be meant: it goes only when its writer says so. */
+export const isPast = (writtenAt: number, now = Date.now()): boolean => now - writtenAt > DAY_MS;
 
 /** What of a browser's storage the outbox uses. */
 export interface RowStorage {
@@ -33,6 +37,8 @@ interface OutboxOptions<Message> {
   changed(): void;
   online?(): boolean;
   random?(): number;
+  /** Several pages can share the storage: does the work while none of the others does theirs. */
+  alone?(work: () => Promise<void>): Promise<void>;
 }
 
 export interface TextOutbox<Message> {
@@ -58,6 +64,7 @@ export function textOutbox<Message>({
   changed,
   online = () => true,
   random = Math.random,
+  alone = (work) => work(),
 }: OutboxOptions<Message>): TextOutbox<Message> {
   let isFlushing = false;
   let backOff: ReturnType<typeof setTimeout> | undefined;
@@ -124,12 +131,14 @@ export function textOutbox<Message>({
     clearTimeout(backOff);
     backOff = undefined;
     try {
-      for (const row of items(of)) {
-        if (row.error) continue;
-        if (owner() !== of || !online()) break;
-        if (!(await sent(row))) break;
-        changed();
-      }
+      await alone(async () => {
+        for (const row of items(of)) {
+          if (row.error || isPast(row.order)) continue;
+          if (owner() !== of || !online()) break;
+          if (!(await sent(row))) break;
+          changed();
+        }
+      });
     } catch {
       // The storage was closed or is full; it may open again.
       tryLater();
@@ -144,12 +153,12 @@ export function textOutbox<Message>({
     try {
       await deliver(row.message, row.id);
     } catch (failure) {
-      // Signed out is no refusal: the text goes once the person is back.
-      if (retryable(failure) || statusOf(failure) === 401) {
+      if (retryable(failure) || waitsForPerson(failure)) {
         tryLater();
         return false;
       }
-      put({ ...row, error: (failure as Error).message });
+      // Another page may have sent it, or its writer taken it back, meanwhile.
+      if (storage?.getItem(keyOf(row))) put({ ...row, error: (failure as Error).message });
       return true;
     }
     storage?.removeItem(keyOf(row));
@@ -164,7 +173,7 @@ export function textOutbox<Message>({
 
   function hasMore(): boolean {
     try {
-      return online() && items().some(({ error }) => !error);
+      return online() && items().some(({ error, order }) => !error && !isPast(order));
     } catch {
       return false;
     }
@@ -177,7 +186,7 @@ export function textOutbox<Message>({
     isWaiting: () => backOff !== undefined,
     retry({ error: _, ...row }) {
       if (row.owner !== owner()) return;
-      put(row);
+      put(isPast(row.order) ? { ...row, order: Date.now() } : row);
       changed();
       void flush();
     },
@@ -188,6 +197,10 @@ export function textOutbox<Message>({
     },
   };
 }
+
+/** Signed out, or with somebody else signed in, is no refusal: the text goes once its person is back. */
+const waitsForPerson = (failure: unknown): boolean =>
+  [401, 412].includes(statusOf(failure) ?? 0) || (failure as { code?: string }).code === ANOTHERS_WORDS;
 
 function readRow<Message>(kept: string | null): OutboxRow<Message> | undefined {
   try {

@@ -1,7 +1,7 @@
 // What is written in the chats, kept for this tab: a reload, a call in the same window or a phone that needs the memory takes none of it.
 // What goes out encrypted stays in the page's memory alone.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { isNothing, NOTHING_WRITTEN, type Written } from '../rules/written.ts';
+import { isNothing, isSecret, NOTHING_WRITTEN, type Written } from '../rules/written.ts';
 import { waitingIds } from './staged-files.ts';
 
 const KEYS = 'zunt-chat-written:';
@@ -11,8 +11,8 @@ const inMemory = new Map<string, Written>();
 
 /** What was read or kept here last. Windows on one page share what the tab keeps, and only the one that was written in changes it. */
 const known = new Map<string, string>();
-const markOf = ({ text, draft, before = '', tried, sealed, files = [] }: Written): string =>
-  JSON.stringify([text, draft, before, tried, sealed, files]);
+const markOf = ({ text, draft, before = '', above = [], tried, sealed, files = [] }: Written): string =>
+  JSON.stringify([text, draft, before, above, tried, sealed, files]);
 
 export function readWritten(chat: string): Written {
   const written = inMemory.get(chat) ?? readKept(chat);
@@ -33,10 +33,11 @@ export function keepWritten(chat: string, what: Written): void {
   if (known.get(chat) === markOf(written)) return;
   known.set(chat, markOf(written));
   inMemory.delete(chat);
-  const text = isNothing(written) || written.sealed ? undefined : JSON.stringify(written);
+  const text = isNothing(written) || isSecret(written) ? undefined : JSON.stringify(written);
   rememberForTab(KEYS + chat, text);
   if (!isNothing(written) && (text === undefined || recallForTab(KEYS + chat) !== text)) inMemory.set(chat, written);
 }
 
 /** Words would be gone with the page. */
-export const hasUnkeptWords = (): boolean => [...inMemory.values()].some(({ text, before }) => !!(text.trim() || before?.trim()));
+export const hasUnkeptWords = (): boolean =>
+  [...inMemory.values()].some(({ text, before, above = [] }) => !!(text.trim() || before?.trim() || above.length > 0));

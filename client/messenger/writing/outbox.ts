@@ -1,44 +1,64 @@
-// The texts that are on their way, and the lines above the writing box that tell of them.
+// The texts that are on their way.
 
 import { api } from '#page/api.ts';
-import { drawList } from '#ui/draw-list.ts';
-import { h } from '#ui/h.ts';
 import { loadMessageLatest, POLL_TIMEOUT } from '../chat-list/latest.ts';
-import { showSent } from '../conversation/read.ts';
+import { drawnConversation, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
-import { chatPlace, openTarget } from '../place.ts';
-import type { ChatPost, SentAnswer } from '../rules/records.ts';
-import { type OutboxRow, type TextOutbox, textOutbox } from '../rules/text-outbox.ts';
+import { chatPlace, outboxOwner } from '../place.ts';
+import { quotedWords } from '../rules/message-text.ts';
+import { OUTBOX_KEYS } from '../rules/outbox-keys.ts';
+import type { ChatDraft, ChatPost, SentAnswer } from '../rules/records.ts';
+import { isPast, type OutboxRow, type TextOutbox, textOutbox } from '../rules/text-outbox.ts';
 import { state } from '../state.ts';
+import { addPendingLines, type PendingLine, showPendingChat } from './pending-lines.ts';
+import { returnWords } from './writing-box.ts';
 
 /** Nothing is said of a text that arrives at once. */
 const QUIET_MS = 700;
-const SHOWN_TEXT = 60;
 
 let outbox: TextOutbox<ChatPost> | undefined;
-
-/** Person and mailbox together: nobody's texts go out under another name. Empty while either is missing. */
-export const outboxOwner = (): string => (state.identity?.id && state.profile ? JSON.stringify([state.identity.id, state.profile]) : '');
 
 export function chatOutbox(): TextOutbox<ChatPost> {
   if (!outbox) {
     outbox = textOutbox<ChatPost>({
-      storage: tabStorage(),
+      storage: deviceStorage(),
       owner: outboxOwner,
       online: () => navigator.onLine,
       changed: showPendingChat,
       send: sendText,
+      alone: oneAtATime,
     });
     addEventListener('online', () => void outbox!.flush());
+    // Another page has sent or taken back what it shares with this one.
+    addEventListener('storage', ({ key }) => key?.startsWith(OUTBOX_KEYS) && showPendingChat());
+    addPendingLines(linesOf);
   }
   return outbox;
 }
 
-function tabStorage(): Storage | undefined {
+function deviceStorage(): Storage | undefined {
   try {
-    return sessionStorage;
+    return localStorage;
   } catch {
     return undefined;
+  }
+}
+
+/** A page that the device has put to sleep in the midst of it holds the others up no longer than this. */
+const LONGEST_TURN = 15_000;
+
+async function oneAtATime(work: () => Promise<void>): Promise<void> {
+  if (!navigator.locks) return work();
+  let isMine = false;
+  try {
+    await navigator.locks.request(OUTBOX_KEYS + outboxOwner(), { signal: AbortSignal.timeout(LONGEST_TURN) }, () => {
+      isMine = true;
+      return work();
+    });
+  } catch (failure) {
+    if (isMine) throw failure;
+    // The server takes each text once, whoever sends it.
+    await work();
   }
 }
 
@@ -55,37 +75,33 @@ async function sendText(post: ChatPost, clientMessageId: string): Promise<SentAn
 
 let later: ReturnType<typeof setTimeout> | undefined;
 
-/** Draws a line for each text of the open conversation that waits, or that the server refused. */
-export function showPendingChat(): void {
+function linesOf(target: string): PendingLine[] {
   clearTimeout(later);
-  if (!outbox) return;
-  const form = $('#teamMessageForm');
-  const target = openTarget();
-  const waiting = target ? outbox.items().filter(({ message }) => message.target === target) : [];
-  const isQuiet = ({ error, order }: OutboxRow<ChatPost>): boolean => !error && navigator.onLine && Date.now() - order < QUIET_MS;
+  const waiting = outbox!.items().filter(({ message }) => message.target === target);
+  const isQuiet = ({ error, order }: OutboxRow<ChatPost>): boolean => !error && navigator.onLine && Math.abs(Date.now() - order) < QUIET_MS;
   const shown = waiting.filter((row) => !isQuiet(row));
   if (shown.length < waiting.length) later = setTimeout(showPendingChat, QUIET_MS);
-  let panel = form.querySelector('[data-chat-outbox]');
-  if (shown.length === 0) {
-    panel?.remove();
-    return;
-  }
-  if (!panel) {
-    panel = h('div', { class: 'chat-outbox', role: 'status', 'data-chat-outbox': true });
-    form.prepend(panel);
-  }
-  drawList(panel, shown, { key: ({ id }) => id, mark: ({ error = '' }) => error, draw: pendingLine });
+  return shown.map((row) => {
+    const { id, order, error, message } = row;
+    const news = error ?? (isPast(order) ? 'Not sent' : 'Waiting to send');
+    const choices: PendingLine['choices'] = [
+      ['Retry', () => outbox!.retry(row)],
+      ['Edit', () => writeAgain(row)],
+      ['Discard', () => outbox!.remove(row)],
+    ];
+    return { id, news, words: message.body ?? '', choices: error || isPast(order) ? choices : undefined };
+  });
 }
 
-function pendingLine(row: OutboxRow<ChatPost>): HTMLElement {
-  const text = `${row.error ?? 'Waiting to send'} · ${[...(row.message.body ?? '')].slice(0, SHOWN_TEXT).join('')}`;
-  return h(
-    'p',
-    { class: row.error ? 'is-refused' : '' },
-    h('span', {}, text),
-    row.error !== undefined && [
-      h('button', { class: 'text-button', type: 'button', onclick: () => outbox!.retry(row) }, 'Retry'),
-      h('button', { class: 'text-button', type: 'button', onclick: () => outbox!.remove(row) }, 'Discard'),
-    ],
-  );
+/** Puts a text that doesn't go back into the box, in front of what stands there. */
+function writeAgain(row: OutboxRow<ChatPost>): void {
+  const { target, body = '', replyTo } = row.message;
+  outbox!.remove(row);
+  returnWords(chatPlace(target).key, { text: body, draft: replyTo ? replyAgain(replyTo) : undefined });
+  $('#teamMessageBody').focus();
+}
+
+function replyAgain(replyTo: string): ChatDraft {
+  const message = drawnConversation().messages.find(({ id }) => id === replyTo);
+  return { replyTo, who: message?.sender ?? '', what: message ? quotedWords(message, state.meetingInvitations) : 'Reply', picture: '' };
 }

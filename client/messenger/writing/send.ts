@@ -14,28 +14,34 @@ import { unfinished } from '#windows/unfinished.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { showChanged, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
-import { type ChatPlace, chatPlace } from '../place.ts';
+import { type ChatPlace, chatPlace, outboxOwner } from '../place.ts';
 import type { ChatDraft, ChatPost, PostedAttachment, SentAnswer } from '../rules/records.ts';
-import { contentOf, type Words } from '../rules/written.ts';
+import { isPast } from '../rules/text-outbox.ts';
+import { contentOf, MOST_WORDS, type TakenWords } from '../rules/written.ts';
 import type { StagedFile } from '../services.ts';
 import { state } from '../state.ts';
 import { messagesWindow } from '../the-view.ts';
 import { firstGuestWay, sendToGuest } from './guest.ts';
 import { hasUnkeptWords } from './kept-writing.ts';
-import { chatOutbox, outboxOwner } from './outbox.ts';
+import { chatOutbox } from './outbox.ts';
+import { addPendingLines, showPendingChat } from './pending-lines.ts';
 import { drawStagedFiles } from './staged-cards.ts';
-import { addFiles, bringBack, dropFiles, newFileId, waitingFiles } from './staged-files.ts';
+import { addFiles, bringBack, dropFiles, forgetFiles, leaveOnDevice, newFileId, waitingFiles } from './staged-files.ts';
 import { stageFiles } from './staging.ts';
-import { finishNoted, hasUnsent, isLeft, type Noted, note, notedMessages, strike } from './unsent.ts';
-import { endReply, keepWriting, returnWords, takeWords } from './writing-box.ts';
+import { finishNoted, isLeft, type Noted, note, notedMessages, strike } from './unsent.ts';
+import { boxAsNow, endReply, keepWriting, returnWords, takeWords } from './writing-box.ts';
 
 /** One message as it was when it was sent. */
-interface Leaving extends Words {
+interface Leaving extends TakenWords {
   id: string;
   place: ChatPlace;
   files: readonly StagedFile[];
   sealed: boolean;
   purpose?: ChatPost['purpose'];
+  /** An earlier page began to send it, and the device has it since. */
+  noted?: Noted;
+  /** The device could not take it. */
+  isUnnoted?: boolean;
 }
 
 /** Where the shared card terminal stands. */
@@ -48,14 +54,13 @@ const LONGEST_WAIT = 5000;
 
 /** What is on its way now. */
 const leaving = new Map<Leaving, Promise<void>>();
-const isKept = ({ sealed, files }: Leaving): boolean => !sealed && files.every((file) => file.isKept);
+const isKept = ({ sealed, files, isUnnoted }: Leaving): boolean => !sealed && !isUnnoted && files.every((file) => file.isKept);
 
 unfinished({
   keep: keepWriting,
   finish: () => Promise.race([Promise.all(leaving.values()), pause(LONGEST_WAIT)]),
   isAtRisk: () =>
     hasUnkeptWords() || [...leaving.keys()].some((message) => !isKept(message)) || state.messageAttachments.some((file) => !file.isKept),
-  endsWithTab: hasUnsent,
 });
 
 /** Sends what stands in the writing form; shows its own failure. */
@@ -83,6 +88,14 @@ export async function onTeamMessageSubmit(): Promise<void> {
     toast('Choose a conversation first', 'error');
     return;
   }
+  const { length } = $('#teamMessageBody').value.trim();
+  if (length > MOST_WORDS) {
+    toast(
+      `This message has ${length.toLocaleString('en-US')} characters. There is room for ${MOST_WORDS.toLocaleString('en-US')}.`,
+      'error',
+    );
+    return;
+  }
   const words = takeWords();
   if (purpose) offerPosDemo(undefined);
   const draft = purpose ? undefined : words.draft;
@@ -102,20 +115,26 @@ export async function photographForTeam(): Promise<void> {
   await openCameraFor((file) => void takeFiles([file], from));
 }
 
-const pressedIn = () => ({ place: chatPlace(), sealed: !!state.messageSealed, isGuest: state.chatEntry?.kind === 'contact' });
+const pressedIn = () => ({
+  place: chatPlace(),
+  sealed: !!state.messageSealed,
+  isGuest: state.chatEntry?.kind === 'contact',
+  isBoxAsThen: boxAsNow(),
+});
 
 async function takeFiles(
   chosen: readonly File[],
-  { place, sealed, isGuest }: ReturnType<typeof pressedIn>,
+  { place, sealed, isGuest, isBoxAsThen }: ReturnType<typeof pressedIn>,
   replace = false,
 ): Promise<void> {
   if (isGuest) return;
   const files = await stageFiles(chosen, place, { replace, isSealed: sealed });
   if (files.length > 0) announce(`Attached: ${files.map(({ name }) => name).join(', ')}`);
   if (!CHAT_WINDOW || files.length === 0) return;
-  // Others may look at what is sent before it goes, and do so at the form. An edit stays open while the files go by themselves.
-  if (place.isOpen() && !state.messageDraft?.editing) $('#teamMessageForm').requestSubmit();
-  else await send({ id: newId(), place, files, sealed, text: '' });
+  // Others may look at what is sent before it goes, and do so at the form. An edit, and what somebody is writing, stays there while the
+  // files go by themselves.
+  if (place.isOpen() && isBoxAsThen() && !state.messageDraft?.editing) $('#teamMessageForm').requestSubmit();
+  else await send({ id: newId(), place, files, sealed: sealed || !!state.messageSealed, text: '' });
 }
 
 /** Sends what somebody said to the chat in which they began. */
@@ -131,34 +150,65 @@ export async function sendVoiceNote(
   await send({ id: newId(), place, files: [staged], sealed, text: '', draft: reply });
 }
 
-/** Goes on with what was on its way when the last page in this tab ended. */
+/** Goes on with what was on its way when an earlier page on this device ended. */
 export function sendWhatWaits(): void {
   void chatOutbox().flush();
-  for (const noted of notedMessages()) void takeUp(noted).catch(reportError);
+  for (const noted of notedMessages()) if (!needsWriter(noted)) void takeUp(noted).catch(reportError);
 }
+
+/** It no longer goes by itself. */
+const needsWriter = ({ refused, at }: Noted): boolean => refused !== undefined || isPast(at);
 
 /** Messages whose files are being brought back. */
 const returning = new Set<string>();
 
-async function takeUp({ identity, profile, target, ...message }: Noted): Promise<void> {
-  const { id } = message;
+async function takeUp(noted: Noted): Promise<void> {
+  const { id, target, text, draft } = noted;
   const place = chatPlace(target);
-  const isUnderWay = returning.has(id) || [...leaving.keys()].some((one) => one.id === id);
-  if (isUnderWay || place.identity !== identity || place.profile !== profile) return;
+  if (returning.has(id) || [...leaving.keys()].some((one) => one.id === id)) return;
   returning.add(id);
   try {
     if (!(await isLeft(id))) return;
-    const files = await bringBack(message.files, place.key);
-    if (files.length === message.files.length) void send({ ...message, place, files, sealed: false });
+    const files = await bringBack(noted.files, place.key);
+    if (files.length === noted.files.length) void send({ id, text, draft, place, files, sealed: false, noted });
     else {
       strike(id);
-      returnWords(place.key, message);
+      returnWords(place.key, noted);
       drawStagedFiles();
     }
   } finally {
     returning.delete(id);
   }
 }
+
+addPendingLines((target) =>
+  notedMessages()
+    .filter((noted) => noted.target === target && needsWriter(noted))
+    .map((noted) => ({
+      id: noted.id,
+      news: noted.refused ?? 'Not sent',
+      words: [noted.text, ...(noted.names ?? [])].filter(Boolean).join(', '),
+      choices: [
+        [
+          'Retry',
+          () => {
+            const again = { ...noted, at: Date.now(), refused: undefined };
+            note(again);
+            showPendingChat();
+            void takeUp(again).catch(reportError);
+          },
+        ],
+        [
+          'Discard',
+          () => {
+            strike(noted.id);
+            forgetFiles(noted.files);
+            showPendingChat();
+          },
+        ],
+      ],
+    })),
+);
 
 function send(message: Leaving): Promise<void> {
   const gone = deliverOrReturn(message).finally(() => leaving.delete(message));
@@ -167,7 +217,7 @@ function send(message: Leaving): Promise<void> {
 }
 
 async function deliverOrReturn(message: Leaving): Promise<void> {
-  const { id, place, files, text, draft } = message;
+  const { id, place, files, text, draft, sealed, left, noted } = message;
   for (const file of files) file.isLeaving = true;
   if (files.length > 0) drawStagedFiles();
   try {
@@ -179,22 +229,28 @@ async function deliverOrReturn(message: Leaving): Promise<void> {
       // The server no longer holds what was sent up a day ago.
       if (statusOf(failure) === 400) arrived.delete(file);
     }
-    returnWords(place.key, { text, draft, tried: { id, content: contentOf(message, files) } });
+    // Its writer may be anywhere by now. It waits at its chat, on whichever page they open that.
+    if (noted && note({ ...noted, refused: (failure as Error).message })) leaveOnDevice(files);
+    else returnWords(place.key, { text, draft, left, sealed: sealed || undefined, tried: { id, content: contentOf(message, files) } });
     if (message.purpose) offerPosDemo(place.target);
+    showPendingChat();
     toast((failure as Error).message, 'error');
   }
   if (files.length > 0) drawStagedFiles();
 }
 
 async function deliver(message: Leaving): Promise<void> {
-  const { id, place, text, draft, files, sealed, purpose } = message;
+  const { id, place, text, draft, files, sealed, purpose, noted } = message;
   const { identity, profile, target } = place;
   const post: ChatPost = { profile, target, body: text, replyTo: draft?.replyTo };
   // What is sealed is never kept on the device.
   if (files.length === 0 && !draft?.editing && !sealed && outboxOwner()) return chatOutbox().enqueue({ ...post, clientOwner: identity });
-  if (!sealed) note({ id, identity, profile, target, text, draft, files: files.map((file) => file.id) });
+  const names = files.map(({ name, duration }) => (duration === undefined ? name : 'Voice message'));
+  const news: Noted = { id, identity, profile, target, text, draft, at: Date.now(), files: files.map((file) => file.id), names };
+  const isNoted = !!noted || (!sealed && note(news));
+  message.isUnnoted = !isNoted;
   await busy(() =>
-    finishNoted(id, async () => {
+    finishNoted(id, isNoted, async () => {
       if (draft?.editing) return changeMessage(place, draft.editing, text, id);
       const whole: ChatPost = {
         ...post,

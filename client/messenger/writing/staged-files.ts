@@ -4,6 +4,7 @@ import { deviceFiles } from '#page/device-files.ts';
 import { newId } from '#page/rules/new-id.ts';
 import type { StagedFile } from '../services.ts';
 import { state } from '../state.ts';
+import { notedFiles } from './unsent.ts';
 
 const FORGOTTEN_MS = 3 * 24 * 3_600_000;
 
@@ -36,7 +37,7 @@ export function addFiles(files: readonly StagedFile[]): void {
 
 async function keep(file: StagedFile): Promise<void> {
   try {
-    void device.forget(IDBKeyRange.upperBound(String(Date.now() - FORGOTTEN_MS))).catch(() => {});
+    void forgetOld().catch(() => {});
     const kept: KeptFile = { ...file, isLeaving: false };
     await device.keep(file.id, kept).catch(async (failure) => {
       if (!file.file || file.size > MOST_BYTES) throw failure;
@@ -52,9 +53,25 @@ async function keep(file: StagedFile): Promise<void> {
   }
 }
 
+/** What somebody chose once and never sent. A message that still waits keeps its files. */
+async function forgetOld(): Promise<void> {
+  const needed = notedFiles();
+  const old = (await device.names()).filter((name) => name < String(Date.now() - FORGOTTEN_MS) && !needed.has(name));
+  await Promise.all(old.map((name) => device.forget(name)));
+}
+
+/** Takes files out of this page alone; their message waits on the device with them. */
+export function leaveOnDevice(files: readonly StagedFile[]): void {
+  state.messageAttachments = state.messageAttachments.filter((file) => !files.includes(file));
+}
+
+export const forgetFiles = (ids: readonly string[]): void => {
+  for (const id of ids) void device.forget(id).catch(() => {});
+};
+
 export function dropFiles(gone: readonly StagedFile[]): void {
   state.messageAttachments = state.messageAttachments.filter((file) => !gone.includes(file));
-  for (const { id, isKept } of gone) if (isKept) void device.forget(id).catch(() => {});
+  forgetFiles(gone.flatMap(({ id, isKept }) => (isKept ? id : [])));
 }
 
 /** Brings files back that the device kept; gives those that are still there. */

@@ -1,43 +1,89 @@
-// Messages that are on their way with files, and edits: noted for this tab, so that a page that ends in the midst of it is followed by one
-// that finishes. The id stays the same, so the server takes each once. Texts alone have their outbox.
+// Messages that are on their way with files, and edits: noted on this device, so that a page that ends in the midst of it is followed by
+// one that finishes. The id stays the same, so the server takes each once. Texts alone have their outbox.
 
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import type { ChatPlace } from '../place.ts';
-import { OUTBOX_KEYS } from '../rules/outbox-keys.ts';
+import { recall, rememberedKeys } from '#page/device-storage.ts';
+import { type ChatPlace, outboxOwner } from '../place.ts';
+import { OUTBOX_KEYS, outboxPrefix } from '../rules/outbox-keys.ts';
 import type { Words } from '../rules/written.ts';
+import { state } from '../state.ts';
 
 const KEYS = 'zunt-chat-leaving:';
 
 export interface Noted extends Words, Pick<ChatPlace, 'identity' | 'profile' | 'target'> {
   id: string;
-  /** The ids of its files. */
+  /** When it was sent. */
+  at: number;
+  /** The ids of its files, and what they are called. */
   files: readonly string[];
+  names?: readonly string[];
+  /** Why the server didn't take it. It waits for its writer. */
+  refused?: string;
 }
 
-const keysOfTab = (): string[] => {
+/** Earlier releases kept what waits in its tab alone. */
+function takeAlong(): void {
   try {
-    return Object.keys(sessionStorage);
+    for (const key of Object.keys(sessionStorage)) {
+      if (!key.startsWith(OUTBOX_KEYS) && !key.startsWith(KEYS)) continue;
+      if (localStorage.getItem(key) === null) localStorage.setItem(key, sessionStorage.getItem(key)!);
+      sessionStorage.removeItem(key);
+    }
+  } catch {
+    // What finds no room on the device stays with its tab.
+  }
+}
+
+/** Is there anything of this person and mailbox that the server has not taken yet? */
+export function hasUnsent(): boolean {
+  takeAlong();
+  return rememberedKeys(outboxPrefix(outboxOwner())).length > 0 || notedMessages().length > 0;
+}
+
+/** False where the device keeps nothing. */
+export function note(message: Noted): boolean {
+  try {
+    localStorage.setItem(KEYS + message.id, JSON.stringify(message));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export function strike(id: string): void {
+  try {
+    localStorage.removeItem(KEYS + id);
+  } catch {
+    // Nothing was noted.
+  }
+}
+
+function read(key: string): Noted[] {
+  try {
+    return [JSON.parse(recall(key)!) as Noted];
   } catch {
     return [];
   }
-};
+}
 
-/** Is there anything in this tab that the server has not taken yet? */
-export const hasUnsent = (): boolean => keysOfTab().some((key) => key.startsWith(OUTBOX_KEYS) || key.startsWith(KEYS));
+const allNoted = (): Noted[] => rememberedKeys(KEYS).flatMap(read);
 
-export const note = (message: Noted): void => rememberForTab(KEYS + message.id, JSON.stringify(message));
-export const strike = (id: string): void => rememberForTab(KEYS + id, undefined);
-
+/** Those of the person and mailbox at work, oldest first. */
 export const notedMessages = (): Noted[] =>
-  keysOfTab().flatMap((key) => (key.startsWith(KEYS) ? (JSON.parse(recallForTab(key) ?? 'null') ?? []) : []));
+  allNoted()
+    .filter(({ identity, profile }) => identity === state.identity?.id && profile === state.profile)
+    .sort((one, other) => one.at - other.at);
 
-/** The windows on a page share what is noted: one of them works at a message, and when it closes, the next one goes on. */
+/** The files that some message here still needs. */
+export const notedFiles = (): Set<string> => new Set(allNoted().flatMap(({ files }) => files));
+
+/** The pages on a device share what is noted: one of them works at a message, and when it closes, the next one goes on. */
 const alone = (id: string, work: () => Promise<void>): Promise<void> =>
   navigator.locks ? navigator.locks.request(KEYS + id, work) : work();
 
 /** Does what is left to do for a message, which is then noted no longer, whether it went or not. */
-export const finishNoted = (id: string, work: () => Promise<void>): Promise<void> =>
+export const finishNoted = (id: string, wasNoted: boolean, work: () => Promise<void>): Promise<void> =>
   alone(id, async () => {
+    if (wasNoted && recall(KEYS + id) === null) return;
     try {
       await work();
     } finally {
@@ -45,8 +91,8 @@ export const finishNoted = (id: string, work: () => Promise<void>): Promise<void
     }
   });
 
-/** Waits while another window works at a message; false when it has finished. */
+/** Waits while another page works at a message; false when it has finished. */
 export async function isLeft(id: string): Promise<boolean> {
   await alone(id, async () => {});
-  return recallForTab(KEYS + id) !== null;
+  return recall(KEYS + id) !== null;
 }

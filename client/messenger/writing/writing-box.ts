@@ -4,11 +4,12 @@
 import { $ } from '../dom.ts';
 import { chatKey } from '../place.ts';
 import type { ChatDraft } from '../rules/records.ts';
-import { joined, type Try, type Words, type Written, withReturned } from '../rules/written.ts';
+import { joined, type TakenWords, type Try, type Words, type Written, withReturned } from '../rules/written.ts';
 import { state } from '../state.ts';
 import { drawnView } from '../the-view.ts';
 import { keepWritten, readWritten } from './kept-writing.ts';
-import { putWords } from './put-words.ts';
+import { addPendingLines, showPendingChat } from './pending-lines.ts';
+import { followPutWords, putWords } from './put-words.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { bringBack, waitingFiles } from './staged-files.ts';
 
@@ -17,11 +18,29 @@ let home = { chat: '', isChat: false };
 /** What stood in the box when the edit in progress began. */
 let before = '';
 let tried: Try | undefined;
+/** Edits of this chat that could not be made. */
+let above: readonly Words[] = [];
+
+/** Counts what was written. A word that was only mended is still what somebody wrote. */
+let changes = 0;
+document.addEventListener('input', (event) => {
+  if (event.target === $('#teamMessageBody') && (event as InputEvent).inputType !== 'insertReplacementText') changes += 1;
+});
+followPutWords(() => {
+  changes += 1;
+});
+
+/** Tells later whether the box is still as it is now. */
+export function boxAsNow(): () => boolean {
+  const [then, sealed] = [changes, !!state.messageSealed];
+  return () => changes === then && !!state.messageSealed === sealed;
+}
 
 const written = (): Written => ({
   text: $('#teamMessageBody').value,
   draft: state.messageDraft,
   before,
+  above,
   tried,
   // A prepared invitation holds a password, whether the seal is on just now or not.
   sealed: state.messageSealed || (!!state.posDemoInvitation && state.posDemoInvitationTarget === state.messageTarget) || undefined,
@@ -68,22 +87,66 @@ export function endReply(chat: string, replyTo: string): void {
 }
 
 /** Takes what is to be sent out of the box. */
-export function takeWords(): Words {
+export function takeWords(): TakenWords {
   const { text, draft, tried: last } = written();
   if (draft?.editing) endDraft();
   else show({ text: '' });
   keepWriting();
-  return { text: text.trim(), draft, tried: last };
+  return { text: text.trim(), draft, tried: last, left: $('#teamMessageBody').value };
 }
 
 /** Gives back to a chat what could not be sent from there. */
-export function returnWords(chat: string, words: Words): void {
-  if (chat !== home.chat) keepWritten(chat, withReturned(readWritten(chat), words));
-  else {
-    show(withReturned(written(), words));
-    keepWriting();
+export function returnWords(chat: string, words: TakenWords): void {
+  if (chat !== home.chat) {
+    keepWritten(chat, withReturned(readWritten(chat), words));
+    return;
   }
+  const now = written();
+  const next = withReturned(now, words);
+  // What was meant to go encrypted still does.
+  if (next.sealed) state.messageSealed = true;
+  above = next.above ?? [];
+  // Whoever writes on isn't disturbed by an edit that waits above the box.
+  if (next.text !== now.text || next.draft !== now.draft || next.before !== now.before || next.tried !== now.tried) show(next);
+  else drawnView()?.showDraft();
+  keepWriting();
+  showPendingChat();
 }
+
+const withoutEdit = ({ text, draft }: Words): void => {
+  above = above.filter((one) => one.text !== text || one.draft?.editing !== draft?.editing);
+};
+
+/** Opens an edit again that could not be made. The one in progress waits in its place. */
+function editAgain(edit: Words): void {
+  withoutEdit(edit);
+  if (state.messageDraft?.editing) {
+    const { text, draft, sealed } = written();
+    above = [...above, { text, draft, sealed }];
+  }
+  if (edit.sealed) state.messageSealed = true;
+  beginDraft(edit.draft!, edit.text);
+  $('#teamMessageBody').focus();
+}
+
+addPendingLines(() =>
+  above.map((edit, index) => {
+    const end = (work: (edit: Words) => void) => (): void => {
+      work(edit);
+      keepWriting();
+      showPendingChat();
+    };
+    return {
+      id: `edit ${index} ${edit.draft?.editing}`,
+      news: 'Not changed',
+      words: edit.text,
+      choices: [
+        ['Retry', end(editAgain)],
+        ['Discard', end(withoutEdit)],
+      ],
+    };
+  }),
+);
 
 /** Empties what is written in a chat, when it still is what was sent. */
 export function clearWords(chat: string, text: string): void {
@@ -108,7 +171,9 @@ export function writeInOpenChat(): void {
   const here: Written = home.isChat ? readWritten(chat) : { text: '' };
   // What was meant to go encrypted still does.
   if (here.sealed) state.messageSealed = true;
+  above = here.above ?? [];
   show({ ...here, text: joined(here.text, carried) });
   drawStagedFiles();
+  showPendingChat();
   if (here.files?.length) void bringBack(here.files, chat).then(drawStagedFiles);
 }

@@ -1,8 +1,10 @@
 // The people and groups that a member can write to, and what they write to each other.
 
 import type { RelayInbox } from '#ixo/rules/notices.ts';
+import { ANOTHERS_WORDS } from '#messenger/rules/outbox-keys.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
+import { MOST_WORDS } from '#messenger/rules/written.ts';
 import { everyNowAndThen, rows, run } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
@@ -48,7 +50,7 @@ import {
 } from './store.ts';
 import { messengerTables } from './tables.ts';
 
-const WORDS = textUpTo(100_000);
+const WORDS = textUpTo(MOST_WORDS);
 /** People are offered 15 minutes; an edit may be a while on its way. */
 const EDITABLE_MS = 20 * 60_000;
 
@@ -134,7 +136,7 @@ function messageRoutes(app: App, platform: Platform): void {
     const person = asked.get('person');
     const conversation = conversationFor(asked, sent.profile, sent.target);
     // It waited on a device where somebody else has signed in since.
-    if (sent.clientOwner && sent.clientOwner !== person.id) refuse(403, 'Somebody else wrote this message.');
+    if (sent.clientOwner && sent.clientOwner !== person.id) refuse(403, 'Somebody else wrote this message.', { code: ANOTHERS_WORDS });
     const earlier = sentBefore(platform, conversation.mailbox, sent.clientMessageId);
     if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
     const contact = sent.member ? memberCard(sent.member) : sent.contact;
