@@ -87,6 +87,10 @@ function dropSession(asked: Asked, platform: Platform, kind: SessionKind): void 
 /** The member's session by which a request came, as others may refer to it. What belongs to it ends with it. */
 export const sessionOf = (asked: Asked, platform: Platform): string => hashToken(getCookie(asked, cookieName(platform, 'member')) ?? '');
 
+/** Whose session this is, as others refer to it. */
+export const personOfSession = (database: Database, session: string): string | undefined =>
+  row<{ person: string }>(database, 'select person from sessions where token = ?', session)?.person;
+
 export function personById(database: Database, id: string): Person | undefined {
   return readPerson(row(database, 'select * from people where id = ?', id));
 }

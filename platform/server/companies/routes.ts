@@ -9,6 +9,7 @@ import { anything, list, optional, readFields, record, text, textUpTo } from '..
 import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
+import { whoeverHas } from '../exchange/members.ts';
 import { answerRegister, askedCompany, changeAsked, madeOnce, REGISTER, registeredPerson } from './asked.ts';
 import { bookTables } from './books/journal.ts';
 import { bookRoutes } from './books/routes.ts';
@@ -27,7 +28,7 @@ import { feeTables } from './road/fees.ts';
 import { paymentTables } from './road/payments.ts';
 import { roadRoutes } from './road/routes.ts';
 import { sharedCompany, shareholdingsOf } from './shareholdings.ts';
-import { companyTables, LARGEST_RECORD, ownCompany } from './store.ts';
+import { companiesOf, companyTables, LARGEST_RECORD, ownCompany } from './store.ts';
 import { wayRoutes } from './way-routes.ts';
 
 const draft = {
@@ -42,6 +43,7 @@ export const companies: Subsystem = {
     const { database } = platform;
     foldStoredWords(database, 'company_holders', ['company', 'place']);
     whenSomebodyGoes(database, { owes: (person) => sharedCompany(platform, person) });
+    whoeverHas(database, (person) => companiesOf(database, person).length > 0);
 
     app.get(REGISTER, (asked) => answerRegister(asked, platform));
     app.get('/marketplace/api/corporate-shareholdings', (asked) =>

@@ -25,7 +25,7 @@ import { flag, number, optional, readFields, record, text, textUpTo } from '../b
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
-import { isRegistered, registeredOnly } from '../exchange/members.ts';
+import { isRegistered, registeredOnly, whoeverHas } from '../exchange/members.ts';
 import { allSecurities, assetClass, marketEntries } from '../exchange/securities.ts';
 import {
   accept,
@@ -269,6 +269,7 @@ export const cryptoAccounts: Subsystem = {
     app.use(`${CRYPTO}/*`, registeredOnly(platform, 'Only a registered user has an account in digital assets.'));
     everyNowAndThen(platform.database, 1000, 'The example chain', () => workChain(platform.database));
     whenSomebodyGoes(platform.database, { owes: (person) => (hasCoins(platform.database, person) ? 'digital assets' : '') });
+    whoeverHas(platform.database, (person) => hasCoins(platform.database, person));
     accountRoutes(app, platform, CRYPTO, me);
     app.post(`${CRYPTO}/confirm-chain-transfer`, async (asked) => {
       const { symbol, transactionHash, logRavav } = await readFields(asked, {

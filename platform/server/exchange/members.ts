@@ -24,7 +24,7 @@ import type { Asked, AskedWith, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
-import { mailboxesOf } from '../mail/mailboxes.ts';
+import { ownMailbox } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
 import { allSecurities, assetClass, costOf, isDebt, priceNow, priceText, type Security } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
@@ -39,8 +39,20 @@ export const paymentTables = `
 
 export const ME = '/marketplace/api/xchg/me';
 
-/** Who has a mailbox of their own is a registered member, and may trade. */
-export const isRegistered = (platform: Platform, person: Person): boolean => mailboxesOf(platform, person).length > 0;
+declare module '../base/services.ts' {
+  interface Services {
+    /** Each room that keeps something valuable for members says whether it does for one. */
+    keepers: ((person: string) => boolean)[];
+  }
+}
+export function whoeverHas(database: Database, has: (person: string) => boolean): void {
+  servicesOf(database).keepers ??= [];
+  servicesOf(database).keepers?.push(has);
+}
+
+/** Who has a mailbox of their own is a registered member, and may trade. Without one they still reach what is theirs here. */
+export const isRegistered = ({ database }: Platform, { id }: Person): boolean =>
+  !!ownMailbox(database, id) || !!securitiesAccountOf(database, id) || !!servicesOf(database).keepers?.some((has) => has(id));
 
 export function requireRegistered(platform: Platform, person: Person, otherwise = 'Only a registered user trades here.'): void {
   if (!isRegistered(platform, person)) refuse(403, otherwise);

@@ -5,6 +5,7 @@ import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
+import { passOnHeldAddresses } from '../mail/company-addresses.ts';
 import { organisationOfMailbox, ownMailboxes, readers, removeMailbox } from '../mail/mailboxes.ts';
 import { countGuess } from './guesses.ts';
 import { storedPassword } from './member-passwords.ts';
@@ -25,6 +26,7 @@ function deleteAccount(platform: Platform, person: string): void {
   inOneStep(database, () => {
     for (const { id } of ownMailboxes(database, person)) removeMailbox(database, id);
     run(database, 'delete from people where id = ?', person);
+    passOnHeldAddresses(database);
   });
 }
 

@@ -7,8 +7,8 @@ import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
-import { servicesOf } from '../base/services.ts';
 import type { Person } from '../base/sessions.ts';
+import { companyAt } from './company-addresses.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
 import { isClosedAddress, isHouseAddress, isName, NAME_RULE } from './house-addresses.ts';
 import { looksAfter, mailboxById, memberBehind, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
@@ -65,13 +65,6 @@ interface Link {
   by: Person;
 }
 
-declare module '../base/services.ts' {
-  interface Services {
-    /** The company that an address belongs to. It stays with the mailbox that reads it. */
-    companyAt(email: string): string | undefined;
-  }
-}
-
 /** Whether mail to this address reaches a mailbox here, or will. That of another provider reaches nobody, whoever linked it. */
 export const isAddressTaken = (database: Database, email: string): boolean =>
   !!row(
@@ -110,8 +103,10 @@ function requireFree(platform: Platform, mailbox: string, email: string, { field
   const owner = memberBehind(database, email)?.id;
   const isOwners = !!owner && mailboxById(database, mailbox)?.owner === owner;
   const organisation = organisationOfMailbox(database, mailbox);
-  const isOthers = former && (former.organisation ? former.organisation !== organisation : !by?.isAdmin);
-  if (!isOwners && (owner || isOthers)) refuse(409, `${email} is somebody else's.`, { field });
+  // An organisation's comes back through its administrator, also to whoever had it.
+  const isOrganisations = former?.organisation && !(by && (former.organisation === organisation || (by.isAdmin && isOwners)));
+  const isOthers = former && !former.organisation && !by?.isAdmin;
+  if (isOrganisations || (!isOwners && (owner || isOthers))) refuse(409, `${email} is somebody else's.`, { field });
 }
 
 function linkAddress(platform: Platform, { mailbox, email, password, hasServers, by }: Link): void {
@@ -156,14 +151,6 @@ export function holdAddress(platform: Platform, mailbox: string, email: string, 
 /** Nobody is to have it after all. */
 export const releaseAddress = (database: Database, email: string): void =>
   void run(database, 'delete from held_addresses where email = ?', email);
-
-/** The mailbox that an address was held for sends and receives with it from now on. */
-export function linkHeldAddress(database: Database, email: string): void {
-  const held = row<{ mailbox: string }>(database, 'select mailbox from held_addresses where email = ?', email);
-  if (!held) return;
-  run(database, 'delete from held_addresses where email = ?', email);
-  run(database, 'insert into linked_addresses (id, mailbox, email, is_in_house) values (?, ?, ?, 1)', randomUUID(), held.mailbox, email);
-}
 
 const EXAMPLES = [
   { email: 'anna.berg@post.example', active: 1, inHouse: 0, appPassword: 1 },
@@ -210,8 +197,8 @@ export const linkedMail: Subsystem = {
       inOneStep(database, () => {
         const sql = 'delete from linked_addresses where mailbox = ? and id = ? returning email, is_in_house';
         const gone = row<Pick<LinkedAddress, 'email' | 'is_in_house'>>(database, sql, mailbox, asked.req.param('id'));
-        const company = gone?.is_in_house && servicesOf(database).companyAt?.(gone.email);
-        if (company) refuse(409, `${gone.email} is the address of ${company} and stays with it. You can pause it here.`);
+        const company = gone?.is_in_house && companyAt(database, gone.email);
+        if (company) refuse(409, `${gone.email} is the address of ${company.name} and stays with it. You can pause it here.`);
         const organisation = organisationOfMailbox(database, mailbox);
         if (gone?.is_in_house) keepFormerAddress(database, gone.email, { organisation, person: null });
       });

@@ -6,6 +6,7 @@ import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
+import { holdCompanyAddresses, passOnHeldAddresses } from './company-addresses.ts';
 import { formerAddress, formerAddressesOf, keepFormerAddress } from './former-addresses.ts';
 
 export interface MailboxRow {
@@ -84,6 +85,8 @@ declare module '../base/services.ts' {
       /** Who looks after mailboxes that they do not read, besides the platform's administrators. */
       looksAfter(person: Person, mailbox: string): boolean;
       organisationOf(mailbox: string): string;
+      /** Whether somebody has a mailbox of their own there that is switched on. */
+      worksIn(person: string, organisation: string): boolean;
     };
   }
 }
@@ -184,6 +187,7 @@ export function addMailbox({ database }: Platform, { id, address, name, owner, r
     ...[id, address, name, address, address.split('@')[1]!, owner || null, isTeam ? 1 : 0],
   );
   setReaders(database, id, [...(owner ? [owner] : []), ...others]);
+  passOnHeldAddresses(database);
 }
 
 export function changeMailbox(database: Database, id: string, { name, isOff }: { name: string; isOff: boolean }): void {
@@ -213,10 +217,11 @@ export function removeMailbox(database: Database, id: string): void {
   const { address, sender_address } = mailbox;
   const person = memberBehind(database, address)?.id ?? null;
   inOneStep(database, () => {
+    holdCompanyAddresses(database, id);
     for (const { email } of rows<{ email: string }>(database, 'select email from linked_addresses where mailbox = ? and is_in_house', id))
       keepFormerAddress(database, email, { organisation, person: null });
     for (const own of [sender_address, address]) keepFormerAddress(database, own, { organisation, person });
-    const staying = keptForOthers(database, id);
+    const staying = keptForOthers(database, id).add('held_addresses');
     const named = rows<{ place: string; field: string }>(
       database,
       `select tables.name as place, keys."from" as field from sqlite_schema as tables, pragma_foreign_key_list(tables.name) as keys
@@ -226,5 +231,6 @@ export function removeMailbox(database: Database, id: string): void {
     // Nothing is sent to this address, and no other mailbox has it.
     const gone = "update mailboxes set gone_at = ?, address = 'gone ' || id, sender_address = '', is_off = 1 where id = ?";
     run(database, gone, new Date().toISOString(), id);
+    passOnHeldAddresses(database);
   });
 }

@@ -3,6 +3,8 @@ import { generateRequestDetails, generateVAPIDKeys } from 'web-push';
 import { type Database, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { lock, unlock } from '../base/secrets.ts';
+import { personOfSession } from '../base/sessions.ts';
+import { mailboxesOf } from '../mail/mailboxes.ts';
 
 interface Alert {
   title: string;
@@ -66,10 +68,14 @@ async function tell(platform: Platform, { endpoint, ...keys }: Device, alert: Al
 
 const forget = (database: Database, endpoint: string) => run(database, 'delete from alert_devices where endpoint = ?', endpoint);
 
-/** Tells every device of these mailboxes. Nobody waits for it, and what can't be told is lost. */
+/** Tells every device of these mailboxes whose person still reads them. Nobody waits for it, and what can't be told is lost. */
 export function alertMailboxes(platform: Platform, mailboxes: readonly string[], alert: Alert): void {
   for (const mailbox of mailboxes) {
-    const devices = rows<Device>(platform.database, 'select endpoint, p256dh, auth from alert_devices where mailbox = ?', mailbox);
-    for (const device of devices) void tell(platform, device, alert).catch(() => {});
+    const devices = rows<Device & { session: string }>(platform.database, 'select * from alert_devices where mailbox = ?', mailbox);
+    for (const { endpoint, p256dh, auth, session } of devices) {
+      const person = personOfSession(platform.database, session);
+      if (person && mailboxesOf(platform, { id: person }).some(({ id }) => id === mailbox))
+        void tell(platform, { endpoint, p256dh, auth }, alert).catch(() => {});
+    }
   }
 }

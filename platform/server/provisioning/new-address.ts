@@ -23,8 +23,9 @@ export function addressProblem({ database }: Platform, address: string, { person
   const taken = `${address} is taken`;
   if (isAddressTaken(database, address)) return taken;
   const owner = memberBehind(database, address)?.id;
-  if (owner && owner === person) return '';
   const former = formerAddress(database, address);
+  // An organisation's comes back through an administrator, also to whoever had it.
+  if (owner && owner === person && !former?.organisation) return '';
   const isFree = former ? mayGive?.(former.organisation) : !owner;
   return isFree ? '' : taken;
 }

@@ -3,7 +3,9 @@ import { rows } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
 import { cardsOf } from '../companies/road/cards.ts';
 import { shareholdingsOf } from '../companies/shareholdings.ts';
-import { addMailbox, memberBehind } from '../mail/mailboxes.ts';
+import { isRegistered } from '../exchange/members.ts';
+import { isAddressTaken } from '../mail/linked-addresses.ts';
+import { addMailbox, memberBehind, removeMailbox } from '../mail/mailboxes.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 import { profileTables } from './config.ts';
 
@@ -148,4 +150,46 @@ test('each mailbox of an older folder gets its owner, or none', () => {
     ['', undefined],
   ])
     expect([address, memberBehind(database, address!)?.id]).toEqual([address, person]);
+});
+
+test('who moves to another organisation, or leaves, takes no rights and no address of the old one along', async () => {
+  const elena = await signedIn('seller@zunt.example');
+  database.exec("insert or ignore into exchange_counsel values ('seller', 0)");
+  const { profiles } = await config();
+  const isOrgAdmin = async () => (await elena.get('/api/mailboxes')).body.identity.isOrgAdmin;
+  const move = (change: object) => write(admin, 'seller', { ...profiles.seller, ...change });
+  await letIn(admin, 'orders-1', 'seller@zunt.example');
+  expect([await isOrgAdmin(), await mailboxesOf(elena)]).toEqual([true, expect.arrayContaining(['orders-1'])]);
+  await move({ enabled: false, blockedReason: 'x' });
+  expect([await isOrgAdmin(), (await elena.get('/admin/api/config')).status]).toEqual([false, 401]);
+  await move({});
+  expect(await isOrgAdmin()).toBe(true);
+  await move({ organizationId: 'partner' });
+  expect([await isOrgAdmin(), await mailboxesOf(elena)]).toEqual([false, ['seller', 'studio']]);
+  expect(rows(database, "select person from exchange_counsel where person = 'seller'")).toHaveLength(1);
+
+  // Dismissed, she registers anew: not under the old name, and what she has at the exchange stays in reach.
+  const { revisions } = await config();
+  expect((await admin.post('/admin/api/profiles/seller', { revision: revisions.profiles }, {}, 'DELETE')).status).toBe(200);
+  database.exec("insert into former_addresses values ('elena@zuvedizuz.example', 'partner', 'seller')");
+  expect((await elena.post('/api/zuvedizuz/alias', { alias: 'elena' })).body.available).toBe(false);
+  expect(isRegistered(platform, personById(database, 'seller')!)).toBe(true);
+});
+
+test('a company’s address stays with its owner', () => {
+  const own = (id: string) => addMailbox(platform, { id, address: `${id}@zunt.example`, name: 'Founder', owner: 'founder' });
+  const readIn = () => rows(database, "select mailbox from linked_addresses where email = 'office@zuvedizuz.example'");
+  const [email, status] = [{ address: 'office@zuvedizuz.example' }, 'paid'];
+  database.exec(`insert into people (id, name, email, password) values ('founder', '', 'founder@elsewhere.example', '')`);
+  database.exec(
+    `insert into company_applications values ('founded', 'founder', '${JSON.stringify({ status, email, data: { issuer: 'F' } })}', 0)`,
+  );
+  for (const id of ['founder-1', 'founder-2']) own(id);
+  database.exec(`insert into linked_addresses (id, mailbox, email, is_in_house) values ('founded', 'founder-1', '${email.address}', 1)`);
+  removeMailbox(database, 'founder-1');
+  expect(readIn()).toEqual([{ mailbox: 'founder-2' }]);
+  removeMailbox(database, 'founder-2');
+  expect([readIn(), isAddressTaken(database, email.address)]).toEqual([[], true]);
+  own('founder-3');
+  expect(readIn()).toEqual([{ mailbox: 'founder-3' }]);
 });

@@ -15,12 +15,14 @@ import {
   mailboxById,
   mailboxesOf,
   memberBehind,
+  organisationOfMailbox,
+  ownMailboxes,
   readers,
   removeMailbox,
   setReaders,
 } from '../mail/mailboxes.ts';
 import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts';
-import { endDuties } from '../shell/rights.ts';
+import { endBondDuties, endOrganisationDuties } from '../shell/rights.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
 import { addressProblem } from './new-address.ts';
 import { requireColleague, requireOpenMailbox, requireReach, requireWayIn, requireWayInFor, withinOrganisation } from './organisations.ts';
@@ -86,6 +88,8 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
     }
     setReaders(database, id, people);
     if (signature) keepSignature(database, mailboxById(database, id)!, signature);
+    const left = before && before.organizationId !== kept.organizationId && before.organizationId;
+    if (owner && left && !hasMailboxIn(platform, owner, left)) leaveOrganisation(platform, owner, left);
   });
 }
 
@@ -150,19 +154,20 @@ export function deleteProfile(platform: Platform, by: Person, id: string, revisi
   inOneStep(platform.database, () => {
     nextRevision(platform, revision);
     removeMailbox(platform.database, id);
-    if (owner) leaveOrganisation(platform, config, owner, profile.organizationId);
+    if (!owner || hasMailboxIn(platform, owner, profile.organizationId)) return;
+    leaveOrganisation(platform, owner, profile.organizationId);
+    endBondDuties(platform, owner);
+    removeCounsel(platform.database, owner);
   });
 }
 
-/**
- * Whoever has no mailbox of their own left in an organisation has left it: its team mailboxes and their duties go. They still sign in, and
- * what is their own stays.
- */
-function leaveOrganisation(platform: Platform, config: AdminConfig, person: string, organisation: string): void {
+const hasMailboxIn = ({ database }: Platform, person: string, organisation: string): boolean =>
+  ownMailboxes(database, person).some(({ id }) => organisationOfMailbox(database, id) === organisation);
+
+/** Its team mailboxes and the duties in it go. They still sign in, and what is their own stays. */
+function leaveOrganisation(platform: Platform, person: string, organisation: string): void {
   const { database } = platform;
-  const inIt = mailboxesOf(platform, { id: person }).filter(({ id }) => config.profiles[id]?.organizationId === organisation);
-  if (inIt.some(({ id }) => ownerOf(platform, config, id) === person)) return;
-  for (const { id } of inIt) leaveMailbox(database, id, person);
-  endDuties(platform, person, organisation);
-  removeCounsel(database, person);
+  for (const { id } of mailboxesOf(platform, { id: person }))
+    if (organisationOfMailbox(database, id) === organisation) leaveMailbox(database, id, person);
+  endOrganisationDuties(platform, person, organisation);
 }

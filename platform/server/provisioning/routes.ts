@@ -9,7 +9,7 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { typeable } from '../identity/typeable.ts';
-import { memberBehind } from '../mail/mailboxes.ts';
+import { memberBehind, ownMailboxes } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
 import { organisationOf } from '../shell/rights.ts';
 import { adminConfig, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
@@ -78,6 +78,10 @@ export const provisioning: Subsystem = {
     servicesOf(platform.database).organisations = {
       looksAfter: (person, mailbox) => !!organisationOf(platform, person.id) && isReached(platform, person, adminConfig(platform), mailbox),
       organisationOf: (mailbox) => organisationOfProfile(platform.database, mailbox),
+      worksIn: (person, organisation) =>
+        ownMailboxes(platform.database, person).some(
+          ({ id, is_off }) => !is_off && organisationOfProfile(platform.database, id) === organisation,
+        ),
     };
   },
   seed: seedProfiles,

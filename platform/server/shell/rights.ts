@@ -1,11 +1,12 @@
 import { row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
+import { servicesOf } from '../base/services.ts';
 
 /** Stands beside a role that was taken away. */
 export const BLOCKED = 'blocked';
 
 /** What a person is besides a member; it decides which places their pages offer. */
-export function rightsOf({ database }: Platform, person: string) {
+export function rightsOf({ database }: Pick<Platform, 'database'>, person: string) {
   const roles = new Map(
     rows<{ role: string; detail: string }>(database, 'select role, detail from roles where person = ?', person).map((one) => [
       one.role,
@@ -13,7 +14,7 @@ export function rightsOf({ database }: Platform, person: string) {
     ]),
   );
   return {
-    isOrgAdmin: roles.has('organisation'),
+    isOrgAdmin: !!organisationOf({ database }, person),
     bondTeam: (roles.get('bond') ?? BLOCKED) !== BLOCKED,
     productSeller: roles.has('seller'),
     productSellerName: roles.get('seller'),
@@ -21,10 +22,16 @@ export function rightsOf({ database }: Platform, person: string) {
 }
 
 /** Somebody has left an organisation. What they sell in a shop of their own stays theirs. */
-export function endDuties({ database }: Platform, person: string, organisation: string): void {
-  run(database, "delete from roles where person = ? and (role = 'bond' or (role = 'organisation' and detail = ?))", person, organisation);
-}
+export const endOrganisationDuties = ({ database }: Platform, person: string, organisation: string): number =>
+  run(database, "delete from roles where person = ? and role = 'organisation' and detail = ?", person, organisation);
 
-/** The organisation whose mailboxes somebody administers; empty when they administer none. */
-export const organisationOf = ({ database }: Platform, person: string): string =>
-  row<{ detail: string }>(database, "select detail from roles where person = ? and role = 'organisation'", person)?.detail ?? '';
+/** Nor do they work for the platform any more. */
+export const endBondDuties = ({ database }: Platform, person: string): number =>
+  run(database, "delete from roles where person = ? and role = 'bond'", person);
+
+/** The organisation whose mailboxes somebody administers, as long as they work in it; empty when they administer none. */
+export function organisationOf({ database }: Pick<Platform, 'database'>, person: string): string {
+  const sql = "select detail from roles where person = ? and role = 'organisation'";
+  const { detail = '' } = row<{ detail: string }>(database, sql, person) ?? {};
+  return detail && servicesOf(database).organisations?.worksIn(person, detail) ? detail : '';
+}

@@ -8,7 +8,8 @@ import { type Database, row, rows, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import type { Person } from '../../base/sessions.ts';
-import { holdAddress, linkHeldAddress, releaseAddress } from '../../mail/linked-addresses.ts';
+import { linkHeldAddress } from '../../mail/company-addresses.ts';
+import { holdAddress, releaseAddress } from '../../mail/linked-addresses.ts';
 import { ownMailbox, ownMailboxes } from '../../mail/mailboxes.ts';
 import { ZONE } from '../board.ts';
 import { readData, SECTIONS } from '../data-form.ts';
@@ -71,8 +72,8 @@ export function ownApplication(database: Database, owner: string, id: string): C
   return found ? applicationIn(database, found) : refuse(404, 'This application is not among yours.');
 }
 
-/** The company whose own address this is, by its name. */
-export function companyAt(database: Database, email: string): string | undefined {
+/** The company whose own address this is. */
+export function companyAt(database: Database, email: string): { name: string; owner: string } | undefined {
   const found = row<ApplicationRow>(
     database,
     `select * from company_applications where lower(record ->> '$.email.address') = lower(?) and record ->> '$.status' in ('paid', 'formed')`,
@@ -80,7 +81,8 @@ export function companyAt(database: Database, email: string): string | undefined
   );
   if (!found) return undefined;
   const { companyId = '', data } = JSON.parse(found.record) as Kept;
-  return companyById(database, companyId)?.kept.data.issuer || data.issuer;
+  const company = companyById(database, companyId);
+  return { name: company?.kept.data.issuer || data.issuer, owner: company?.owner ?? found.owner };
 }
 
 /** Where any application stands, whoever asks. */
