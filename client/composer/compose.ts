@@ -147,7 +147,8 @@ async function closeOnCancel(event: Event): Promise<void> {
 
 const recipientRows = RECIPIENT_FIELDS.flatMap((id): WiringRow[] => [
   { control: `#${id}`, event: 'focus', action: () => suggest(id) },
-  { control: `#${id}`, event: 'input', action: () => onComposeRecipientInput(id) },
+  { control: `#${id}`, event: 'input', action: (event) => onComposeRecipientInput(id, event as InputEvent) },
+  { control: `#${id}`, event: 'compositionend', action: () => onComposeRecipientInput(id) },
   { control: `#${id}`, event: 'keydown', action: (event) => onComposeRecipientKeydown(event as KeyboardEvent) },
   { control: `#${id}`, event: 'blur', action: () => leaveField(id) },
   { control: `#${id}Suggestions`, event: 'focusout', action: () => leaveField(id) },

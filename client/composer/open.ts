@@ -17,7 +17,7 @@ import { loadForwardedAttachments } from './files/forwarded-files.ts';
 import { type ComposeMessage, isShown, newMessage, noteEdit, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { loadRecipientHistory } from './people/history.ts';
-import { RECIPIENT_FIELDS, setComposeRecipients, showComposeCopies, suggest, tellLeftOut } from './people/recipients.ts';
+import { answerTo, RECIPIENT_FIELDS, setComposeRecipients, showComposeCopies, suggest, tellLeftOut } from './people/recipients.ts';
 import { renderComposeFromOptions } from './people/sender.ts';
 import { bindComposeImages, boxPictures } from './pictures/pictures.ts';
 import { answerSubject } from './rules/answering.ts';
@@ -105,8 +105,8 @@ export async function openCompose(mode: ComposeMode, answered?: MailMessage): Pr
     $('#composeSubject').value = answerSubject(mode, quoted.subject);
     if (mode !== 'forward') {
       const answered = answeredAddresses({ ...quoted, profile: message.profile }, state.mailboxes);
-      leftOut = setComposeRecipients('composeTo', answered.join('; '));
-      if (mode === 'replyAll') leftOut += setComposeRecipients('composeCc', othersInMessage(quoted, state.mailboxes, answered).join('; '));
+      leftOut = answerTo('composeTo', answered);
+      if (mode === 'replyAll') leftOut += answerTo('composeCc', othersInMessage(quoted, state.mailboxes, answered));
     }
     quoteMessage(message, quoted, mode);
     if (mode !== 'forward') $('#composeAiPrompt').value = 'Draft a concise, professional reply to the selected message.';
@@ -180,9 +180,8 @@ export async function openServerDraft(id: string, { quietly = false } = {}): Pro
 const isContent = (content: string): boolean => /^[\w+/=]*$/.test(content);
 
 function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): void {
-  const leftOut = (['to', 'cc', 'bcc'] as const).map((field, index) =>
-    setComposeRecipients(RECIPIENT_FIELDS[index]!, draft[field].join('; ')),
-  );
+  for (const [index, field] of (['to', 'cc', 'bcc'] as const).entries())
+    setComposeRecipients(RECIPIENT_FIELDS[index]!, draft[field].join('; '));
   $('#composeSubject').value = draft.subject ?? '';
   $('#composeEncrypted').checked = !!draft.encrypted;
   const editor = $('#composeBodyEditor');
@@ -199,7 +198,6 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
   show(message);
   composeNotice(whatHappened(draft), true);
   if (draft.signatureHtml !== undefined) showOwnSignature(draft.signatureHtml);
-  tellLeftOut(leftOut.reduce((sum, count) => sum + count, 0));
   editor.focus();
 }
 

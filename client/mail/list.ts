@@ -181,8 +181,9 @@ function drawCard(message: MailSummary, old?: HTMLElement): HTMLElement {
 function cardParts(message: MailSummary): HTMLElement[] {
   const { subject, preview, waits, from, to, hasAttachments, importance } = message;
   const fromHere = FROM_HERE.has(state.folder);
-  const person = fromHere ? to[0] : from;
-  const people = fromHere ? addressLine(to) || 'No recipient' : from?.name || from?.address || 'Unknown sender';
+  const meant = message.waitsFor?.length ? message.waitsFor : to;
+  const person = fromHere ? meant[0] : from;
+  const people = fromHere ? addressLine(meant) || 'No recipient' : from?.name || from?.address || 'Unknown sender';
   const date = message.receivedAt || message.sentAt;
   const thread = threadSize(message);
   const flags = [

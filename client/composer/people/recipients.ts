@@ -5,11 +5,15 @@ import { $ } from '../dom.ts';
 import { noteEdit, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import {
+  addressesIn,
   addressOf,
   confirmedRecipients,
   copyCount,
+  endedEntries,
+  entriesOf,
   isAddress,
   isInQuotes,
+  MOST_RECIPIENTS,
   readRecipients,
   TOO_MANY_RECIPIENTS,
   withRecipient,
@@ -28,7 +32,7 @@ export const recipientFieldValue = (id: RecipientField, includePending = false):
   [...chips[id], ...(includePending ? [$(`#${id}`).value.trim()] : [])].filter(Boolean).join('; ');
 
 /** Whom the message is for. Somebody typed whole counts before being a chip, or a draft would lose them. */
-export const writtenRecipients = (id: RecipientField): string => readRecipients(recipientFieldValue(id, true)).chips.join('; ');
+export const writtenRecipients = (id: RecipientField): string => addressesIn(recipientFieldValue(id, true)).join('; ');
 
 function setChips(id: RecipientField, addresses: readonly string[]): void {
   chips[id] = addresses;
@@ -90,14 +94,25 @@ function releaseChips(id: RecipientField): void {
   for (const chip of $(`#${id}Chips`).children) chip.setAttribute('aria-pressed', 'false');
 }
 
-/** Fills a field from a text. Answers how many addresses found no place. */
-export function setComposeRecipients(id: RecipientField, value = ''): number {
-  const read = readRecipients(value);
-  $(`#${id}`).value = read.typed;
-  setChips(id, read.chips);
+/** Fills a field from a text. What finds no place among the recipients stays typed beside them. */
+export function setComposeRecipients(id: RecipientField, value = ''): void {
+  const { chips: first, others, typed } = readRecipients(value);
+  $(`#${id}`).value = [...others, typed].filter(Boolean).join('; ');
+  setChips(id, first);
   if (id !== 'composeTo' && countCopies() > 0) showComposeCopies(true);
-  return read.leftOut;
 }
+
+/** Fills a field with people whom nobody typed. Answers how many found no place: these are left out. */
+export function answerTo(id: RecipientField, addresses: readonly string[]): number {
+  setComposeRecipients(id, addresses.slice(0, MOST_RECIPIENTS).join('; '));
+  return Math.max(0, addresses.length - MOST_RECIPIENTS);
+}
+
+/** The three fields, with what is typed in them. */
+export const allRecipients = (): Record<'to' | 'cc' | 'bcc', string[]> => {
+  const [to, cc, bcc] = RECIPIENT_FIELDS.map((id) => addressesIn(recipientFieldValue(id, true)));
+  return { to: to!, cc: cc!, bcc: bcc! };
+};
 
 /** Says whom the last fillings left out. */
 export function tellLeftOut(leftOut: number): void {
@@ -181,10 +196,29 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
   } else if (event.key === 'Backspace' && !field.value && chips[id].length > 0) changeChips(id, chips[id].slice(0, -1));
 }
 
-export function onComposeRecipientInput(id: RecipientField): void {
+export function onComposeRecipientInput(id: RecipientField, { isComposing, data }: Partial<InputEvent> = {}): void {
   releaseChips(id);
   settle(id);
+  if (!isComposing) takeEnded(id, /[;,]\s*$/.test(data ?? ''));
   suggest(id);
+}
+
+/** The keyboards of phones name no keys: what was ended is read from the field. */
+function takeEnded(id: RecipientField, isTyped: boolean): void {
+  const field = $(`#${id}`);
+  const found = endedEntries(field.value);
+  if (!found?.ended.trim()) return;
+  if (entriesOf(found.ended).every((entry) => isAddress(addressOf(entry)))) {
+    inWords(() => {
+      changeChips(id, confirmedRecipients(chips[id], found.ended, false));
+      field.value = found.rest;
+    });
+  } else if (isTyped && !found.rest) {
+    field.value = found.ended;
+    inWords(() => {
+      throw new Error('Enter a complete email address.');
+    });
+  }
 }
 
 export function suggest(id: RecipientField): void {

@@ -5,13 +5,14 @@ import { entryTaken, matchedPart, queryOf, suggestionsFor } from './suggestions.
 const many = Array.from({ length: 27 }, (_, index) => `p${index}@x.example`);
 
 test.each([
-  ['Anna <ANNA@Example.org>; bob, c@d.example, c@d.example', ['anna@example.org', 'c@d.example'], 'bob', 0],
-  ['Berg, Anna <a@b.example>\nx@y', ['a@b.example'], 'berg x@y', 0],
-  ['"Weber, Jonas" <jonas@x.example>, "Berg; Anna" <a@b.example>', ['jonas@x.example', 'a@b.example'], '', 0],
-  ['"Open <a@b.example>, c@d.example', ['a@b.example', 'c@d.example'], '', 0],
-  [many.join('; '), many.slice(0, 25), '', 2],
-  ['', [], '', 0],
-])('%j', (text, chips, typed, leftOut) => expect(readRecipients(text)).toEqual({ chips, typed, leftOut }));
+  ['Anna <ANNA@Example.org>; bob, c@d.example, c@d.example', ['anna@example.org', 'c@d.example'], 'bob'],
+  ['Berg, Anna <a@b.example>\nx@y', ['a@b.example'], 'berg x@y'],
+  ['"Weber, Jonas" <jonas@x.example>, "Berg; Anna" <a@b.example>', ['jonas@x.example', 'a@b.example'], ''],
+  ['"Open <a@b.example>, c@d.example', ['a@b.example', 'c@d.example'], ''],
+  ['a@b.example  c@d.example', ['a@b.example', 'c@d.example'], ''],
+  [many.join('; '), many.slice(0, 25), '', many.slice(25)],
+  ['', [], ''],
+])('%j', (text, chips, typed, others: string[] = []) => expect(readRecipients(text)).toEqual({ chips, typed, others }));
 
 test('what is typed is confirmed as a whole or not at all', () => {
   expect(confirmedRecipients(['a@b.example'], 'Carl <C@d.example>; a@b.example', true)).toEqual(['a@b.example', 'c@d.example']);

@@ -1,6 +1,6 @@
 // What somebody writes into a recipient field, and which of it is an address.
 
-const MOST_RECIPIENTS = 25;
+export const MOST_RECIPIENTS = 25;
 export const TOO_MANY_RECIPIENTS = `Maximum ${MOST_RECIPIENTS} recipients per field.`;
 
 const ADDRESS = /^[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+$/;
@@ -13,9 +13,14 @@ export function addressOf(entry: string): string {
   return (opening < 0 ? text : text.slice(opening + 1, -1)).trim().toLowerCase();
 }
 
+/** Addresses with nothing but blanks between them are several. */
+function partedAtBlanks(entry: string): string[] {
+  const parts = entry.split(/\s+/).filter(Boolean);
+  return parts.every(isAddress) ? parts : [entry.trim()];
+}
+
 /** The entries of a text, as they were written. A name in quotes can hold a comma. */
-export const entriesOf = (text: string): string[] =>
-  (text.match(/(?:"[^"\r\n]*"|[^;,\r\n])+/g) ?? []).map((entry) => entry.trim()).filter(Boolean);
+export const entriesOf = (text: string): string[] => (text.match(/(?:"[^"\r\n]*"|[^;,\r\n])+/g) ?? []).flatMap(partedAtBlanks);
 
 /** The text ends within a name in quotes. */
 export const isInQuotes = (text: string): boolean => text.split('"').length % 2 === 0;
@@ -23,20 +28,32 @@ export const isInQuotes = (text: string): boolean => text.split('"').length % 2 
 interface RecipientField {
   /** The confirmed addresses: lower case, without repeats. */
   chips: string[];
+  /** Addresses that found no place. */
+  others: string[];
   /** What is no address yet. */
   typed: string;
-  /** How many addresses found no place. */
-  leftOut: number;
 }
 
+/** Every address of a text, however many: lower case, without repeats. */
+export const addressesIn = (text: string): string[] => [...new Set(entriesOf(text).map(addressOf).filter(isAddress))];
+
 export function readRecipients(text: string): RecipientField {
-  const entries = entriesOf(text).map(addressOf).filter(Boolean);
-  const addresses = [...new Set(entries.filter(isAddress))];
+  const addresses = addressesIn(text);
   return {
     chips: addresses.slice(0, MOST_RECIPIENTS),
-    typed: entries.filter((entry) => !isAddress(entry)).join(' '),
-    leftOut: Math.max(0, addresses.length - MOST_RECIPIENTS),
+    others: addresses.slice(MOST_RECIPIENTS),
+    typed: entriesOf(text)
+      .map(addressOf)
+      .filter((entry) => entry && !isAddress(entry))
+      .join(' '),
   };
+}
+
+/** What the last separator of a typed text ends, and what follows it; nothing where there is none. */
+export function endedEntries(typed: string): { ended: string; rest: string } | undefined {
+  const at = Math.max(typed.lastIndexOf(','), typed.lastIndexOf(';'));
+  if (at < 0 || isInQuotes(typed.slice(0, at))) return undefined;
+  return { ended: typed.slice(0, at), rest: typed.slice(at + 1).trimStart() };
 }
 
 /** The chips with one more address. Fails when there is no place for it. */

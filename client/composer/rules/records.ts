@@ -94,7 +94,9 @@ export interface SendResult {
   skipped?: boolean;
   partial?: boolean;
   failed?: number;
-  /** A note says that the delivery to this recipient was not recorded for good. */
+  /** Who did not get it. */
+  refused?: string[];
+  /** Who has it, or for whom it waits. A note says that the delivery to this recipient was not recorded for good. */
   results?: { recipient: string; note?: string }[];
   auditRecorded?: boolean;
 }

@@ -3,8 +3,8 @@ import type { SendResult } from './records.ts';
 
 export type Judgement =
   | { done: true; notice: string }
-  /** The message stays. `unconfirmed`: it must not be sent once more. */
-  | { done: false; reason: string; unconfirmed?: boolean };
+  /** The message stays. `unconfirmed`: it must not be sent once more. `reached`: who has it already. */
+  | { done: false; reason: string; unconfirmed?: boolean; reached?: string[] };
 
 export const DELIVERY_UNCONFIRMED = 'Check Sent and the recipients before resending. Delivery is unconfirmed.';
 
@@ -24,12 +24,17 @@ export function judgeSend({
   skipped,
   partial,
   failed = 0,
+  refused = [],
   results = [],
   auditRecorded,
 }: SendResult): Judgement {
   if (!sent && skipped) return { done: false, reason: 'This exact message was already sent; duplicate delivery was stopped' };
   if (!sent && !accepted) return { done: false, reason: 'Delivery unconfirmed. Check Sent before resending.' };
-  if (partial || failed) return { done: false, reason: `Sent to ${sent} recipient(s); ${failed} were not delivered. Draft kept.` };
+  if (partial || failed) {
+    const missed = refused.length > 0 ? `not delivered to ${refused.join(', ')}` : `${failed} were not delivered`;
+    const parts = [`Sent to ${sent} recipient(s)`, ...(waiting ? [`for ${waiting} it waits in the Outbox`] : []), missed];
+    return { done: false, reason: `${parts.join('; ')}. Draft kept.`, reached: results.map(({ recipient }) => recipient) };
+  }
   if (results.some(({ note }) => note)) {
     const reason = 'Message delivered, but delivery could not be fully recorded. Do not resend this message.';
     return { done: false, reason, unconfirmed: true };
@@ -39,4 +44,15 @@ export function judgeSend({
   if (accepted) return { done: true, notice: 'Message sent' };
   const unrecorded = auditRecorded === false;
   return { done: true, notice: unrecorded ? 'Message sent; audit recording needs administrator attention' : 'Message sent and recorded' };
+}
+
+type Recipients = Record<'to' | 'cc' | 'bcc', readonly string[]>;
+
+/** Whom a message still has to reach. Somebody stands in To as long as there is anybody; a blind copy's other recipients stay hidden. */
+export function withoutReached({ to, cc, bcc }: Recipients, reached: readonly string[]): Recipients {
+  const has = new Set(reached.map((address) => address.toLowerCase()));
+  const [first, copies, blind] = [to, cc, bcc].map((field) => field.filter((address) => !has.has(address.toLowerCase())));
+  if (first!.length > 0) return { to: first!, cc: copies!, bcc: blind! };
+  if (copies!.length > 0) return { to: copies!, cc: [], bcc: blind! };
+  return { to: blind!.slice(0, 1), cc: [], bcc: blind!.slice(1) };
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { bytesOf, payloadText } from './payload-text.ts';
 import { pieceSender } from './pieces.ts';
 import type { ComposePayload, SendResult } from './records.ts';
-import { judgeSend } from './send-answer.ts';
+import { judgeSend, withoutReached } from './send-answer.ts';
 
 const payload = (more: Partial<ComposePayload> = {}): ComposePayload => ({
   profile: 'a',
@@ -109,6 +109,10 @@ test.each<[SendResult, string]>([
   [{ skipped: true }, 'This exact message was already sent; duplicate delivery was stopped'],
   [{}, 'Delivery unconfirmed. Check Sent before resending.'],
   [{ sent: 2, failed: 1 }, 'Sent to 2 recipient(s); 1 were not delivered. Draft kept.'],
+  [
+    { sent: 1, waiting: 1, failed: 1, refused: ['x@y.example'] },
+    'Sent to 1 recipient(s); for 1 it waits in the Outbox; not delivered to x@y.example. Draft kept.',
+  ],
   [{ sent: 1, partial: true }, 'Sent to 1 recipient(s); 0 were not delivered. Draft kept.'],
   [
     { sent: 1, results: [{ recipient: 'a', note: 'x' }] },
@@ -122,4 +126,13 @@ test.each<[SendResult, string]>([
 ])('%o means %j', (answer, words) => {
   const judged = judgeSend(answer);
   expect(judged.done ? judged.notice : judged.reason).toBe(words);
+});
+
+test.each([
+  [['a', 'b'], ['c'], ['d'], ['a', 'c'], ['b'], [], ['d']],
+  [['a'], ['c', 'e'], ['d'], ['A', 'e'], ['c'], [], ['d']],
+  [['a'], [], ['d', 'e', 'f'], ['a', 'e'], ['d'], [], ['f']],
+])('of %j, %j and %j, once %j have it, it goes to %j, %j and %j', (to, cc, bcc, reached, ...left) => {
+  const { to: first, cc: copies, bcc: blind } = withoutReached({ to, cc, bcc }, reached);
+  expect([first, copies, blind]).toEqual(left);
 });

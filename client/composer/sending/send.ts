@@ -5,17 +5,17 @@ import { mailConfirmation, sealsMail } from '#page/page-settings.ts';
 import { waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
-import { type ComposeMessage, isShown, noteSettled, shownMessage } from '../message.ts';
+import { type ComposeMessage, isShown, noteEdit, noteSettled, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { recipientHistoryKey, rememberRecipients } from '../people/history.ts';
-import { confirmComposeRecipients } from '../people/recipients.ts';
+import { allRecipients, confirmComposeRecipients, RECIPIENT_FIELDS, setComposeRecipients } from '../people/recipients.ts';
 import { usualSender } from '../people/sender.ts';
 import { CONTENT_UNAVAILABLE, withNames } from '../rules/kept-contents.ts';
 import { payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
 import { entriesOf } from '../rules/recipients.ts';
 import type { ComposePayload, SendRequest, SendResult } from '../rules/records.ts';
-import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, type Judgement, judgeSend } from '../rules/send-answer.ts';
+import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, type Judgement, judgeSend, withoutReached } from '../rules/send-answer.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
 import { forgetCopy } from './device-copies.ts';
 import { endSaves, OUTLIVES_PAGE, saveAtEnd, sizeOf, standFor } from './drafts.ts';
@@ -108,10 +108,26 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
     return;
   }
   message.sending = judgement.unconfirmed ? 'unconfirmed' : 'no';
+  if (judgement.reached) leaveReached(message, written, judgement.reached);
   if (!isShown(message)) return finishUnsent(message, written, judgement.reason);
   showSending(message);
   composeNotice(judgement.reason, true);
   noteSettled(message);
+}
+
+/** Who has the message does not get it a second time with the next Send. */
+function leaveReached(message: ComposeMessage, written: Written, reached: readonly string[]): void {
+  if (isShown(message)) {
+    const left = withoutReached(allRecipients(), reached);
+    (['to', 'cc', 'bcc'] as const).forEach((field, index) => void setComposeRecipients(RECIPIENT_FIELDS[index]!, left[field].join('; ')));
+    noteEdit(message);
+    return;
+  }
+  const { to, cc, bcc } = written.fields;
+  const left = withoutReached({ to: entriesOf(to), cc: entriesOf(cc), bcc: entriesOf(bcc) }, reached);
+  for (const field of ['to', 'cc', 'bcc'] as const) written.fields[field] = left[field].join('; ');
+  message.edits += 1;
+  written.edits = message.edits;
 }
 
 async function deliver(message: ComposeMessage, written: Written): Promise<Judgement> {

@@ -42,6 +42,8 @@ export interface MailSummary {
   hasAttachments: boolean;
   conversationId?: string;
   importance: string;
+  /** For whom it waits in the Outbox, where others have it. */
+  waitsFor?: MailAddress[];
   /** Why it has not left yet, in the Outbox. */
   waits?: string;
   /** The mailbox whose list held it. */

@@ -1,8 +1,10 @@
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { forwardedFile, namesOf, withNames, withoutComing } from '#composer/rules/kept-contents.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
+import { keptFile } from '../base/kept-files.ts';
+import { FILES, filesOfMail, holdFiles } from '../mail/store.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { PIECE } from './uploads.ts';
 
@@ -313,4 +315,56 @@ test('a message in pieces is sent once, however often it is asked for, and by no
   answers.push(await send());
   expect(answers.map(({ body }) => body.sent)).toEqual([1, 1, 1]);
   expect((await listed(jonas, 'second', 'inbox')).filter(({ subject }) => subject === 'Pieces')).toHaveLength(1);
+});
+
+test('who did not get a message is named, and its draft goes on for them alone; whoever has it gets it once', async () => {
+  const to = 'second@zunt.example; nobody@zunt.example; far@outside.example';
+  const fields = message({ to, subject: 'Partly' });
+  const { draft } = (await anna.post('/api/mail/draft', { ...fields, requestId: 'p1', draftId: '', edits: 1 })).body;
+  const send = (more: object) =>
+    anna.post('/api/mail/send', {
+      ...fields,
+      confirmation_phrase: platform.settings.mailConfirmation,
+      message: 'p1',
+      draftId: draft.id,
+      draftVersion: draft.version,
+      ...more,
+    });
+  expect((await send({ requestId: 'p-1' })).body).toMatchObject({ sent: 1, waiting: 1, refused: ['nobody@zunt.example'] });
+  const kept = async () => (await anna.get(`/api/mail/draft/${draft.id}?profile=member`)).body.to;
+  expect(await kept()).toEqual(['nobody@zunt.example']);
+  // Its page ended meanwhile, and kept the message to be safe.
+  await anna.post('/api/mail/draft', { ...fields, requestId: 'p1', draftId: draft.id, edits: 2, unsent: true });
+  expect(await kept()).toEqual(['nobody@zunt.example']);
+  const [waiting] = (await anna.get('/api/mail?profile=member&folder=outbox')).body.messages;
+  expect([waiting.to.length, waiting.waitsFor]).toEqual([3, [{ address: 'far@outside.example' }]]);
+});
+
+test('one draft that is open in two places is sent once, however late the second press comes', async () => {
+  const sent = (more: object) =>
+    anna.post('/api/mail/send', { ...message({ subject: 'Twice' }), confirmation_phrase: platform.settings.mailConfirmation, ...more });
+  expect((await sent({ requestId: 't-1', message: 't1', draftId: 'd1' })).body).toMatchObject({ sent: 1 });
+  platform.database.exec('update sends set sent_at = sent_at - 86400000');
+  expect((await sent({ requestId: 't-2', message: 't2', draftId: 'd1' })).body).toEqual({ sent: 0, skipped: true });
+  expect((await sent({ requestId: 't-3', message: 't3', draftId: 'd2' })).body).toMatchObject({ sent: 1 });
+});
+
+test('what a message carries lies here until it is sent, although its draft is deleted meanwhile', async () => {
+  const fields = message({ subject: 'Held', attachments: [file('held until sent')] });
+  const { draft } = (await anna.post('/api/mail/draft', { ...fields, requestId: 'h1', draftId: '' })).body;
+  const [carried] = filesOfMail(platform, draft.id);
+  const isThere = () => existsSync(keptFile(platform.settings, FILES, carried!.digest));
+  const release = holdFiles(platform, [carried!]);
+  await anna.post(`/api/mail/draft/${draft.id}?profile=member`, {}, {}, 'DELETE');
+  expect(isThere()).toBe(true);
+  release();
+  expect(isThere()).toBe(false);
+});
+
+test('a draft keeps everybody who was written into it, and no more than 25 to a field get a mail', async () => {
+  const to = Array.from({ length: 40 }, (_, at) => `p${at}@zunt.example`).join('; ');
+  const { draft } = (await anna.post('/api/mail/draft', { ...message({ to }), requestId: 'many', draftId: '' })).body;
+  expect((await anna.get(`/api/mail/draft/${draft.id}?profile=member`)).body.to).toHaveLength(40);
+  const sent = await anna.post('/api/mail/send', { ...message({ to }), confirmation_phrase: platform.settings.mailConfirmation });
+  expect([sent.status, sent.body.error]).toEqual([400, 'Maximum 25 recipients per field.']);
 });

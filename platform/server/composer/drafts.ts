@@ -11,7 +11,9 @@ import {
   picturesIn,
   withPictures,
 } from '#composer/rules/kept-contents.ts';
+import { addressesIn } from '#composer/rules/recipients.ts';
 import type { DraftAnswer, DraftRequest, KeptContents, ServerDraft } from '#composer/rules/records.ts';
+import { withoutReached } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
 import { row, rows, run, type Value } from '../base/database.ts';
 import { keptFile } from '../base/kept-files.ts';
@@ -31,7 +33,7 @@ import {
 } from '../mail/store.ts';
 import { filesOf, people, refuseUnknown } from './message.ts';
 import { wholeQuote } from './quote.ts';
-import { answerToMessage } from './sending.ts';
+import { answerToMessage, reachedBy } from './sending.ts';
 
 /** A message being written keeps one request id through all its saves, so that none makes a second draft when an answer is lost. */
 export const draftTables = `create table drafts (mail text primary key references mails on delete cascade, request text not null default '', quoted text not null default '');
@@ -111,6 +113,13 @@ export async function saveDraft(platform: Platform, own: readonly Mailbox[], giv
   const quoted = await wholeQuote(platform, mailbox, message);
   // The page ended while it was sent, and kept it to be safe.
   if (answerToMessage(platform, own, message.requestId)) return {};
+  // It was kept while it was sent, and some have it by now.
+  const reached = message.unsent ? reachedBy(platform, own, message.requestId) : [];
+  if (reached.length > 0) {
+    const [to, cc, bcc] = [message.to, message.cc, message.bcc].map(addressesIn);
+    const left = withoutReached({ to: to!, cc: cc!, bcc: bcc! }, reached);
+    Object.assign(message, { to: left.to.join('; '), cc: left.cc.join('; '), bcc: left.bcc.join('; ') });
+  }
   const { requestId, edits, version } = message;
   const before = earlierSave(platform, own, message);
   if (message.late && !isNews(platform, message, before)) return {};
@@ -320,14 +329,35 @@ export function deleteDraft(platform: Platform, mailbox: Mailbox, id: string): v
   if (draftIn(platform, [mailbox], id)) deleteMail(platform, id);
 }
 
+interface Sent {
+  message: string;
+  draftId: string;
+  draftVersion: string;
+}
+
 /** The drafts of a message that was sent: its own, and the one that it was opened from unless another window wrote on there. */
-export function dropDraftsOf(
-  platform: Platform,
-  own: readonly Mailbox[],
-  { message, draftId, draftVersion }: { message: string; draftId: string; draftVersion: string },
-): void {
+function draftsOfSent(platform: Platform, own: readonly Mailbox[], { message, draftId, draftVersion }: Sent): DraftRow[] {
   const opened = draftIn(platform, own, draftId);
   const drafts = draftsOf(platform, own, message);
   if (opened?.version === draftVersion && opened.request !== message) drafts.push(opened);
-  for (const { id } of drafts) deleteMail(platform, id);
+  return drafts;
+}
+
+export function dropDraftsOf(platform: Platform, own: readonly Mailbox[], sent: Sent): void {
+  for (const { id } of draftsOfSent(platform, own, sent)) deleteMail(platform, id);
+}
+
+/** Some have the message: its draft goes on for the others. */
+export function leaveReached(platform: Platform, own: readonly Mailbox[], sent: Sent, reached: readonly string[]): void {
+  for (const { id } of draftsOfSent(platform, own, sent)) {
+    const {
+      to,
+      cc = [],
+      bcc = [],
+      ...more
+    } = JSON.parse(row<{ people: string }>(platform.database, 'select people from mails where id = ?', id)!.people) as MailPeople;
+    const left = withoutReached({ to: addresses(to), cc: addresses(cc), bcc: addresses(bcc) }, reached);
+    const [first, copies, blind] = [left.to, left.cc, left.bcc].map((field) => field.map((address) => ({ address })));
+    run(platform.database, 'update mails set people = ? where id = ?', JSON.stringify({ ...more, to: first, cc: copies, bcc: blind }), id);
+  }
 }

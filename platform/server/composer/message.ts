@@ -1,7 +1,7 @@
 // A message as the composer sends it, read field by field, and as it is filed.
 import { randomUUID } from 'node:crypto';
 import { CONTENT_UNAVAILABLE, nameOfFile } from '#composer/rules/kept-contents.ts';
-import { readRecipients } from '#composer/rules/recipients.ts';
+import { addressesIn } from '#composer/rules/recipients.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
 import { flag, list, optional, record, text, textUpTo } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
@@ -28,7 +28,7 @@ export const messageFields = {
 };
 export type WrittenMessage = ComposePayload;
 
-export const people = (addresses: string) => readRecipients(addresses).chips.map((address) => ({ address }));
+export const people = (addresses: string) => addressesIn(addresses).map((address) => ({ address }));
 
 const MEGABYTE = 1024 * 1024;
 

@@ -15,12 +15,13 @@ import {
   draftWaits,
   dropDraftsOf,
   keptFilesOf,
+  leaveReached,
   readDraft,
   saveDraft,
   withKeptPictures,
 } from './drafts.ts';
 import { messageFields } from './message.ts';
-import { earlierAnswer, sendMessage, sendTables, sentMessageTables } from './sending.ts';
+import { earlierAnswer, sendMessage, sendTables, sentDraftTables, sentMessageTables } from './sending.ts';
 import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
 
 const draftFields = {
@@ -43,7 +44,17 @@ const sendFields = {
 
 export const composer: Subsystem = {
   name: 'composer',
-  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables, draftSignatures, draftWaits, draftsHeard],
+  tables: [
+    draftTables,
+    uploadTables,
+    sendTables,
+    draftStateTables,
+    sentMessageTables,
+    draftSignatures,
+    draftWaits,
+    draftsHeard,
+    sentDraftTables,
+  ],
   routes(app, platform) {
     // A draft whose files are large comes in pieces.
     app.post('/api/mail/draft', async (asked) => {
@@ -105,8 +116,10 @@ export const composer: Subsystem = {
         const kept = keptFilesOf(platform, own, draft);
         const mailbox = requireMailbox(platform, person, message.profile);
         if (mailbox.is_off) refuse(403, 'This mailbox is blocked. Ask your administrator to switch it on again.');
-        const answer = await sendMessage(platform, mailbox, message, request, { name, kept });
-        if (judgeSend(answer).done) dropDraftsOf(platform, own, { message: name, draftId, draftVersion });
+        const answer = await sendMessage(platform, mailbox, message, request, { name, draft: draftId, kept });
+        const judgement = judgeSend(answer);
+        if (judgement.done) dropDraftsOf(platform, own, { message: name, draftId, draftVersion });
+        else if (judgement.reached) leaveReached(platform, own, { message: name, draftId, draftVersion }, judgement.reached);
         if (pieces) dropUpload(platform, pieces);
         return answer;
       };

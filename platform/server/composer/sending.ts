@@ -3,17 +3,25 @@
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
-import { isAddress } from '#composer/rules/recipients.ts';
+import { isAddress, MOST_RECIPIENTS, TOO_MANY_RECIPIENTS } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
 import { CANNOT_SEAL, type Judgement, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
 import { ARTWORK_CONTENT_ID } from '#signature/rules/block.ts';
-import { type Database, inOneStep, row, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { isAddressTaken, isLinkedTo, isOurs } from '../mail/linked-addresses.ts';
 import { mailboxAt } from '../mail/mailboxes.ts';
-import { conversationWith, deliverMail, fileMail, type KeptAttachment, type NewAttachment, type NewMail } from '../mail/store.ts';
+import {
+  conversationWith,
+  deliverMail,
+  fileMail,
+  holdFiles,
+  type KeptAttachment,
+  type NewAttachment,
+  type NewMail,
+} from '../mail/store.ts';
 import { cleaned, lengthOfMarkup } from './clean-text.ts';
 import { filesOf, people, type WrittenMessage, withPicturesBeside } from './message.ts';
 import { wholeQuote } from './quote.ts';
@@ -32,6 +40,9 @@ interface Mailbox {
   sender_address: string;
 }
 
+/** The draft that a message came from. From now on `message` also stands where somebody was not reached. */
+export const sentDraftTables = "alter table sends add column draft text not null default '';";
+
 /** For so long the very same message counts as one that was repeated by mistake. */
 const REPEATED_MS = 2 * 60_000;
 
@@ -43,13 +54,23 @@ export function earlierAnswer({ database }: Platform, own: readonly Mailbox[], r
 
 /** What became of a message, once it has gone: by the name that its drafts have. One that comes late would stand for it. */
 export function answerToMessage({ database }: Platform, own: readonly Pick<Mailbox, 'id'>[], message: string): Judgement | undefined {
-  const found = row<{ mailbox: string; answer: string }>(
+  return answersTo(database, own, message)
+    .map((answer) => judgeSend(answer))
+    .find(({ done }) => done);
+}
+
+function answersTo(database: Database, own: readonly Pick<Mailbox, 'id'>[], message: string): SendResult[] {
+  const found = rows<{ mailbox: string; answer: string }>(
     database,
     "select mailbox, answer from sends where message = ? and message <> ''",
     message,
   );
-  return found && own.some(({ id }) => id === found.mailbox) ? judgeSend(JSON.parse(found.answer) as SendResult) : undefined;
+  return found.filter(({ mailbox }) => own.some(({ id }) => id === mailbox)).map(({ answer }) => JSON.parse(answer) as SendResult);
 }
+
+/** Who has a message already, of which somebody else was not reached. */
+export const reachedBy = ({ database }: Platform, own: readonly Pick<Mailbox, 'id'>[], message: string): string[] =>
+  answersTo(database, own, message).flatMap(({ results = [] }) => results.map(({ recipient }) => recipient));
 
 /** Sends a message once, however often its request comes. `name` is what its drafts are known by. */
 export async function sendMessage(
@@ -57,21 +78,43 @@ export async function sendMessage(
   mailbox: Mailbox,
   message: WrittenMessage,
   request: string,
-  { name = '', kept }: { name?: string; kept?: Parameters<typeof filesOf>[1] } = {},
+  { name = '', draft = '', kept }: { name?: string; draft?: string; kept?: Parameters<typeof filesOf>[1] } = {},
 ): Promise<SendResult> {
   const { database } = platform;
   const recipients = [...new Set([message.to, message.cc, message.bcc].flatMap((field) => people(field).map(({ address }) => address)))];
+  if ([message.to, message.cc, message.bcc].some((field) => people(field).length > MOST_RECIPIENTS)) refuse(400, TOO_MANY_RECIPIENTS);
   if (!recipients.some(isAddress)) refuse(400, 'Enter at least one To email address.');
   // Nobody's key is known here, and what was meant to be sealed must not go open.
   if (message.encrypted) refuse(422, CANNOT_SEAL);
   const files = filesOf(message, kept);
   const digest = digestOf(message, files);
   const since = Date.now() - REPEATED_MS;
-  if (row(database, 'select 1 from sends where mailbox = ? and digest = ? and sent_at > ?', mailbox.id, digest, since)) {
-    return { sent: 0, skipped: true };
-  }
+  // The same words of one draft, open in two places, are the same message however late they come.
+  const again = "select 1 from sends where mailbox = ? and digest = ? and (sent_at > ? or (draft = ? and draft <> ''))";
+  if (row(database, again, mailbox.id, digest, since, draft)) return { sent: 0, skipped: true };
 
-  const mail = await mailOf(platform, mailbox, message, files);
+  const release = holdFiles(
+    platform,
+    files.map((file) => ('digest' in file ? file : {})),
+  );
+  try {
+    return deliver(platform, mailbox, recipients, await mailOf(platform, mailbox, message, files), { request, digest, name, draft });
+  } finally {
+    release();
+  }
+}
+
+/** What a send is known by. */
+type Known = Record<'request' | 'digest' | 'name' | 'draft', string>;
+
+function deliver(
+  platform: Platform,
+  mailbox: Mailbox,
+  recipients: readonly string[],
+  mail: NewMail,
+  { request, digest, name, draft }: Known,
+): SendResult {
+  const { database } = platform;
   // Another provider would have to send what is written from an address of its own.
   const inside = isOurs(database, mail.from?.address ?? '') ? recipients.filter((address) => isOurs(database, address)) : [];
   const outside = recipients.filter((address) => !inside.includes(address));
@@ -81,25 +124,28 @@ export async function sendMessage(
     const { delivered, refused } = deliverMail(platform, inside, { ...mail, bcc: [] });
     if (delivered.length + outside.length === 0) refuse(422, whyRefused(database, refused));
     if (delivered.length > 0) fileMail(platform, mailbox.id, 'sent', { ...mail, isRead: true });
-    if (outside.length > 0) fileMail(platform, mailbox.id, 'outbox', { ...mail, isRead: true });
+    const waitsFor = [...mail.to, ...(mail.cc ?? []), ...(mail.bcc ?? [])].filter(({ address }) => outside.includes(address));
+    if (outside.length > 0) fileMail(platform, mailbox.id, 'outbox', { ...mail, waitsFor, isRead: true });
     const answer: SendResult = {
       sent: delivered.length,
       accepted: outside.length > 0,
       waiting: outside.length,
       partial: refused.length > 0,
       failed: refused.length,
+      refused,
       results: [...delivered, ...outside].map((recipient) => ({ recipient })),
       auditRecorded: true,
     };
     run(
       database,
-      'insert into sends (request, mailbox, digest, answer, sent_at, message) values (?, ?, ?, ?, ?, ?)',
+      'insert into sends (request, mailbox, digest, answer, sent_at, message, draft) values (?, ?, ?, ?, ?, ?, ?)',
       request,
       mailbox.id,
       digest,
       JSON.stringify(answer),
       Date.now(),
-      judgeSend(answer).done ? name : '',
+      name,
+      draft,
     );
     return answer;
   });

@@ -23,6 +23,8 @@ export interface MailPeople {
   cc?: MailPerson[];
   bcc?: MailPerson[];
   replyTo?: MailPerson[];
+  /** For whom it waits in the Outbox, where others have it. */
+  waitsFor?: MailPerson[];
 }
 export interface NewAttachment {
   name: string;
@@ -92,7 +94,7 @@ export function summary(mail: MailRow) {
 
 /** Files a mail in a mailbox and answers its id, which no other mail of any mailbox has. */
 export function fileMail({ database, settings }: Platform, mailbox: string, folder: MailFolder, mail: NewMail): string {
-  const { id = randomUUID(), from, to, cc = [], bcc = [], replyTo, attachments = [] } = mail;
+  const { id = randomUUID(), from, to, cc = [], bcc = [], replyTo, waitsFor, attachments = [] } = mail;
   const text = mail.body.contentType === 'html' ? textOf(mail.body.content) : mail.body.content;
   const people = [from, ...to, ...cc, ...bcc].flatMap((person) => (person ? [person.name ?? '', person.address] : []));
   inOneStep(database, () => {
@@ -104,7 +106,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
       folder,
       mail.subject,
       text.replace(/\s+/g, ' ').trim().slice(0, 200),
-      JSON.stringify({ from, to, cc, bcc, replyTo }),
+      JSON.stringify({ from, to, cc, bcc, replyTo, waitsFor }),
       mail.body.content,
       mail.body.contentType,
       searchable([mail.subject, ...people, text, ...attachments.map(({ name }) => name)].join(' ')),
@@ -331,16 +333,39 @@ export function purgeMail(platform: Platform, mailbox: string, id: string): void
   });
 }
 
+/** By folder and digest: for how many messages that are just being sent. */
+const held = new Map<string, number>();
+const heldName = ({ settings }: Platform, digest: string): string => `${settings.dataFolder} ${digest}`;
+
+function dropUnnamed({ database, settings }: Platform, digest: string): void {
+  if (row(database, 'select 1 from mail_attachments where digest = ?', digest)) return;
+  dropBytes(settings, FILES, digest);
+  dropFirstPage(settings, FILES, digest);
+}
+
+/** What a message carries stays until it is sent, also when the draft that brought it is deleted meanwhile. Call what this gives then. */
+export function holdFiles(platform: Platform, files: readonly { digest?: string }[]): () => void {
+  const digests = files.flatMap(({ digest }) => digest ?? []);
+  const count = (digest: string, more: number): number => {
+    const name = heldName(platform, digest);
+    const now = (held.get(name) ?? 0) + more;
+    if (now > 0) held.set(name, now);
+    else held.delete(name);
+    return now;
+  };
+  for (const digest of digests) count(digest, 1);
+  return () => {
+    for (const digest of digests) if (count(digest, -1) === 0) dropUnnamed(platform, digest);
+  };
+}
+
 /** Takes a mail away, with the bytes of its files that no other mail holds. `meanwhile` can file some of them anew. */
-export function deleteMail({ database, settings }: Platform, id: string, meanwhile: () => void = () => {}): void {
+export function deleteMail(platform: Platform, id: string, meanwhile: () => void = () => {}): void {
+  const { database } = platform;
   const files = rows<{ digest: string }>(database, 'select distinct digest from mail_attachments where mail = ?', id);
   inOneStep(database, () => {
     run(database, 'delete from mails where id = ?', id);
     meanwhile();
   });
-  for (const { digest } of files)
-    if (!row(database, 'select 1 from mail_attachments where digest = ?', digest)) {
-      dropBytes(settings, FILES, digest);
-      dropFirstPage(settings, FILES, digest);
-    }
+  for (const { digest } of files) if (!held.has(heldName(platform, digest))) dropUnnamed(platform, digest);
 }
