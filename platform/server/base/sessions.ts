@@ -27,6 +27,8 @@ export const sessions = {
    alter table sessions add column device text not null default '';
    create index sessions_of_person on sessions (person);`,
     'alter table sessions add column is_used integer not null default 0;',
+    `alter table sessions add column replaced_by text not null default '';
+   alter table sessions add column replaced_at integer not null default 0;`,
   ],
 };
 
@@ -79,6 +81,39 @@ export function endSession(asked: Asked, platform: Platform, kind: SessionKind):
   keepCookie(asked, cookieName(platform, kind), '', 0);
 }
 
+/** For so long a browser that never heard of its new session can ask for it once more. */
+const REPEATED_MS = 60_000;
+
+/** Whose session on this browser was replaced a moment ago, while nobody has used the new one. */
+export function justReplaced(asked: Asked, platform: Platform, kind: SessionKind): Person | undefined {
+  return readPerson(
+    row(
+      platform.database,
+      `select people.* from sessions as old join sessions as new on new.token = old.replaced_by join people on people.id = old.person
+       where old.token = ? and old.kind = ? and old.replaced_at > ? and new.is_used = 0`,
+      hashToken(getCookie(asked, cookieName(platform, kind)) ?? ''),
+      kind,
+      Date.now() - REPEATED_MS,
+    ),
+  );
+}
+
+/** Gives a browser a new session in place of its own, which ends; and names both. */
+export function replaceSession(asked: Asked, platform: Platform, kind: SessionKind): { before: string[]; now: string } {
+  const { database } = platform;
+  const own = hashToken(getCookie(asked, cookieName(platform, kind)) ?? '');
+  const unheard = row<{ token: string }>(database, "select replaced_by as token from sessions where token = ? and replaced_by <> ''", own);
+  const token = newToken();
+  const now = hashToken(token);
+  const add =
+    'insert into sessions (token, person, kind, began_at, device) select ?, person, kind, ?, device from sessions where token = ?';
+  run(database, add, now, Date.now(), own);
+  const replace = 'update sessions set replaced_by = ?, replaced_at = iif(replaced_at = 0, ?, replaced_at) where token = ?';
+  run(database, replace, now, Date.now(), own);
+  keepCookie(asked, cookieName(platform, kind), token);
+  return { before: [own, ...(unheard ? [unheard.token] : [])], now };
+}
+
 function dropSession(asked: Asked, platform: Platform, kind: SessionKind): void {
   const token = getCookie(asked, cookieName(platform, kind));
   if (token) run(platform.database, 'delete from sessions where token = ?', hashToken(token));
@@ -119,7 +154,7 @@ export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): P
   const found = kept(platform.database, `${kind} session ${token}`, () =>
     row<PersonRow & { is_used: number; began_at: number }>(
       platform.database,
-      'select people.*, is_used, began_at from sessions join people on people.id = person where token = ? and kind = ?',
+      "select people.*, is_used, began_at from sessions join people on people.id = person where token = ? and kind = ? and replaced_by = ''",
       token,
       kind,
     ),

@@ -6,13 +6,15 @@ import {
   cookieName,
   endSession,
   hashToken,
+  justReplaced,
   keepCookie,
   knownCookie,
   newToken,
+  replaceSession,
   type SessionKind,
-  sessionKind,
   signedIn,
 } from '../base/sessions.ts';
+import { moveAlerts } from '../message-alerts/devices.ts';
 
 export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));
@@ -88,27 +90,42 @@ export function signOut(asked: Asked, platform: Platform, kind: SessionKind): vo
 }
 
 /**
- * Signs a person out everywhere but on one device, also where they are only half signed in. Their devices stay known as theirs, so
- * that nobody locks them out of these by guessing, but ask for the password.
+ * Signs a person out everywhere, also where they are only half signed in. Their devices stay known as theirs, so that nobody locks them out
+ * of these by guessing, but ask for the password. Some sessions can stay.
  */
-export function signOutEverywhere(platform: Platform, person: string, butOn = 'none'): void {
+export function signOutEverywhere(platform: Platform, person: string, but: readonly string[] = []): void {
   const { database } = platform;
   inOneStep(database, () => {
-    run(database, 'delete from sessions where person = ? and device <> ?', person, butOn);
-    run(database, "update devices set password_at = 0, secret = '' where person = ? and token <> ?", person, butOn);
+    run(database, 'delete from sessions where person = ? and token not in (select value from json_each(?))', person, JSON.stringify(but));
+    run(database, "update devices set password_at = 0, secret = '' where person = ?", person);
     run(database, 'delete from sign_ins where person = ?', person);
+  });
+}
+
+/**
+ * Signs a person out everywhere but in the browser that asks. It goes on with new sessions and a new secret, which no copy of its cookies
+ * has; its old session can only ask for them again.
+ */
+export function signOutElsewhere(asked: Asked, platform: Platform, person: string): void {
+  const { database } = platform;
+  inOneStep(database, () => {
+    const kinds = (['member', 'admin'] as const).filter(
+      (kind) => (signedIn(asked, platform, kind) ?? justReplaced(asked, platform, kind))?.id === person,
+    );
+    const replaced = kinds.map((kind) => replaceSession(asked, platform, kind));
+    for (const { before, now } of replaced) moveAlerts(database, before, now);
+    signOutEverywhere(
+      platform,
+      person,
+      replaced.flatMap(({ before, now }) => [before[0]!, now]),
+    );
+    for (const kind of kinds) rememberDevice(asked, platform, kind, person);
   });
 }
 
 /** No device counts as a person's own any more: whoever had their password may have signed in on some. */
 export function disownDevices(platform: Platform, person: string): void {
   run(platform.database, 'delete from devices where person = ?', person);
-}
-
-/** The device on which the session that asks began. */
-export function deviceOfSession(asked: Asked, platform: Platform): string {
-  const token = getCookie(asked, cookieName(platform, sessionKind(asked))) ?? '';
-  return row<{ device: string }>(platform.database, 'select device from sessions where token = ?', hashToken(token))?.device ?? '';
 }
 
 /** Signs a person out everywhere and marks their devices, so that these clear what they keep. Tells how many there are. */

@@ -14,7 +14,7 @@ import { memberBehind } from '../mail/mailboxes.ts';
 import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
 import { countGuess, guessedPersonTables, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
-import { goOn, signInDeviceTables, signInTables } from './sign-ins.ts';
+import { goesOn, goOn, signInDeviceTables, signInTables } from './sign-ins.ts';
 
 /** The people that a first visitor can be. Other places rely on their ids. */
 export const EXAMPLE_PEOPLE = [
@@ -85,7 +85,8 @@ export const identity: Subsystem = {
       if (found.passwordAt < Date.now() - PASSWORD_DAYS * 24 * 3600_000) {
         refuse(401, `Please type your password again. We ask for it every ${PASSWORD_DAYS} days.`, { passwordDue: true });
       }
-      return asked.json(goOn(asked, platform, { person: found.person, kind, typed: false }));
+      const isIn = signedIn(asked, platform, kind)?.id === found.person;
+      return asked.json(isIn ? goesOn(platform, kind, found.person) : goOn(asked, platform, { person: found.person, kind, typed: false }));
     });
 
     app.post('/auth/sign-out', forGuests, (asked) => {

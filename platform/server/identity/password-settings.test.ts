@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { rows } from '../base/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
-const { visitor, signedIn } = testPlatform();
+const { platform, visitor, signedIn } = testPlatform();
 
 const isIn = async (person: Visitor): Promise<boolean> => (await person.get('/auth/passwords')).status === 200;
 const twice = (password: string) => ({ password, passwordRepeat: password });
@@ -14,12 +15,30 @@ test('a new password signs out the other devices, and keeps this one, also when 
   expect((await change(PASSWORD, { password: 'seven quiet boats', passwordRepeat: 'Seven quiet boats' })).status).toBe(400);
   expect((await change(PASSWORD, twice('7 chars'))).status).toBe(400);
   expect(await isIn(there)).toBe(true);
+  const copied = new Map(here.cookies);
   expect((await change(PASSWORD)).body.signIn.addresses).toEqual(['member@zunt.example', 'anna.berg@zuvedizuz.example']);
+  // The answer never came, and neither did its cookies.
+  for (const [name, value] of copied) here.cookies.set(name, value);
+  expect([await isIn(here), (await change('guess', twice('eight loud boats'))).status]).toEqual([false, 403]);
   expect((await change(PASSWORD)).status).toBe(200);
   expect([await isIn(here), await isIn(there)]).toEqual([true, false]);
+  const copy = visitor();
+  for (const [name, value] of copied) copy.cookies.set(name, value);
+  const again = copy.post('/auth/passwords/sign-in', { currentPassword: 'seven quiet boats', ...twice('seven quiet boats') });
+  expect([await isIn(copy), (await again).status, (await copy.post('/auth/recognised')).status]).toEqual([false, 401, 401]);
   expect((await there.post('/auth/recognised')).status).toBe(401);
   expect((await here.post('/auth/recognised')).status).toBe(200);
   expect((await there.signIn('member@zunt.example')).status).toBe(401);
+});
+
+test('the administration stays open beside it, and the browser is told of messages as before', async () => {
+  const pavel = await signedIn('admin@zunt.example');
+  const subscription = { endpoint: 'https://fcm.googleapis.com/x', keys: { p256dh: 'a', auth: 'b' } };
+  await pavel.post('/api/message-alerts/devices', { profile: 'admin', subscription });
+  const change = await pavel.post('/auth/passwords/sign-in', { currentPassword: PASSWORD, ...twice('seven quiet boats') });
+  expect([change.status, (await pavel.get('/admin/api/passwords')).status, await isIn(pavel)]).toEqual([200, 200, true]);
+  expect(rows(platform.database, 'select mailbox from alert_devices')).toEqual([{ mailbox: 'admin' }]);
+  await pavel.post('/auth/passwords/sign-in', { currentPassword: 'seven quiet boats', ...twice(PASSWORD) });
 });
 
 test('a linked address takes a password that opens it, from its own people', async () => {

@@ -1,14 +1,14 @@
 // A person's own passwords: the one that they sign in with, chosen here or at the first sign-in, and those of their linked addresses.
 
 import type { PasswordSettings } from '#identity/rules/settings.ts';
-import { forGuests } from '../base/access.ts';
+import { forGuests, refuseFromOthersPage } from '../base/access.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
+import { justReplaced, type Person, requirePerson, sessionKind } from '../base/sessions.ts';
 import { changeLinkedPassword, linkedAddresses } from '../mail/linked-addresses.ts';
 import { memberBehind, ownMailboxes } from '../mail/mailboxes.ts';
-import { deviceOfSession, signOutEverywhere } from './devices.ts';
+import { signOutElsewhere } from './devices.ts';
 import { countGuess } from './guesses.ts';
 import { newPassword, savePassword, storedPassword, typedPassword } from './member-passwords.ts';
 import { isPassword } from './passwords.ts';
@@ -53,18 +53,20 @@ export const passwordSettings: Subsystem = {
 
     app.get('/auth/passwords', (asked) => asked.json(settingsOf(platform, asked.get('person'))));
 
-    app.post('/auth/passwords/sign-in', async (asked) => {
-      const person = asked.get('person');
+    // The answer can be lost, and with it the new session: then the old one asks once more.
+    app.post('/auth/passwords/sign-in', forGuests, async (asked) => {
+      const replaced = justReplaced(asked, platform, sessionKind(asked));
+      const person = replaced ?? requirePerson(asked, platform);
+      refuseFromOthersPage(asked, person);
       const { currentPassword, ...typed } = await readFields(asked, { currentPassword: text, ...typedPassword });
       const password = newPassword(typed);
       const right = countGuess(asked, platform, 'password', person.email.toLowerCase(), person.id);
       const before = storedPassword(platform, person.id);
-      // When the answer to the same change was lost, the new password is the current one already.
-      const isRight = (await isPassword(currentPassword, before.password)) || (await isPassword(password, before.password));
+      const isRight = (await isPassword(password, before.password)) || (!replaced && (await isPassword(currentPassword, before.password)));
       if (!isRight) refuse(403, 'The current password is not right.');
       right();
       savePassword(platform, person.id, password, 'own');
-      signOutEverywhere(platform, person.id, deviceOfSession(asked, platform));
+      signOutElsewhere(asked, platform, person.id);
       return asked.json(settingsOf(platform, person));
     });
 

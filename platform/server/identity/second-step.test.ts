@@ -54,7 +54,12 @@ test('each code of the authenticator app, and each backup code, lets in once', a
   expect((await enter(backupCodes[3], (await stepOf(elsewhere, 'member@zunt.example')).token)).status).toBe(403);
   expect((await anna.get('/auth/security')).body.backupCodesLeft).toBe(9);
 
+  // Once the session is over, the known device asks for it too.
+  const session = [...anna.cookies].find(([name]) => name.endsWith('-member'))!;
+  expect((await anna.post('/auth/recognised')).body.redirect).toBe('/?app=1');
+  anna.cookies.delete(session[0]);
   expect((await anna.post('/auth/recognised')).body.secondStep.authenticator).toBe(true);
+  anna.cookies.set(...session);
   expect((await anna.post('/auth/security/authenticator/remove', { code: 'abcde-fghjk' })).status).toBe(403);
   expect((await anna.post('/auth/security/authenticator/remove', { code: backupCodes[0] })).body.authenticator).toBe(false);
 });

@@ -45,8 +45,14 @@ export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: 
     beginSession(asked, platform, id, kind, device);
     if (signIn.typed) rememberDevice(asked, platform, kind, id);
   }
-  return { redirect: signIn.kind === 'admin' ? '/admin' : '/?app=1', name };
+  return goesOn(platform, signIn.kind, id);
 }
+
+/** Where somebody who is signed in goes on. */
+export const goesOn = ({ database }: Platform, kind: SessionKind, person: string): Record<string, unknown> => ({
+  redirect: kind === 'admin' ? '/admin' : '/?app=1',
+  name: personById(database, person)?.name,
+});
 
 function keep(asked: Asked, platform: Platform, stage: Stage, { person, kind, typed }: SignIn): string {
   const token = newToken();
