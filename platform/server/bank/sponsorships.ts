@@ -2,10 +2,11 @@
 // themselves in time.
 import { accountRef } from '#bank/rules/book.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
 import { personById } from '../base/sessions.ts';
 import { kycStatus } from '../identity-check/store.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
-import { accountById } from './accounts.ts';
+import { accountById, accountsOf } from './accounts.ts';
 import { book, bookings, freeOn } from './book.ts';
 import { blockLaterOnes } from './customers/blocks.ts';
 
@@ -53,6 +54,16 @@ export const sponsorshipOf = (database: Database, account: string): Sponsorship 
   row(database, 'select * from bank_sponsorships where account = ?', account);
 
 export const isIdentified = (database: Database, person: string): boolean => kycStatus(database, person).state === 'operative';
+
+/** Whoever was given an account, and has none but that and those that they opened beside it as its sponsor, has to say first who they are. */
+export function isUnidentified(database: Database, person: string): boolean {
+  const known = accountsOf(database, person).map(({ id }) => sponsorshipOf(database, id));
+  return known.some((one) => one && !one.is_managed) && known.every(Boolean) && !isIdentified(database, person);
+}
+
+export function refuseUnidentified(database: Database, person: string, beforeWhat: string): void {
+  if (isUnidentified(database, person)) refuse(403, `Identify yourself ${beforeWhat}`);
+}
 
 /** What the holder and staff learn of it. */
 export function shownSponsorship(database: Database, one: Sponsorship, holder: string, awaited: string) {

@@ -167,11 +167,11 @@ function accountRoutes(app: App, { database }: Platform, root: string, me: (aske
 
   app.post(`${root}/send-quote`, async (asked) => {
     const wish = await readFields(asked, { symbol: text, network: text, recipient: textUpTo(120), amount: textUpTo(40) });
-    return asked.json(quoteTransfer(database, me(asked), wish) satisfies OutgoingTransfer);
+    return asked.json(quoteTransfer(database, me(asked), wish, Date.now(), byStaff) satisfies OutgoingTransfer);
   });
   app.post(`${root}/send`, async (asked) => {
     const { quoteId } = await readFields(asked, { quoteId: text });
-    return asked.json(sendTransfer(database, me(asked), quoteId) satisfies OutgoingTransfer);
+    return asked.json(sendTransfer(database, me(asked), quoteId, Date.now(), byStaff) satisfies OutgoingTransfer);
   });
   app.get(`${root}/outgoing-transfers`, (asked) => asked.json(transfersOf(database, me(asked))));
   app.get(`${root}/outgoing-transfers/:id`, (asked) =>

@@ -10,6 +10,7 @@ import { servicesOf } from '../../base/services.ts';
 import { accountById, accountsOf, ownActive } from '../accounts.ts';
 import { BANK, bankAnswers, STAFF } from '../answers.ts';
 import { amountOf } from '../fields.ts';
+import { refuseUnidentified } from '../sponsorships.ts';
 import {
   type Card,
   cardById,
@@ -115,6 +116,7 @@ export const bankCards: Subsystem = {
       let isNew = false;
       const made = once(asked, platform, requestId, () => {
         isNew = true;
+        refuseUnidentified(database, asked.get('person').id, 'before you collect a payment');
         return collect(platform, { ...wanted, amount: cents });
       });
       if ('refused' in made) return refuse(409, made.refused);
