@@ -8,7 +8,7 @@ import { accountById } from '../accounts.ts';
 import { balanceOn, book, freeOn, NOT_COVERED } from '../book.ts';
 import { feeOf } from '../exchange/fees.ts';
 import { hold, release } from '../holds.ts';
-import { type Card, maskedCard } from './cards.ts';
+import { type Card, isOver, maskedCard } from './cards.ts';
 import { collectInstalments, drawForPayment } from './credits.ts';
 
 export const paymentTables = `
@@ -48,6 +48,7 @@ function refusalOf(database: Database, card: Card, amount: number, at: number): 
   const today = Date.UTC(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate());
   const thisMonth = Date.UTC(day.getUTCFullYear(), day.getUTCMonth(), 1);
   if (card.blocked) return 'Card blocked';
+  if (isOver(card, at)) return 'Card expired';
   if (card.state === 'ordered') return 'Card not delivered yet';
   if (card.kind === 'offline') return 'An offline card pays by its code';
   if (account.status !== 'active') return 'Account blocked';

@@ -23,7 +23,7 @@ import {
   ownCard,
   shownCard,
 } from './cards.ts';
-import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalmentTables } from './credits.ts';
+import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalmentTables, missedTables } from './credits.ts';
 import { designTables } from './designs.ts';
 import { collect, loadCard, loadTables, shownLoad } from './loads.ts';
 import { cardPayments, collectOnTime, payByCard, paymentTables, reconciliations } from './payments.ts';
@@ -54,7 +54,7 @@ function figure(typed: string, field: string, { decimals, most, words }: { decim
 
 export const bankCards: Subsystem = {
   name: 'bank-cards',
-  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables, instalmentTables, designTables],
+  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables, instalmentTables, designTables, missedTables],
   routes(app, platform) {
     const { database } = platform;
     const { member, staff } = bankAnswers(platform);
