@@ -24,6 +24,7 @@ import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
 import { isRegistered, registeredOnly, whoeverHas } from '../exchange/members.ts';
 import { allSecurities, assetClass, marketEntries } from '../exchange/securities.ts';
@@ -282,6 +283,7 @@ export const cryptoAccounts: Subsystem = {
       return asked.json({ transactionHash: registerTransfer(platform.database, me(asked), symbol, transactionHash) });
     });
     staffRoutes(app, platform);
+    servicesOf(platform.database).cryptoHouse = () => cryptoHouse(platform.database);
   },
   seed({ database }) {
     seedTreasury(database);

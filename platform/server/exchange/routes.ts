@@ -195,7 +195,8 @@ function administrationRoutes(app: App, platform: Platform): void {
     const house = houseBook(database, listed);
     const instruments = view.instruments.map((one, place) => ({ ...one, ...house.instruments[place]! }));
     const answered = answeredBefore(database, asked.get('person').id, `${STAFF}/`);
-    return asked.json({ ...view, ...house, instruments, answered } satisfies ExchangeAdminView & HouseBook);
+    const coins = servicesOf(database).cryptoHouse?.();
+    return asked.json({ ...view, ...house, ...coins, instruments, answered } satisfies ExchangeAdminView & HouseBook);
   };
 
   app.get(STAFF, (asked) => answer(asked));
