@@ -6,7 +6,7 @@ import { refuse } from '../base/refusal.ts';
 import { personById } from '../base/sessions.ts';
 import { kycStatus } from '../identity-check/store.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
-import { accountById, accountsOf } from './accounts.ts';
+import { accountById, accountsOf, isClosed } from './accounts.ts';
 import { book, bookings, freeOn } from './book.ts';
 import { blockLaterOnes } from './customers/blocks.ts';
 
@@ -67,7 +67,7 @@ export function refuseUnidentified(database: Database, person: string, beforeWha
 
 /** What the holder and staff learn of it. */
 export function shownSponsorship(database: Database, one: Sponsorship, holder: string, awaited: string) {
-  const sponsoredBy = { name: personById(database, one.sponsor)?.name ?? '', relation: one.relation };
+  const sponsoredBy = { name: personById(database, one.sponsor)?.name ?? 'a former member', relation: one.relation };
   const identified = !!one.is_managed || (!awaited && isIdentified(database, holder));
   return {
     sponsoredBy,
@@ -96,7 +96,10 @@ function giveBack(database: Database, id: string): void {
   const account = accountById(database, id)!;
   const own = accountRef(id);
   let left = freeOn(database, account);
-  const payments = bookings(database, 'credit = ?', own).filter(({ reversal, reversed }) => !reversal && !reversed);
+  const payments = bookings(database, 'credit = ?', own).filter(
+    // Whoever paid may have left: then it stays for the person.
+    ({ reversal, reversed, debit }) => !reversal && !reversed && !isClosed(database, debit.replace(/^acc:/, '')),
+  );
   const entries = payments.reverse().flatMap(({ debit, amount, currency }) => {
     const back = Math.min(left, amount);
     left -= back;

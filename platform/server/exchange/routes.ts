@@ -22,7 +22,7 @@ import { signedIn } from '../base/sessions.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
-import { custodyTables, receivedFromCustody } from './custody.ts';
+import { CUSTODY, custodyTables, receivedFromCustody } from './custody.ts';
 import { debtColumn, payDebt } from './debt-payments.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
 import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } from './house.ts';
@@ -37,7 +37,7 @@ import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
 import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
 import { exampleTraders } from './traders.ts';
-import { keptAtExchange, walletTables } from './wallets.ts';
+import { keptAtExchange, leaveExchange, walletTables } from './wallets.ts';
 import { WORLD } from './world.ts';
 
 const STAFF = '/admin/api/xchg';
@@ -276,7 +276,10 @@ export const exchange: Subsystem = {
   ],
   routes(app, platform) {
     valuePledges(platform.database);
-    whenSomebodyGoes(platform.database, { owes: (person) => keptAtExchange(platform.database, person) });
+    whenSomebodyGoes(platform.database, {
+      owes: (person) => keptAtExchange(platform.database, person),
+      leaves: (person) => leaveExchange(platform.database, person, CUSTODY),
+    });
     everyNowAndThen(platform.database, 60_000, 'What debt pays', () => payDebt(platform.database));
     const traders = exampleTraders(platform);
     marketRoutes(app, platform, traders);
