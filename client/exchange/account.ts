@@ -25,6 +25,7 @@ import {
   write,
 } from './parts.ts';
 import { loadMarkets, loadSymbol } from './reading.ts';
+import { wholeCents } from './rules/decimal.ts';
 import type {
   CorporateAction,
   ExchangeWallet,
@@ -131,7 +132,7 @@ function drawMoney({ accounts = [], wallet }: XchgMember): void {
       { class: 'xc-card', dataset: { key: currency } },
       h('small', {}, currency),
       h('strong', {}, money(balance)),
-      h('small', {}, `Free ${money(available)}`),
+      h('small', {}, `Free ${money(wholeCents(available))}`),
     ),
   );
   fill($('#xcCash'), cards.length ? cards : h('p', { class: 'quiet' }, 'The trading wallet is empty.'));

@@ -35,7 +35,17 @@ import { priceBoardRoutes } from './price-board.ts';
 import { companyColumn, DEBT_KINDS, dayOf, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
-import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
+import {
+  allTickets,
+  executeTicket,
+  findTicketOrders,
+  previewTicket,
+  rejectTicket,
+  sendTicket,
+  ticketOrders,
+  ticketTables,
+  withdrawTicket,
+} from './tickets.ts';
 import { exampleTraders } from './traders.ts';
 import { keptAtExchange, leaveExchange, walletTables } from './wallets.ts';
 import { WORLD } from './world.ts';
@@ -120,7 +130,8 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
     const owner = asked.get('person').id;
     const outcome = once(asked, platform, keyOf(asked), () => {
       openSecuritiesAccount(database, owner);
-      return placeOrder(database, owner, wish);
+      const { no: _, ...outcome } = placeOrder(database, owner, wish);
+      return outcome;
     });
     return asked.json({ ...memberOf(asked, platform), ...outcome } satisfies OrderAnswer);
   });
@@ -273,9 +284,11 @@ export const exchange: Subsystem = {
     ownOffers,
     orderChanges,
     receivedFromCustody,
+    ticketOrders,
   ],
   routes(app, platform) {
     valuePledges(platform.database);
+    findTicketOrders(platform.database);
     whenSomebodyGoes(platform.database, {
       owes: (person) => keptAtExchange(platform.database, person),
       leaves: (person) => leaveExchange(platform.database, person, CUSTODY),
