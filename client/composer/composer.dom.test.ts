@@ -337,6 +337,11 @@ test('what the assistant proposes comes in clean, keeps the pictures, and can be
   expect([body.textContent, $('#composeSubject').value]).toEqual([expect.stringMatching(/two\s*three/), 'Mine']);
   $('#composeUndoAi').click();
   expect([body.textContent!.trim(), body.querySelectorAll('img').length]).toEqual(['one', 1]);
+  // Another message has begun since.
+  services.composer!.draft();
+  await compose.composeWith({ subject: 'To Jonas', text: 'Hello Jonas' });
+  expect(await services.composer!.applyProposal({ bodyHtml: '<p>Dear Marta</p>' })).toBe(false);
+  expect($('#composeBodyEditor').textContent).toContain('Hello Jonas');
 });
 
 test.each([

@@ -1,4 +1,5 @@
 // What becomes of an utterance: a button's press, an order to IXO, a rendering into the other language, or words in the box.
+import { forbidsSending, isOrderTo } from '#ixo/rules/orders.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { field } from '../box.ts';
@@ -68,6 +69,7 @@ async function interpret(words: string): Promise<void> {
 
 async function obey(order: string): Promise<void> {
   if (!order) return note('Yes? Say what IXO should do.');
+  if (forbidsSending(order)) return note('Fine. Everything stays as it is.');
   if (!(await serverStatus()).text) {
     insert(order);
     return note("IXO's AI is not connected on this server yet - written as said.");
@@ -85,6 +87,8 @@ async function obey(order: string): Promise<void> {
   if (language) choose('other', language);
   if (action === 'translate' || action === 'improve') await rewrite(action);
   else if (action === 'search') await search(query || order);
+  // Whatever the answer wants: only the person's own order sends or ends anything.
+  else if ((action === 'send' || action === 'stop') && !isOrderTo(action, order)) note(`Say “IXO, ${action}”, and he does it.`);
   else if (action === 'stop') stopListening('IXO stopped listening.');
   else if (action !== 'send') insert(text || order);
   else if (field().value.trim()) {
