@@ -1,12 +1,12 @@
 // Payments by card. What was paid is held on the account at once, and leaves it with the next reconciliation.
 import { accountRef } from '#bank/rules/book.ts';
-import { commission, fmt } from '#bank/rules/money.ts';
+import { costOf, fmt } from '#bank/rules/money.ts';
 import type { CardPayment, ReconciliationRun } from '#bank/rules/records.ts';
 import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { accountById } from '../accounts.ts';
 import { balanceOn, book, freeOn, NOT_COVERED } from '../book.ts';
-import { feeOf } from '../exchange/fees.ts';
+import { allFees } from '../exchange/fees.ts';
 import { hold, release } from '../holds.ts';
 import { type Card, isOver, maskedCard } from './cards.ts';
 import { collectInstalments, drawForPayment } from './credits.ts';
@@ -126,7 +126,7 @@ export function reconcile(database: Database, cutoff: number): void {
        where run is null and reason = '' and paid_at < ? order by no`,
       cutoff,
     );
-    const fee = feeOf(database, 'card');
+    const fees = allFees(database);
     const sums = new Map<string, { before: number; debited: number; commission: number }>();
     const { no: last } = row<{ no: number }>(database, 'select coalesce(max(no), 0) as no from bank_card_runs')!;
     // An account may have been blocked since it paid: the merchant gets their money all the same.
@@ -139,7 +139,7 @@ export function reconcile(database: Database, cutoff: number): void {
       const booking = book(database, { ...sides, amount, currency, text: 'Card payment', reference }, booker, { at: cutoff });
       run(database, 'update bank_card_payments set run = ?, booking = ? where no = ?', last + 1, booking, no);
       sum.debited += amount;
-      sum.commission += Math.min(amount, commission(fee, amount));
+      sum.commission += Math.min(amount, costOf(fees, 'card', amount));
       sums.set(currency, sum);
     }
     let matched = true;
