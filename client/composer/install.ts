@@ -73,7 +73,10 @@ addToPage({
   started: () => void (APP_EMBED !== 'compose' && handOverCopies()),
   // The composer closes the window itself once the draft is kept.
   endWindow: { compose: backFromCompose },
-  controls: [click('[data-nav="compose"]', () => openComposeWindow())],
+  controls: [
+    click('[data-nav="compose"]', () => openComposeWindow()),
+    click('#composeTeamSend', () => services.messenger?.sendComposeToTeam()),
+  ],
   personKnown() {
     $('#composeAiStatus').textContent = state.aiDraftAvailable
       ? 'GPT-4o mini is connected securely. It can research authorised workspace records, draft content, and recommend document or multi-user actions for your review.'

@@ -50,7 +50,9 @@ async function watch(): Promise<void> {
   }
 }
 
-const askCalls = (profile: string): Promise<IncomingCallsAnswer> => api(`/api/office-calls/incoming?${new URLSearchParams({ profile })}`);
+/** It also tells the server that somebody is here, while they look at the page. */
+const askCalls = (profile: string): Promise<IncomingCallsAnswer> =>
+  api(`/api/office-calls/incoming?${new URLSearchParams({ profile, ...(!document.hidden && { here: '1' }) })}`);
 
 function show(call: IncomingCall | undefined): void {
   if (!call) {
