@@ -6,6 +6,8 @@ import { state, tell } from './state.ts';
 
 /** What was only asked for and lost on the line is asked for once more before anybody hears of it. */
 const READ_AGAIN_MS = [700];
+/** A line can swallow a question, and a market asks the next one only after its answer. */
+const READ_WITHIN_MS = 10_000;
 
 /** A GET, or with a body a POST. Fails in the server's words; a failure without a status never reached it. */
 export const api = <Answer>(path: string, body?: unknown, headers: Record<string, string> = {}): Promise<Answer> =>
@@ -22,9 +24,10 @@ async function ask<Answer>(
   const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) } : {};
   // Whoever watches a market mostly has its newest answer. With a cache equal questions wait behind a late one, so all else goes without.
   const cache = path.startsWith('/api/xchg/') ? 'no-cache' : 'no-store';
-  const call = () => askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, ...sent });
+  const signal = method ? undefined : AbortSignal.timeout(READ_WITHIN_MS);
+  const call = () => askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, signal, ...sent });
   try {
-    return await (method ? call() : retry(call, { waits: READ_AGAIN_MS }));
+    return await (method ? call() : retry(call, { waits: READ_AGAIN_MS, signal }));
   } catch (failure) {
     // An administrator's session is another one.
     if (failure instanceof ApiError && failure.status === 401 && !path.startsWith('/admin')) {

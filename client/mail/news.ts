@@ -10,6 +10,7 @@ import { state } from './state.ts';
 const EVERY_MS = 30_000;
 /** A return is told by several events. */
 const ONE_RETURN_MS = 1000;
+const ANSWERED_WITHIN_MS = 10_000;
 
 const isInSight = (): boolean => !document.hidden && $('#messageList').checkVisibility();
 
@@ -26,7 +27,9 @@ async function look(): Promise<void> {
   if (isAsking || !isInSight()) return;
   followDay();
   isAsking = true;
-  const { changes = {} } = await askServer<MailChangesAnswer>('/api/mail/changes').catch((): MailChangesAnswer => ({}));
+  const { changes = {} } = await askServer<MailChangesAnswer>('/api/mail/changes', {
+    signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
+  }).catch((): MailChangesAnswer => ({}));
   // Somebody may have given this person another mailbox, or taken one away.
   const ids = Object.keys(changes);
   if (

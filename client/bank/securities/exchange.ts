@@ -76,6 +76,8 @@ function settle(answered: HouseBook['answered']): string {
 
 let isLoading = false;
 let readAt = 0;
+/** A line can swallow the question, and the next one waits for its answer. */
+const READ_WITHIN_MS = 10_000;
 /** Why nothing could be shown yet. */
 export let whyNot = '';
 export async function loadPortfolio(): Promise<void> {
@@ -86,11 +88,14 @@ export async function loadPortfolio(): Promise<void> {
   let news = '';
   try {
     if (bank.back) {
-      const answer = await xchgCall<HouseBook>(STAFF_XCHG);
+      const answer = await xchgCall<HouseBook>(STAFF_XCHG, undefined, READ_WITHIN_MS);
       if (wanted()) house = answer;
       news = settle(answer.answered);
     } else {
-      const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
+      const [me, { markets }] = await Promise.all([
+        xchgCall<XchgMember>(`${MEMBER_XCHG}/me`, undefined, READ_WITHIN_MS),
+        xchgCall<MarketsAnswer>(MARKETS, undefined, READ_WITHIN_MS),
+      ]);
       if (wanted()) book = { me, markets: markets.filter(({ status }) => status === 'listed') };
       news = settle(me.answered);
     }
