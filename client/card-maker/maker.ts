@@ -4,7 +4,6 @@ import { busy } from '#page/busy.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { newest } from '#ui/newest.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { cardFaces, cardSide, drawTurn, sizeOf } from './draw.ts';
 import { frameHeight, restingAngle } from './rules/turn.ts';
@@ -76,20 +75,17 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     );
   }
 
-  const takes = { Front: newest(), Back: newest() };
   async function take(side: Side, source: File | string): Promise<void> {
-    const isWanted = takes[side]();
     const address = typeof source === 'string' ? source : URL.createObjectURL(source);
     const picture = new Image();
     try {
       picture.src = address;
       await picture.decode();
-      if (!isWanted()) return;
       chosen[side] = picture;
       looks[side].replaceChildren(cardSide(picture, sizeOf(picture)));
       layOut();
     } catch {
-      if (isWanted()) toast('This picture could not be read. Choose a JPEG or PNG.', 'error');
+      toast('This picture could not be read. Choose a JPEG or PNG.', 'error');
     } finally {
       if (typeof source !== 'string') URL.revokeObjectURL(address);
     }
@@ -156,13 +152,11 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     send.textContent = 'Sending…';
     try {
       await busy(() => sendCardPicture(api, { profile, target, sealed }, cardFaces(front, back)));
-      // What was chosen for another card meanwhile stays.
-      const sent = { Front: front, Back: back };
-      for (const side of SIDES.filter((one) => chosen[one] === sent[one])) {
+      for (const side of SIDES) {
         delete chosen[side];
         looks[side].replaceChildren(side);
       }
-      if (!chosen.Front && !chosen.Back) hide();
+      hide();
       void reload();
     } catch (failure) {
       toast((failure as Error).message, 'error');

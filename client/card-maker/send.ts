@@ -1,6 +1,7 @@
 import type { CardMakerServices } from '#chat-ixo/services.ts';
-import type { CardMediaAnswer, ChatMessage } from '#messenger/rules/records.ts';
-import { postChatMessage } from '#page/chat-post.ts';
+import type { CardMediaAnswer, ChatPost, SentAnswer } from '#messenger/rules/records.ts';
+import { requestIds } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 
 interface Where {
   profile: string;
@@ -8,17 +9,27 @@ interface Where {
   sealed?: boolean;
 }
 
+const ids = requestIds();
+
 /** Sends a card of two pictures. Sent again after a lost answer, it stays one message. */
-export function sendCardPicture(
+export async function sendCardPicture(
   api: CardMakerServices['api'],
   { profile, target, sealed }: Where,
   sides: { front: string; back: string },
-): Promise<ChatMessage> {
+): Promise<SentAnswer> {
+  const post = <Answer>(path: string, body: object): Promise<Answer> =>
+    retry(() => api<Answer>(path, { method: 'POST', body: JSON.stringify(body) }), { waits: [1000, 3000] });
   const card = { profile, target, ...sides };
-  const make = async () => {
-    const options = { method: 'POST', body: JSON.stringify(card) };
-    const { media, name, faces } = await api<CardMediaAnswer>('/api/messages/media/card', options);
-    return { attachments: [{ media, name, ...(Array.isArray(faces) && { faces }) }] };
+  const { media, name, faces } = await post<CardMediaAnswer>('/api/messages/media/card', card);
+  const message: ChatPost = {
+    profile,
+    target,
+    body: '',
+    attachments: [{ media, name, ...(Array.isArray(faces) && { faces }) }],
+    clientMessageId: ids.of(card),
+    ...(sealed && { sealed }),
   };
-  return postChatMessage(api, { profile, target, body: '', sealed: sealed || undefined }, { make, wish: card });
+  const answer = await post<SentAnswer>('/api/messages', message);
+  ids.taken(card);
+  return answer;
 }

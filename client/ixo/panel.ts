@@ -1,6 +1,5 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
 import { letBackUndo } from '#windows/back-steps.ts';
-import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
 import { placePanel, standWithPanel } from './standing.ts';
@@ -51,7 +50,6 @@ export function openPanel(): void {
 }
 
 export function closePanel(): void {
-  if (!isWorkspace()) conversation.takesWords = false;
   if (closeFloating() || isWorkspace()) return;
   forgetStep?.();
   const { character, figure, panel, typeToggle } = parts;

@@ -59,7 +59,6 @@ export function wakeFromSleep(): void {
 
 export function fallAsleep(): void {
   dormant = true;
-  conversation.takesWords = false;
   parts.character.classList.add('is-dormant');
   hush();
 }

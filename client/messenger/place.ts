@@ -10,8 +10,6 @@ export interface ChatPlace {
   readonly identity: string;
   /** Names this chat of this person and mailbox; what is written there is kept under it. */
   readonly key: string;
-  /** The lock was on: what is sent from here goes encrypted. */
-  readonly sealed: boolean;
   /** It is still the one on screen. */
   isOpen(): boolean;
 }
@@ -24,8 +22,7 @@ export const chatKey = (target: string): string => JSON.stringify([state.identit
 export function chatPlace(target = openTarget()): ChatPlace {
   const { profile } = state;
   const key = chatKey(target);
-  const sealed = !!state.messageSealed;
-  return { profile, target, identity: state.identity?.id ?? '', key, sealed, isOpen: () => chatKey(openTarget()) === key };
+  return { profile, target, identity: state.identity?.id ?? '', key, isOpen: () => chatKey(openTarget()) === key };
 }
 
 export const placeQuery = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string =>

@@ -217,6 +217,8 @@ declare module '#page/window-channel.ts' {
   interface WindowNews {
     /** A chat window watches the calls of this mailbox: the others let it ring. */
     'messages-rings': { profile: string };
+    /** A page that is no chat window watches the calls of this mailbox. */
+    'page-rings': { profile: string };
     /** Somebody took or declined a call in another window. */
     'call-answered': { id: string };
   }

@@ -174,11 +174,8 @@ export interface SponsoredAccount {
   cards?: { id: string; designedAt: string }[];
 }
 
-/** What the bank takes a fee for. */
-export type FeeKind = 'exchange' | 'transfer' | 'card';
-
 export interface Fee {
-  kind: FeeKind;
+  kind: string;
   label: string;
   fixed: string;
   /** A hundred basis points are one per cent. */

@@ -227,8 +227,11 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
 
   async function poll(): Promise<number> {
     try {
-      const { participants, signals } = await client.poll(receipts.query(), AbortSignal.timeout(POLL_TIMEOUT));
+      const answer = await client.poll(receipts.query(), AbortSignal.timeout(POLL_TIMEOUT));
       if (isOver()) return 0;
+      const { signals } = answer;
+      // Whose line to the server alone is gone is still seen and heard.
+      const participants = [...answer.participants, ...(answer.silent ?? []).filter(({ id }) => isTalking(peers.get(id)))];
       failures = 0;
       client.showRoster(participants, qualityNote(peers.values()));
       const haveGone = !!client.isOver?.(participants);
@@ -282,6 +285,9 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     },
   };
 }
+
+/** A line that was interrupted may come back until the browser gives it up. */
+const isTalking = (peer?: RTCPeerConnection): boolean => ['connected', 'disconnected'].includes(peer?.connectionState ?? '');
 
 const fingerprint = (description: RTCSessionDescriptionInit): string | undefined =>
   /a=fingerprint:\S+ (\S+)/.exec(description.sdp ?? '')?.[1];

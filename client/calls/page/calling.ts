@@ -44,6 +44,11 @@ export function showCalling(): void {
   $('#calling').hidden = false;
 }
 
+/** It rings no longer, and nobody came. */
+export function stopCalling(): void {
+  if (!began) $('#callingTime').textContent = '';
+}
+
 /** Somebody is there: their picture has come, or will not. */
 export function endCalling(): void {
   if (began) return;

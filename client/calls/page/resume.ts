@@ -14,11 +14,20 @@ interface Resumed {
   name: string;
   video: boolean;
   audio: boolean;
+  /** Somebody else was there. */
+  hasMet: boolean;
 }
 
 export function rememberStay(): void {
   const isOn = (kind: string): boolean => call.stream.getTracks().some((track) => track.kind === kind && track.enabled);
-  const as: Resumed = { token: inputs.token, at: Date.now(), name: $('#guestName').value, video: isOn('video'), audio: isOn('audio') };
+  const as: Resumed = {
+    token: inputs.token,
+    at: Date.now(),
+    name: $('#guestName').value,
+    video: isOn('video'),
+    audio: isOn('audio'),
+    hasMet: call.hasMet,
+  };
   rememberForTab(RESUME_KEY, JSON.stringify(as));
   keepChat();
 }

@@ -3,7 +3,8 @@
 import { type OfficeCallAnswer, whyNobodyCame } from '#messenger/rules/office-calls.ts';
 import { askServer } from '#page/ask-server.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
-import { inputs } from './call.ts';
+import { inputs, call as present } from './call.ts';
+import { stopCalling } from './calling.ts';
 import { hasChannel, hearChat, tellChat } from './channel.ts';
 import { notice } from './notice.ts';
 import { tones } from './sound.ts';
@@ -11,6 +12,8 @@ import { tones } from './sound.ts';
 const CHAT_ANSWERS_MS = 800;
 const WATCH_MS = 3000;
 const READ_MS = 2500;
+/** The server holds the question for up to 15 s. */
+const HELD_WITHIN_MS = 25_000;
 
 const address = `/api/office-calls/${inputs.ringId}`;
 let isRinging = inputs.ringId !== '';
@@ -43,13 +46,15 @@ function ringHere(endCall: () => unknown): void {
     .catch(() => {});
   const watch = async (): Promise<void> => {
     try {
-      const { call } = await askServer<OfficeCallAnswer>(`${address}?hold=1`);
+      const { call } = await askServer<OfficeCallAnswer>(`${address}?hold=1`, { signal: AbortSignal.timeout(HELD_WITHIN_MS) });
       if (!isRinging) return;
       if (call.accepted) ringOff();
       else if (call.declined || !call.ringing) {
         ringOff();
+        stopCalling();
         notice(whyNobodyCame(inputs.called!.name, call));
-        setTimeout(endCall, READ_MS);
+        // Who declined by mistake may have come in since.
+        setTimeout(() => present.hasMet || endCall(), READ_MS);
       }
     } catch {
       // The next watch asks again.
@@ -69,9 +74,9 @@ export function ringOff(): void {
   stopTone = undefined;
 }
 
-/** The one who calls gives up. */
+/** The one who calls gives up; whoever has accepted already would wait for them. */
 export function hangUpRinging(): void {
-  if (isRinging && !chatRingsBack) {
+  if (inputs.ringId && !present.hasMet) {
     const options = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}', keepalive: true };
     fetchAsOwner(`${address}/hang-up`, options).catch(() => {});
   }

@@ -2,7 +2,7 @@
 import { copyField } from '#page/copy-field.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { call, inputs } from './call.ts';
-import { showCalling } from './calling.ts';
+import { endCalling, showCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { installChat } from './chat-lines.ts';
 import { bindWantedDevices, flipCamera, toggleDevice, wantDevices } from './devices.ts';
@@ -13,7 +13,7 @@ import { notice, showNoticeOfLast } from './notice.ts';
 import { installPanels } from './panels.ts';
 import { toggleRecording } from './recording.ts';
 import { resumed } from './resume.ts';
-import { startRingback } from './ringback.ts';
+import { ringOff, startRingback } from './ringback.ts';
 import { installRinging } from './ringing.ts';
 import { comesBack, share } from './share.ts';
 import { installSignUp } from './sign-up.ts';
@@ -23,7 +23,12 @@ import { installWall } from './wall.ts';
 
 export function startCallPage(): void {
   const stay = resumed();
-  showCalling();
+  // Whom they talked with may have gone meanwhile: nobody rings any more.
+  if (stay?.hasMet) {
+    call.hasMet = true;
+    ringOff();
+    endCalling();
+  } else showCalling();
   bindWantedDevices();
   addEventListener('pagehide', () => comesBack() || leaveWithPage());
   // Whoever comes to this device next is neither seen nor heard. A guest's call is nobody's who signs out.
@@ -31,7 +36,8 @@ export function startCallPage(): void {
   bindControls();
   showNoticeOfLast();
   const config = askConfig();
-  void config.then(({ audio }) => audio && wantDevices({ video: false }));
+  // Whoever is back has the camera that they had.
+  if (!stay) void config.then(({ audio }) => audio && wantDevices({ video: false }));
   installChat({ goesOn: !!stay });
   installPanels();
   keepArranged();

@@ -114,7 +114,9 @@ async function refused(words: string): Promise<void> {
   notice(words, { stays: true });
   if (inputs.isFromChat) {
     sayGoodbye();
-    await new Promise((resolve) => setTimeout(resolve, SHOWN_MS));
+    const saved = saveRecording();
+    stopMedia();
+    await Promise.all([saved, new Promise((resolve) => setTimeout(resolve, SHOWN_MS))]);
   } else noticeNext(words);
   await leave();
 }
@@ -236,7 +238,7 @@ export function leaveWithPage(): void {
   sayGoodbye(mayReturn);
   stopMedia();
   if (!inputs.isFromChat) return;
-  hangUpRinging();
+  if (!mayReturn) hangUpRinging();
   tellChat(mayReturn ? 'gone' : 'left');
 }
 

@@ -42,6 +42,8 @@ export interface CallSignal {
 export interface SignalsAnswer {
   /** Everybody in the room, with whoever asks. */
   participants: ConferenceParticipant[];
+  /** Those whose connection to the server is gone, and who have not left. Their connections to the others may go on. */
+  silent?: ConferenceParticipant[];
   /** Those that were not acknowledged, oldest first. */
   signals: ReceivedSignal[];
 }

@@ -1,6 +1,4 @@
 // Who the company employs: a form for somebody new, and everybody with their contract.
-
-import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -56,12 +54,12 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
   const values = (): Record<string, string> => Object.fromEntries(Array.from(new FormData(node), ([key, value]) => [key, String(value)]));
   node.addEventListener('submit', async (event) => {
     event.preventDefault();
-    const empty = formAsSent(node);
+    const sent = values();
     setLoading(add, true);
-    const added = await companyStaffCall(company(), '/employees', values(), 'Employee added', { form: node });
+    const added = await companyStaffCall(company(), '/employees', sent, 'Employee added', { form: node });
     setLoading(add, false);
     // Somebody may be writing the next one already.
-    if (added) empty();
+    if (added && JSON.stringify(values()) === JSON.stringify(sent)) node.reset();
   });
   return {
     node,

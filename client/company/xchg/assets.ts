@@ -1,7 +1,6 @@
 // The securities and certificates that the company holds. Each valuation is read from a document, reviewed by somebody else, and posted.
 
 import { sayRefusal } from '#page/say-at-field.ts';
-import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -135,12 +134,12 @@ function assetForm(company: () => CompanyRecord): { node: HTMLElement; show(stat
   );
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
-    const empty = formAsSent(form);
+    const sent = valuesOf(form);
     setLoading(submit, true);
     try {
-      await changeRegister(companyPath(company(), 'assets'), valuesOf(form));
+      await changeRegister(companyPath(company(), 'assets'), sent);
       toast('Registered: an administrator or counsel reviews it');
-      empty();
+      if (JSON.stringify(valuesOf(form)) === JSON.stringify(sent)) form.reset();
     } catch (failure) {
       toast((failure as Error).message, 'error');
       sayRefusal(form, failure);

@@ -22,7 +22,6 @@ export function writtenMessage(message: ComposeMessage): Written {
   reconcileEmbeddedAttachments(message);
   const { attachments } = message;
   const body = composeText();
-  const quote = writtenQuote(message);
   const subject = $('#composeSubject').value;
   return {
     fields: {
@@ -39,14 +38,9 @@ export function writtenMessage(message: ComposeMessage): Written {
       encrypted: $('#composeEncrypted').checked,
       fromAddress: message.fromAddress ?? '',
     },
-    quote,
+    quote: writtenQuote(message),
     hasContent:
-      !!subject.trim() ||
-      (!!message.draft && !!quote.whole) ||
-      !!body ||
-      hasPicture() ||
-      attachments.length > 0 ||
-      RECIPIENT_FIELDS.some((id) => !!$(`#${id}`).value.trim()),
+      !!subject.trim() || !!body || hasPicture() || attachments.length > 0 || RECIPIENT_FIELDS.some((id) => !!$(`#${id}`).value.trim()),
     edits: message.edits,
   };
 }

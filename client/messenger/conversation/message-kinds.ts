@@ -3,7 +3,7 @@ import { readAddress } from '#page/rules/read-address.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { messenger } from '../given.ts';
-import { markCall } from '../office-calls/call-log.ts';
+import { callCard } from '../office-calls/call-card.ts';
 import { showDocument } from '../popup/document-popup.ts';
 import { invitationOf, plainOf } from '../rules/message-text.ts';
 import type { ChatMessage } from '../rules/records.ts';
@@ -66,21 +66,6 @@ function businessCard(id: string, { name }: NonNullable<ChatMessage['card']>): H
     src: `/api/message-card-view/${encodeURIComponent(id)}?${where}`,
     title: [name, 'Cardwright'].filter(Boolean).join(' · '),
   });
-}
-
-function callCard({ id, code, audio }: NonNullable<ChatMessage['call']>): HTMLElement {
-  const open = messenger.openChatMeeting;
-  const join = open && messenger.messageIconButton('join', 'Join', () => open(`/c/${encodeURIComponent(code)}`));
-  if (audio) join?.replaceChildren(icon('i-phone'));
-  const card = h(
-    'div',
-    { class: 'chat-call-card', dataset: { callId: id ?? '', kind: audio ? 'voice call' : 'video call' } },
-    h('span', { class: 'chat-tile' }),
-    h('strong'),
-    join,
-  );
-  markCall(card);
-  return card;
 }
 
 function sealedTile({ qr, token }: NonNullable<ChatMessage['sealed']>): HTMLElement {

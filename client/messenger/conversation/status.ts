@@ -1,6 +1,7 @@
 // The line under the open conversation's name.
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
+import { showOpenCalls } from '../office-calls/call-card.ts';
 import { phone } from '../phone.ts';
 import type { ChatPage } from '../rules/records.ts';
 import { memberNames, type Status, statusLine } from '../rules/status-line.ts';
@@ -16,6 +17,7 @@ export function forgetStatus(): void {
 }
 
 export function showStatus(page?: ChatPage): void {
+  if (page?.openCalls) showOpenCalls(page.openCalls);
   if (page?.receipts) {
     status = page;
     takeReceipts(page.receipts);

@@ -15,13 +15,17 @@ import { openChatMeeting } from './open-meeting.ts';
 import './incoming-call.css';
 
 const EVERY_MS = 5000;
-/** A visible chat window says every 5 s that it rings for its mailbox. */
-const CHAT_RINGS_MS = 12_000;
+/** Whoever asks for a mailbox's calls is heard of every 5 s. */
+const OTHERS_RING_MS = 12_000;
+const ANSWERED_WITHIN_MS = 10_000;
+/** The server holds the question for up to 15 s. */
+const HELD_WITHIN_MS = 25_000;
 
 let shown: { call: IncomingCall; isAnswered: boolean } | undefined;
 let stopTone: (() => void) | undefined;
 let giveKeyboardBack = (): void => {};
-let chatRangAt = Number.NEGATIVE_INFINITY;
+/** When another window, which comes first, last rang for this one's mailbox. */
+let otherRangAt = Number.NEGATIVE_INFINITY;
 
 let isWatching = false;
 
@@ -40,8 +44,11 @@ async function keepWatching(): Promise<void> {
 
 async function watch(): Promise<void> {
   const { profile } = state;
-  const takesPart = CHAT_WINDOW ? !document.hidden : performance.now() - chatRangAt > CHAT_RINGS_MS;
-  if (takesPart && CHAT_WINDOW) tellOtherWindows('messages-rings', { profile });
+  // A chat window that is seen comes before every page, and a page before a chat window behind others.
+  const isSeenChat = CHAT_WINDOW && !document.hidden;
+  const takesPart = isSeenChat || performance.now() - otherRangAt > OTHERS_RING_MS;
+  if (isSeenChat) tellOtherWindows('messages-rings', { profile });
+  else if (takesPart && !CHAT_WINDOW) tellOtherWindows('page-rings', { profile });
   try {
     const calls = profile && takesPart ? (await askCalls(profile)).calls : [];
     if (profile === state.profile) show(calls[0]);
@@ -50,9 +57,8 @@ async function watch(): Promise<void> {
   }
 }
 
-/** It also tells the server that somebody is here, while they look at the page. */
 const askCalls = (profile: string): Promise<IncomingCallsAnswer> =>
-  api(`/api/office-calls/incoming?${new URLSearchParams({ profile, ...(!document.hidden && { here: '1' }) })}`);
+  api(`/api/office-calls/incoming?${new URLSearchParams({ profile })}`, { signal: AbortSignal.timeout(ANSWERED_WITHIN_MS) });
 
 function show(call: IncomingCall | undefined): void {
   if (!call) {
@@ -93,7 +99,9 @@ async function fetchAhead(joinUrl: string): Promise<void> {
 async function untilItEnds(mine: NonNullable<typeof shown>): Promise<void> {
   while (shown === mine && !mine.isAnswered) {
     try {
-      const { call } = await api<OfficeCallAnswer>(`/api/office-calls/${mine.call.id}?hold=1`);
+      const { call } = await api<OfficeCallAnswer>(`/api/office-calls/${mine.call.id}?hold=1`, {
+        signal: AbortSignal.timeout(HELD_WITHIN_MS),
+      });
       if (!call.ringing && shown === mine) hush(mine);
     } catch {
       // The watch finds out.
@@ -148,10 +156,11 @@ export function answerIncomingCall(answer: 'accept' | 'decline'): void {
 }
 
 hearOtherWindows('call-answered', ({ id }) => shown?.call.id === id && hush(shown));
-if (!CHAT_WINDOW) {
-  hearOtherWindows('messages-rings', ({ profile }) => {
-    if (profile !== state.profile) return;
-    chatRangAt = performance.now();
-    if (shown) forget();
-  });
+
+function giveWay({ profile }: { profile: string }): void {
+  if (profile !== state.profile || (CHAT_WINDOW && !document.hidden)) return;
+  otherRangAt = performance.now();
+  if (shown) forget();
 }
+hearOtherWindows('messages-rings', giveWay);
+if (CHAT_WINDOW) hearOtherWindows('page-rings', giveWay);

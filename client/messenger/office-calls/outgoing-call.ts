@@ -22,6 +22,8 @@ interface OutgoingCall {
 
 const WATCH_MS = 3000;
 const OUTCOME_MS = 6000;
+/** The server holds the question for up to 15 s. */
+const HELD_WITHIN_MS = 25_000;
 
 /** A call whose answer was lost rings at the other end all the same: who presses again by then is in that one. */
 const begun = requestIds();
@@ -86,7 +88,7 @@ async function watchChatCall(): Promise<void> {
   const mine = chatCall;
   if (!mine) return;
   try {
-    const { call } = await api<OfficeCallAnswer>(`/api/office-calls/${mine.id}?hold=1`);
+    const { call } = await api<OfficeCallAnswer>(`/api/office-calls/${mine.id}?hold=1`, { signal: AbortSignal.timeout(HELD_WITHIN_MS) });
     if (chatCall !== mine) return;
     if (call.accepted) endChatCall(`${mine.name} answered`);
     else if (call.declined || !call.ringing) {

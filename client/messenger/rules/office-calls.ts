@@ -36,6 +36,10 @@ export interface StartedCallAnswer {
 export interface OfficeCallAnswer {
   call: OfficeCall;
 }
+export interface OpenCallAnswer {
+  /** It rings, or somebody is there. */
+  isOpen: boolean;
+}
 export interface IncomingCallsAnswer {
   /** The one that rang first comes first. */
   calls: IncomingCall[];

@@ -180,6 +180,8 @@ export interface ChatPage {
   receipts?: ChatReceipts;
   /** Names of those who are typing now. */
   typing?: string[];
+  /** The codes of the calls in it that ring, or in which somebody is. */
+  openCalls?: string[];
   presence?: ChatPresence;
   /** Who belongs to a group; absent when nothing changed. */
   memberProfileIds?: string[];

@@ -69,11 +69,10 @@ function paintForm(): HTMLElement {
     event.preventDefault();
     if (!words.value.trim() || paint.disabled) return;
     setLoading(paint, true);
-    const painted = words.value;
-    const isPainted = await paintSticker(painted);
+    const isPainted = await paintSticker(words.value);
     setLoading(paint, false);
     // The box may be closed by now, or another one be open.
-    if (isPainted && form.isConnected && words.value === painted) showStickerCreate(false);
+    if (isPainted && form.isConnected) showStickerCreate(false);
   });
   return form;
 }

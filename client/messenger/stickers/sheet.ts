@@ -5,7 +5,6 @@ import { gesture } from '#ui/gesture.ts';
 import { newest } from '#ui/newest.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
-import { chatPlace } from '../place.ts';
 import type { StickerPacksAnswer, StickerResultsAnswer } from '../rules/stickers.ts';
 import { state } from '../state.ts';
 import { showStickerCreate } from './create-box.ts';
@@ -56,9 +55,7 @@ function install(): StickerSheet {
     const files = [...(field.files ?? [])];
     // The same file can be chosen again.
     field.value = '';
-    // All go to the chat in which they were chosen.
-    const [place, way] = [chatPlace(), state.stickerMake];
-    for (const file of files) await makeOwnSticker(file, place, way);
+    for (const file of files) await makeOwnSticker(file);
   });
   return { kind: stickerKind, renderGifs, edit: editStickers, create: showStickerCreate, loadStickerPacks };
 }
@@ -108,18 +105,14 @@ function editStickers(on: boolean): void {
 }
 
 async function removeChosenStickers(): Promise<void> {
-  const { stickerChosen } = state;
-  const chosen = state.ownStickers.filter(({ id }) => stickerChosen.has(id));
+  const chosen = state.ownStickers.filter(({ id }) => state.stickerChosen.has(id));
   $('#chatStickerRemoveChosen').disabled = true;
   try {
     await removeStickers(chosen);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
-  for (const { id } of chosen) state.stickerChosen.delete(id);
-  // Whoever has gone on choosing would otherwise send the next one.
-  if (state.stickerChosen === stickerChosen && stickerChosen.size === 0) editStickers(false);
-  else if (isShowingOwn()) renderOwnStickers();
+  editStickers(false);
 }
 
 const searches = newest();

@@ -1,8 +1,7 @@
 // The texts that are on their way.
 
 import { api } from '#page/api.ts';
-import { postChatMessage } from '#page/chat-post.ts';
-import { loadMessageLatest } from '../chat-list/latest.ts';
+import { loadMessageLatest, POLL_TIMEOUT } from '../chat-list/latest.ts';
 import { drawnConversation, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { chatPlace, outboxOwner } from '../place.ts';
@@ -64,13 +63,14 @@ async function oneAtATime(work: () => Promise<void>): Promise<void> {
 }
 
 async function sendText(post: ChatPost, clientMessageId: string): Promise<SentAnswer> {
-  const message = await postChatMessage(api, { ...post, clientMessageId }, { isKept: true });
-  if (message?.id) {
+  const signal = AbortSignal.timeout(POLL_TIMEOUT);
+  const answer = await api<SentAnswer>('/api/messages', { method: 'POST', body: JSON.stringify({ ...post, clientMessageId }), signal });
+  if (answer.message?.id) {
     // Another mailbox may be at work by now, with a chat of the same person.
-    if (post.profile === state.profile) showSent(chatPlace(post.target), message);
+    if (post.profile === state.profile) showSent(chatPlace(post.target), answer.message);
     void loadMessageLatest();
   }
-  return { message };
+  return answer;
 }
 
 let later: ReturnType<typeof setTimeout> | undefined;

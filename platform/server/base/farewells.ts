@@ -5,8 +5,6 @@ import { servicesOf } from './services.ts';
 interface Farewell {
   /** What somebody must settle before their account can end, as the end of a sentence; empty when nothing. */
   owes?(person: string): string;
-  /** Clears away what was only theirs, or closes it, before their account ends. */
-  leaves?(person: string): void;
   /** Clears away what only this mailbox had, and names the tables of which everything else stays. */
   keepsFor?(mailbox: string): readonly string[];
 }
@@ -22,11 +20,6 @@ export const whenSomebodyGoes = (database: Database, farewell: Farewell): void =
 
 export const openMatters = (database: Database, person: string): string[] =>
   farewells(database).flatMap(({ owes }) => owes?.(person) || []);
-
-/** Whoever ends an account says so within the same step. */
-export function sayGoodbye(database: Database, person: string): void {
-  for (const { leaves } of farewells(database)) leaves?.(person);
-}
 
 /** Whoever ends a mailbox says so within the same step, and leaves these tables as they are. */
 export const keptForOthers = (database: Database, mailbox: string): Set<string> =>

@@ -62,10 +62,18 @@ test('only who was called, heard it and did not answer has missed a call', async
   await hangUp(direct.id);
   expect([await missed(jonas, 'second', direct.id), await missed(anna, 'member', direct.id)]).toEqual([true, false]);
 
-  const group = await ring('group:tower');
-  await jonas.post(`/api/office-calls/${group.id}/answer`, { profile: 'second', answer: 'decline' });
-  await hangUp(group.id);
-  expect([await missed(jonas, 'second', group.id), await missed(marta, 'third', group.id)]).toEqual([false, true]);
+  const unread = async (who: Visitor, profile: string) =>
+    (await who.get(`/api/messages/latest?profile=${profile}`)).body.latest['group:tower'].unread;
+  const before = [await unread(jonas, 'second'), await unread(marta, 'third')];
+  for (const answer of ['accept', 'decline']) {
+    const group = await ring('group:tower');
+    await jonas.post(`/api/office-calls/${group.id}/answer`, { profile: 'second', answer });
+    // The others' devices go on ringing.
+    expect((await marta.get(`/api/office-calls/${group.id}`)).body.call.ringing).toBe(true);
+    await hangUp(group.id);
+    expect([await missed(jonas, 'second', group.id), await missed(marta, 'third', group.id)]).toEqual([false, true]);
+  }
+  expect([await unread(jonas, 'second'), await unread(marta, 'third')]).toEqual([before[0], before[1] + 2]);
 
   const block = (action: string) => jonas.post('/api/messages/conversation', { profile: 'second', target: 'direct:member', action });
   await block('block');
@@ -73,6 +81,38 @@ test('only who was called, heard it and did not answer has missed a call', async
   await hangUp(blocked.id);
   expect(await missed(jonas, 'second', blocked.id)).toBe(false);
   await block('unblock');
+});
+
+test('a call can be joined while it rings or somebody is there, and who comes as its caller hangs up is told so', async () => {
+  const openCalls = async () => (await jonas.get('/api/messages?profile=second&target=direct:member')).body.openCalls;
+  const enter = async (who: Visitor, family: string, clientId: string) => ({
+    clientId,
+    ...(await who.post(`${family}/join`, { clientId, name: clientId })).body,
+  });
+  const poll = (who: Visitor, family: string, { clientId, participantId }: { clientId: string; participantId: string }) =>
+    who.get(`${family}/signals?${new URLSearchParams({ clientId, participantId })}`);
+
+  const { id, family } = await ring();
+  const code = family.split('/').at(-1)!;
+  const isOpen = async () => (await jonas.get(`/api/office-calls/open/${code}`)).body.isOpen;
+  expect([await openCalls(), await isOpen()]).toEqual([[code], true]);
+  await jonas.post(`/api/office-calls/${id}/answer`, { profile: 'second', answer: 'accept' });
+  const his = await enter(jonas, family, 'jonas-at-his-desk');
+  // The caller may still be asked for the camera.
+  const waiting = poll(jonas, family, his);
+  await anna.post(`/api/office-calls/${id}/hang-up`);
+  expect(await waiting).toMatchObject({ status: 410, body: { error: 'Anna Berg has hung up' } });
+  await jonas.post(`${family}/leave`, his);
+  expect([await openCalls(), await isOpen()]).toEqual([[], false]);
+
+  // Whoever has met somebody there goes by themselves, and a guest's room stays open.
+  const again = await ring();
+  const hers = await enter(anna, again.family, 'anna-at-her-desk');
+  const met = await enter(jonas, again.family, 'jonas-at-his-desk');
+  await poll(jonas, again.family, met);
+  await anna.post(`${again.family}/leave`, hers);
+  expect((await poll(jonas, again.family, met)).status).toBe(200);
+  expect(await openCalls()).toEqual([again.family.split('/').at(-1)]);
 });
 
 test('devices in a room find each other by signals that come once, and nobody speaks for another', async () => {

@@ -9,7 +9,7 @@ import { signedIn } from '../base/sessions.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { visitorNetwork } from '../identity/networks.ts';
 import { iceServers } from './ice-servers.ts';
-import { endRinging, noteJoined } from './ringing.ts';
+import { noteJoined, noteLeft, whoHungUp } from './ringing.ts';
 import { ID, roomRoutes, stay } from './room-routes.ts';
 import {
   type CallLink,
@@ -18,9 +18,9 @@ import {
   hasLeftForGood,
   leave,
   makeLink,
+  meetsNobody,
   type Participant,
   requireParticipant,
-  rosterOf,
 } from './rooms.ts';
 
 const NAME_LENGTH = 80;
@@ -81,25 +81,27 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     return asked.json(answer satisfies ConferenceJoinAnswer);
   });
 
-  roomRoutes(app, platform, { family, guests: true, who });
+  // Who accepted a call just as its caller gave up.
+  function mayStay(asked: Asked, participant: Participant): void {
+    const caller = meetsNobody(platform, participant) && whoHungUp(platform, linkOf(asked).code, signedIn(asked, platform, 'member'));
+    if (caller) refuse(410, `${caller} has hung up`);
+  }
+  roomRoutes(app, platform, { family, guests: true, who, mayStay });
 
   app.post(`${family}/leave`, forGuests, async (asked) => {
     const link = linkOf(asked);
     const { mayReturn, ...named } = await readFields(asked, { ...stay, mayReturn: flag });
     const participant = who(asked, named);
-    const endWhenEmpty = (): void => {
-      // Nobody is there any more whom a further member could talk to.
-      if (rosterOf(platform, link.room).length === 0) endRinging(platform, link.code);
-    };
+    const person = signedIn(asked, platform, 'member');
     if (mayReturn)
       void hasLeftForGood(platform, participant).then(
-        (hasLeft) => hasLeft && endWhenEmpty(),
+        (hasLeft) => hasLeft && noteLeft(platform, link.code, person),
         // The server has ended meanwhile.
         () => {},
       );
     else {
       leave(platform, participant);
-      endWhenEmpty();
+      noteLeft(platform, link.code, person);
     }
     return asked.json({});
   });

@@ -1,14 +1,26 @@
 // Members ring each other from a chat.
-import type { IncomingCallsAnswer, OfficeCallAnswer, StartedCallAnswer } from '#messenger/rules/office-calls.ts';
+import type { IncomingCallsAnswer, OfficeCallAnswer, OpenCallAnswer, StartedCallAnswer } from '#messenger/rules/office-calls.ts';
 import { flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { deviceOf } from '../identity/devices.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import { groupsOf, nameOf, requireConversation, requirePresent } from '../messenger/conversations.ts';
-import { markSeen } from '../messenger/seen.ts';
 import { nextChange } from './changes.ts';
-import { answer, calledMailboxes, endRinging, findCall, isGroupCall, type RungCall, ring, ringingFor, stateOf } from './ringing.ts';
+import {
+  answer,
+  calledMailboxes,
+  endRinging,
+  findCall,
+  isCallOpen,
+  isGroupCall,
+  type RungCall,
+  ring,
+  ringingFor,
+  stateOf,
+} from './ringing.ts';
+import { isAnybodyElseIn } from './rooms.ts';
 
 /** So long a device that waits for the end of the ringing is not answered. */
 const HELD_MS = 15_000;
@@ -45,7 +57,6 @@ export function officeCallRoutes(app: App, platform: Platform): void {
 
   app.get('/api/office-calls/incoming', (asked) => {
     const { id: profileId } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    if (asked.req.query('here') === '1') markSeen(platform, profileId);
     const calls = ringingFor(platform, profileId).map((call) => ({
       id: call.id,
       joinUrl: `/c/${call.code}`,
@@ -70,7 +81,8 @@ export function officeCallRoutes(app: App, platform: Platform): void {
     const until = Math.min(Date.now() + HELD_MS, call.rings_until);
     while (asked.req.query('hold') === '1' && rings() && Date.now() < until) await nextChange(call.id, until - Date.now());
     const state = stateOf(platform, findCall(platform, call.id) ?? call);
-    return asked.json({ call: { ...state, ringing: state.ringing && rings() } } satisfies OfficeCallAnswer);
+    // In a group it goes on for the others once somebody has accepted.
+    return asked.json({ call: { ...state, ringing: rings() } } satisfies OfficeCallAnswer);
   });
 
   app.post('/api/office-calls/:id/answer', async (asked) => {
@@ -82,10 +94,16 @@ export function officeCallRoutes(app: App, platform: Platform): void {
     return asked.json({});
   });
 
+  // Whoever knows a call's code, such as from its card in a chat.
+  app.get('/api/office-calls/open/:code', (asked) =>
+    asked.json({ isOpen: isCallOpen(platform, asked.req.param('code')) } satisfies OpenCallAnswer),
+  );
+
   app.post('/api/office-calls/:id/hang-up', (asked) => {
     const call = requireCall(asked);
     requireMailbox(platform, asked.get('person'), call.caller);
-    endRinging(platform, call.code);
+    // Others of a group who have met there can still be joined.
+    if (!isGroupCall(call) || !isAnybodyElseIn(platform, call.code, deviceOf(asked, platform))) endRinging(platform, call.code);
     return asked.json({});
   });
 }

@@ -7,10 +7,10 @@ import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { type Conversation, hasBlocked, membersOf, nameOf } from '../messenger/conversations.ts';
-import { noteAnswered, noteDeclined, noteRingsUntil, noteRung, type Rung, rungCall } from '../messenger/rung-calls.ts';
+import { noteHeard, noteRingsUntil, noteRung, type OpenCall, type Rung, rungCall } from '../messenger/rung-calls.ts';
 import { addMessage } from '../messenger/store.ts';
 import { tellChange } from './changes.ts';
-import { makeLink } from './rooms.ts';
+import { isAnybodyIn, makeLink } from './rooms.ts';
 
 const RINGS_MS = 45_000;
 
@@ -87,10 +87,10 @@ export function answer(platform: Platform, call: RungCall, mailbox: string, word
   inOneStep(database, () => {
     const sql = `insert into office_call_answers values (?, ?, ?) on conflict do update set accepted = max(accepted, excluded.accepted)`;
     run(database, sql, call.id, mailbox, ANSWERS[word]);
-    // Who declined has missed nothing; in a group the others may have.
-    if (word === 'accept' || !isGroupCall(call)) noteAnswered(database, call.id);
-    else noteDeclined(database, call.id, mailbox);
+    noteHeard(database, call.id, mailbox);
   });
+  // There is nothing left to join.
+  if (stateOf(platform, call).declined) endRinging(platform, call.code);
   tellChange(call.id);
 }
 
@@ -102,14 +102,53 @@ export function endRinging({ database }: Platform, code: string): void {
     noteRingsUntil(database, id, now);
     tellChange(id);
   }
+  // Whoever has accepted waits there.
+  if (ringing.length > 0) tellChange(code);
 }
 
 /** Somebody came into the room by its link, such as from the call's message, instead of accepting where it rings. */
 export function noteJoined(platform: Platform, code: string, person: Person | undefined, isWithOthers: boolean): void {
-  const [call] = callsWhere(platform.database, 'code = ? and rings_until > ?', code, Date.now());
+  const [call] = callsWhere(platform.database, 'code = ?', code);
   if (!call || !isWithOthers) return;
-  const called = calledMailboxes(platform, call);
   const own = person ? mailboxesOf(platform, person).map(({ id }) => id) : [];
   if (own.includes(call.caller)) return;
-  for (const mailbox of called) if (own.includes(mailbox) || !isGroupCall(call)) answer(platform, call, mailbox, 'accept');
+  const isRinging = call.rings_until > Date.now();
+  // Who comes late has missed nothing, and who declined by mistake has accepted after all.
+  for (const mailbox of calledMailboxes(platform, call))
+    if (own.includes(mailbox) || (isRinging && !isGroupCall(call))) answer(platform, call, mailbox, 'accept');
+}
+
+/** Somebody has left: the one who called, or the last with whom a further member could talk. */
+export function noteLeft(platform: Platform, code: string, person: Person | undefined): void {
+  const [call] = callsWhere(platform.database, 'code = ?', code);
+  const isCaller = !!call && !!person && mailboxesOf(platform, person).some(({ id }) => id === call.caller);
+  if (!isAnybodyIn(platform, code) || (isCaller && !isGroupCall(call))) endRinging(platform, code);
+}
+
+/** Who has hung up on somebody whom they called and who came too late; nobody while it rings, since the caller may still be on their way. */
+export function whoHungUp(platform: Platform, code: string, person: Person | undefined): string | undefined {
+  const [call] = person ? callsWhere(platform.database, 'code = ? and rings_until <= ?', code, Date.now()) : [];
+  if (!call) return undefined;
+  const own = mailboxesOf(platform, person!).map(({ id }) => id);
+  const wasCalled = !own.includes(call.caller) && calledMailboxes(platform, call).some((mailbox) => own.includes(mailbox));
+  return wasCalled ? nameOf(platform, call.caller) : undefined;
+}
+
+/** Whether somebody meets others in this call's room, or may yet. */
+export const isCallOpen = (platform: Platform, code: string): boolean =>
+  callsWhere(platform.database, 'code = ?', code).some(({ rings_until }) => rings_until > Date.now()) || isAnybodyIn(platform, code);
+
+/** All calls that are open. */
+export function openCalls(platform: Platform): OpenCall[] {
+  const { database } = platform;
+  // Every chat that somebody looks at asks every few seconds.
+  const found = kept(database, 'calls that may be open', () =>
+    rows<OpenCall & { until: number }>(
+      database,
+      `select distinct code, rang_at as rangAt, office_calls.rings_until as until from office_calls join rung_calls using (id)
+       where office_calls.rings_until > ? or code in (select room from call_participants)`,
+      Date.now(),
+    ),
+  );
+  return found.filter(({ code, until }) => until > Date.now() || isAnybodyIn(platform, code));
 }

@@ -15,9 +15,11 @@ interface RoomRoutes {
   family: string;
   guests: boolean;
   who(asked: Asked, named: { clientId: string; participantId: string }): Participant;
+  /** Refuses a participant whose call is over. */
+  mayStay?(asked: Asked, participant: Participant): void;
 }
 
-export function roomRoutes(app: App, platform: Platform, { family, guests, who }: RoomRoutes): void {
+export function roomRoutes(app: App, platform: Platform, { family, guests, who, mayStay }: RoomRoutes): void {
   const mark: typeof forGuests = guests ? forGuests : (_, next) => next();
 
   app.post(`${family}/signal`, mark, async (asked) => {
@@ -37,7 +39,8 @@ export function roomRoutes(app: App, platform: Platform, { family, guests, who }
   app.get(`${family}/signals`, mark, async (asked) => {
     const { clientId = '', participantId = '', ack = '' } = asked.req.query();
     const participant = who(asked, { clientId, participantId });
-    return asked.json((await news(platform, participant, ack.split(',').filter(Boolean))) satisfies SignalsAnswer);
+    const handled = ack.split(',').filter(Boolean);
+    return asked.json((await news(platform, participant, handled, () => mayStay?.(asked, participant))) satisfies SignalsAnswer);
   });
 
   app.post(`${family}/message`, mark, async (asked) => {

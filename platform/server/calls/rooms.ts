@@ -48,6 +48,10 @@ const polled = new Set<string>();
 const returned = new Set<string>();
 /** Those whose page has ended, and may be loaded again. */
 const away = new Set<string>();
+/** When each came in. */
+const cameAt = new Map<string, number>();
+/** Those who were there together with others. */
+const met = new Set<string>();
 /** Whom each participant knows to be in the room. */
 const told = new Map<string, string>();
 const silence = (id: string): number => Date.now() - (heard.get(id) ?? startedAt);
@@ -83,6 +87,27 @@ const everybodyIn = ({ database }: Platform, room: string): string[] =>
 export function rosterOf({ database }: Platform, room: string): ConferenceParticipant[] {
   const all = rows<ConferenceParticipant>(database, 'select id, name from call_participants where room = ? order by rowid', room);
   return all.filter(({ id }) => silence(id) < (isComingIn(id) ? COMES_IN_MS : SILENT_MS));
+}
+
+/** Those who are not heard of any more, and have not left: they may still talk with the others, whose devices know it. */
+function silentIn({ database }: Platform, room: string): ConferenceParticipant[] {
+  const all = rows<ConferenceParticipant>(database, 'select id, name from call_participants where room = ? order by rowid', room);
+  return all.filter(({ id }) => silence(id) >= SILENT_MS && silence(id) < FORGOTTEN_MS);
+}
+
+/** Beside those on one device. */
+export function isAnybodyElseIn(platform: Platform, room: string, device: string): boolean {
+  const own = rows<{ id: string }>(platform.database, 'select id from call_participants where room = ? and device = ?', room, device);
+  return rosterOf(platform, room).some(({ id }) => own.every((one) => one.id !== id));
+}
+
+export const isAnybodyIn = (platform: Platform, room: string): boolean => rosterOf(platform, room).length > 0;
+
+/** Whether this participant has met nobody, and can't any more unless somebody comes: the others have left, or were silent before. */
+export function meetsNobody(platform: Platform, { id, room }: Participant): boolean {
+  const came = cameAt.get(id) ?? startedAt;
+  const others = [...rosterOf(platform, room), ...silentIn(platform, room).filter((one) => (heard.get(one.id) ?? startedAt) > came)];
+  return !met.has(id) && others.every((one) => one.id === id);
 }
 
 interface Entering {
@@ -126,11 +151,13 @@ export function enter(platform: Platform, room: string, { client, name, device, 
       // What the others wrote meanwhile still arrives, and what this page sent before is not taken again.
       for (const side of ['recipient', 'sender'])
         run(database, `update or ignore call_signals set ${side} = ? where ${side} = ? and type = 'chat'`, id, before);
+      if (met.has(before)) met.add(id);
       remove(platform, before);
       returned.add(id);
     }
   });
   heard.set(id, Date.now());
+  cameAt.set(id, Date.now());
   tellChange(room);
   const participants = others(id);
   told.set(id, idsOf([...participants, { id, name }]));
@@ -146,7 +173,7 @@ function remove({ database }: Platform, id: string): void {
   run(database, 'delete from call_participants where id = ?', id);
   // Their last words still arrive.
   run(database, "delete from call_signals where sender = ? and type <> 'chat'", id);
-  for (const kept of [heard, polled, returned, away]) kept.delete(id);
+  for (const kept of [heard, polled, returned, away, cameAt, met]) kept.delete(id);
   told.delete(id);
 }
 
@@ -201,8 +228,16 @@ export function post(platform: Platform, { id, room }: Participant, { type, payl
   tellChange(room);
 }
 
-/** What waits for a participant, as soon as there is something new: signals, or somebody who came or went. */
-export async function news(platform: Platform, { id, room }: Participant, handled: readonly string[]): Promise<SignalsAnswer> {
+/**
+ * What waits for a participant, as soon as there is something new: signals, or somebody who came or went. `mayStay` is asked meanwhile,
+ * and refuses the participant whose call is over.
+ */
+export async function news(
+  platform: Platform,
+  { id, room }: Participant,
+  handled: readonly string[],
+  mayStay = (): void => {},
+): Promise<SignalsAnswer> {
   const { database } = platform;
   if (isComingIn(id)) {
     polled.add(id);
@@ -217,17 +252,21 @@ export async function news(platform: Platform, { id, room }: Participant, handle
   });
   const began = Date.now();
   for (;;) {
+    mayStay();
     const signals = waitingFor(platform, id);
     const known = new Set([id, ...(told.get(id)?.split(',') ?? []), ...signals.map(({ from }) => from)]);
     // Whoever comes in is told of together with their offer, or the offer would wait for the next poll.
     const present = rosterOf(platform, room);
     const participants = present.filter((one) => known.has(one.id) || returned.has(one.id) || !isComingIn(one.id));
     if (participants.every((one) => one.id !== id)) refuse(410, GONE);
+    if (participants.length > 1) met.add(id);
+    const silent = silentIn(platform, room);
+    const shown = idsOf([...participants, ...silent]);
     const held = participants.length > 1 ? HELD_MS.inCompany : HELD_MS.alone;
     const left = began + held + (present.length > participants.length ? HELD_MS.forOffer : 0) - Date.now();
-    if (signals.length > 0 || idsOf(participants) !== told.get(id) || left <= 0) {
-      told.set(id, idsOf(participants));
-      return { participants, signals };
+    if (signals.length > 0 || shown !== told.get(id) || left <= 0) {
+      told.set(id, shown);
+      return { participants, silent, signals };
     }
     if (await nextChange(room, left)) await new Promise((resolve) => setTimeout(resolve, GATHER_MS));
   }

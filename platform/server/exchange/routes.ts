@@ -22,7 +22,7 @@ import { signedIn } from '../base/sessions.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
-import { CUSTODY, custodyTables, receivedFromCustody } from './custody.ts';
+import { custodyTables, receivedFromCustody } from './custody.ts';
 import { debtColumn, payDebt } from './debt-payments.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
 import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } from './house.ts';
@@ -35,19 +35,9 @@ import { priceBoardRoutes } from './price-board.ts';
 import { companyColumn, DEBT_KINDS, dayOf, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
-import {
-  allTickets,
-  executeTicket,
-  findTicketOrders,
-  previewTicket,
-  rejectTicket,
-  sendTicket,
-  ticketOrders,
-  ticketTables,
-  withdrawTicket,
-} from './tickets.ts';
+import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
 import { exampleTraders } from './traders.ts';
-import { keptAtExchange, leaveExchange, walletTables } from './wallets.ts';
+import { keptAtExchange, walletTables } from './wallets.ts';
 import { WORLD } from './world.ts';
 
 const STAFF = '/admin/api/xchg';
@@ -130,8 +120,7 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
     const owner = asked.get('person').id;
     const outcome = once(asked, platform, keyOf(asked), () => {
       openSecuritiesAccount(database, owner);
-      const { no: _, ...outcome } = placeOrder(database, owner, wish);
-      return outcome;
+      return placeOrder(database, owner, wish);
     });
     return asked.json({ ...memberOf(asked, platform), ...outcome } satisfies OrderAnswer);
   });
@@ -206,8 +195,7 @@ function administrationRoutes(app: App, platform: Platform): void {
     const house = houseBook(database, listed);
     const instruments = view.instruments.map((one, place) => ({ ...one, ...house.instruments[place]! }));
     const answered = answeredBefore(database, asked.get('person').id, `${STAFF}/`);
-    const coins = servicesOf(database).cryptoHouse?.();
-    return asked.json({ ...view, ...house, ...coins, instruments, answered } satisfies ExchangeAdminView & HouseBook);
+    return asked.json({ ...view, ...house, instruments, answered } satisfies ExchangeAdminView & HouseBook);
   };
 
   app.get(STAFF, (asked) => answer(asked));
@@ -284,15 +272,10 @@ export const exchange: Subsystem = {
     ownOffers,
     orderChanges,
     receivedFromCustody,
-    ticketOrders,
   ],
   routes(app, platform) {
     valuePledges(platform.database);
-    findTicketOrders(platform.database);
-    whenSomebodyGoes(platform.database, {
-      owes: (person) => keptAtExchange(platform.database, person),
-      leaves: (person) => leaveExchange(platform.database, person, CUSTODY),
-    });
+    whenSomebodyGoes(platform.database, { owes: (person) => keptAtExchange(platform.database, person) });
     everyNowAndThen(platform.database, 60_000, 'What debt pays', () => payDebt(platform.database));
     const traders = exampleTraders(platform);
     marketRoutes(app, platform, traders);

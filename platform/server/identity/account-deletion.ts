@@ -1,6 +1,6 @@
 // Members delete their own account, with the mailboxes that are theirs.
 import { inOneStep, run } from '../base/database.ts';
-import { openMatters, sayGoodbye } from '../base/farewells.ts';
+import { openMatters } from '../base/farewells.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -25,7 +25,6 @@ function deleteAccount(platform: Platform, person: string): void {
   const { database } = platform;
   inOneStep(database, () => {
     for (const { id } of ownMailboxes(database, person)) removeMailbox(database, id);
-    sayGoodbye(database, person);
     run(database, 'delete from people where id = ?', person);
     passOnHeldAddresses(database);
   });
@@ -35,7 +34,7 @@ export const accountDeletion: Subsystem = {
   name: 'account-deletion',
   tables: [],
   routes(app, platform) {
-    app.get('/api/account/deletion', (asked) => asked.json({ selfService: !asked.get('person').isAdmin, password: true }));
+    app.get('/api/account/deletion', (asked) => asked.json({ selfService: !whyNot(platform, asked.get('person')), password: true }));
 
     app.post('/api/account/delete', async (asked) => {
       const person = asked.get('person');

@@ -100,16 +100,15 @@ export function listRoutes(app: App, platform: Platform): void {
   });
 
   app.post('/api/messages/conversation', async (asked) => {
-    const { profile, target, action, upTo } = await readFields(asked, {
+    const { profile, target, action } = await readFields(asked, {
       profile: text,
       target: text,
-      upTo: text,
       action: oneOf('delete', 'block', 'unblock'),
     });
     const { id } = requireMailbox(platform, asked.get('person'), profile);
     const conversation = requireConversation(platform, id, target);
     if (action === 'delete') {
-      clearConversation(platform, conversation, upTo);
+      clearConversation(platform, conversation);
       return asked.json({});
     }
     const [other] = conversation.others;

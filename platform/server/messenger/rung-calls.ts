@@ -7,6 +7,18 @@ export interface Rung {
   audio: number;
 }
 
+/** One that rings, or in whose room somebody is. */
+export interface OpenCall {
+  code: string;
+  rangAt: string;
+}
+
+declare module '../base/services.ts' {
+  interface Services {
+    openCalls(): OpenCall[];
+  }
+}
+
 export const rungCall = (database: Database, id: string): Rung | undefined =>
   row(database, 'select conversation, caller, audio from rung_calls where id = ?', id);
 
@@ -18,10 +30,9 @@ export function noteRung(database: Database, id: string, { conversation, caller,
 export const noteRingsUntil = (database: Database, id: string, until: number): number =>
   run(database, 'update rung_calls set rings_until = ? where id = ?', until, id);
 
-/** Nobody missed it. */
-export const noteAnswered = (database: Database, id: string): number =>
-  run(database, 'update rung_calls set answered = 1 where id = ?', id);
-
-/** This member did not miss it; others of the group may have. */
-export const noteDeclined = (database: Database, id: string, mailbox: string): number =>
+/** This member did not miss it, whatever they answered. Others of a group may have. */
+export function noteHeard(database: Database, id: string, mailbox: string): void {
   run(database, 'insert or ignore into declined_calls values (?, ?)', id, mailbox);
+  // It counts no longer among what is unread.
+  run(database, 'update chat_list_changes set changes = changes + 1 where mailbox = ?', mailbox);
+}

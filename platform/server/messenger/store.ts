@@ -5,6 +5,7 @@ import { type Database, inOneStep, row, rows, run, type Value } from '../base/da
 import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { SENDERS } from '../mail/house-addresses.ts';
 import { nameOfMailbox } from '../mail/mailboxes.ts';
 import { tellDevices } from './alerts.ts';
@@ -16,6 +17,7 @@ export const FILES = 'messages';
 /** That of the sides of business cards. */
 export const CARDS = 'message-cards';
 const PAGE = 100;
+const CALL_BEGINS_MS = 5000;
 
 interface MessageRow {
   place: number;
@@ -69,6 +71,17 @@ export function readPage(platform: Platform, conversation: Conversation, before?
     PAGE + 1,
   );
   return { messages: complete(platform.database, found.slice(0, PAGE).reverse()), more: found.length > PAGE };
+}
+
+/** The codes of the calls in this conversation, forwarded ones too, that can still be joined. */
+export function openCallsIn({ database }: Platform, conversation: Conversation): string[] {
+  const open = servicesOf(database).openCalls?.() ?? [];
+  return open.flatMap(({ code, rangAt }) => {
+    // The call's own message stands there a moment before it rings.
+    const since = new Date(Date.parse(rangAt) - CALL_BEGINS_MS).toISOString();
+    const sql = `select 1 from messages where ${SEEN_BY} and sent_at >= ? and json_extract(more, '$.call.code') = ? limit 1`;
+    return row(database, sql, ...reader(conversation), since, code) ? [code] : [];
+  });
 }
 
 /** There are messages before the latest page. */
@@ -140,7 +153,6 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
       deletedAt: message.deleted_at ?? undefined,
       neverCame: message.was_blocked === 1 || undefined,
       ...contents,
-      sealed: contents.sealed && wayTo(contents.sealed.token),
       replyTo: quoted && { id: quoted.id, senderProfileId: quoted.senderProfileId, sender: quoted.sender, text: wordsOf(quoted) },
       // The files of an encrypted message lie on its own page.
       attachments: contents.sealed ? undefined : files.get(message.id)?.map(attachment),
@@ -150,9 +162,6 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
     };
   });
 }
-
-/** What the conversation shows in the place of an encrypted message: a code to scan, and the way to its own page. */
-const wayTo = (token: string): ChatMessage['sealed'] => ({ token, qr: `/mail/encrypted/${token}/code` });
 
 function byMessage<Row extends { message: string }>(found: readonly Row[]): Map<string, Row[]> {
   const groups = new Map<string, Row[]>();
@@ -319,13 +328,13 @@ export function react(
   });
 }
 
-/** What was said so far is gone for this member alone. What came after `upTo` they haven't seen yet. */
-export function clearConversation(platform: Platform, { id, mailbox }: Conversation, upTo = ''): void {
+/** Everything said so far is gone for this member alone. */
+export function clearConversation(platform: Platform, { id, mailbox }: Conversation): void {
   const written = row<{ at: string | null }>(platform.database, 'select max(sent_at) as at from messages where conversation = ?', id)?.at;
-  const last = written && upTo && upTo < written ? upTo : (written ?? new Date().toISOString());
+  const last = written ?? new Date().toISOString();
   run(
     platform.database,
-    'update conversation_members set cleared_up_to = max(cleared_up_to, ?), read_up_to = max(read_up_to, ?) where conversation = ? and mailbox = ?',
+    'update conversation_members set cleared_up_to = ?, read_up_to = ? where conversation = ? and mailbox = ?',
     last,
     last,
     id,
@@ -344,13 +353,18 @@ export const emptyGroups = ({ database }: Platform, mailbox: string): { conversa
   );
 
 /** Each conversation of a mailbox that holds something for it, with its latest message and how many of the others' wait to be read. */
+/** Of the calls that ring in a conversation, those wait for somebody that they missed. */
+const HEARD_CALL = `exists (select 1 from rung_calls where rung_calls.id = json_extract(more, '$.call.id') and rung_calls.conversation = messages.conversation
+  and (answered = 1 or exists (select 1 from declined_calls where call = rung_calls.id and declined_calls.mailbox = own.mailbox)))`;
+
 export function latestOf({ database }: Platform, mailbox: string): { conversation: string; unread: number; message: ChatMessage }[] {
   const visible = `messages.conversation = own.conversation and sent_at > own.cleared_up_to
     and not exists (select 1 from hidden_messages where message = messages.id and hidden_messages.mailbox = own.mailbox)`;
   const found = rows<{ conversation: string; last: string | null; unread: number }>(
     database,
     `select own.conversation, (select id from messages where ${visible} order by sent_at desc, rowid desc limit 1) as last,
-       (select count(*) from (select 1 from messages where ${visible} and sent_at > own.read_up_to and sender <> own.mailbox and deleted_at is null limit 1000)) as unread
+       (select count(*) from (select 1 from messages where ${visible} and sent_at > own.read_up_to and sender <> own.mailbox and deleted_at is null
+          and not ${HEARD_CALL} limit 1000)) as unread
      from conversation_members own where own.mailbox = ?`,
     mailbox,
   );

@@ -9,9 +9,9 @@ import { type Database, inOneStep, row, rows, run } from '../../base/database.ts
 import { refuse } from '../../base/refusal.ts';
 import { type Account, accountById } from '../accounts.ts';
 import { book, freeOn, NOT_COVERED } from '../book.ts';
-import { heldAs, hold, release } from '../holds.ts';
+import { hold, release } from '../holds.ts';
 import type { Card } from './cards.ts';
-import { freePledge, isPledgedFor, pledge, pledgeOf } from './pledges.ts';
+import { freePledge, pledge, pledgeOf } from './pledges.ts';
 
 export const creditTables = `
   create table bank_credits (
@@ -31,9 +31,6 @@ export const instalmentTables = `
   alter table bank_credit_spendings add column counted_at integer not null default 0;
   update bank_credit_spendings set open = amount, counted_at = at;`;
 
-/** The account lacked the money when the next instalment was due. */
-export const missedTables = `alter table bank_credits add column missed integer not null default 0;`;
-
 interface Credit {
   no: number;
   id: string;
@@ -48,7 +45,6 @@ interface Credit {
   /** From here the months of the plan are counted. */
   drawn_at: number;
   paid: number;
-  missed: number;
   rate: number;
   advance: number;
   months: number;
@@ -81,8 +77,6 @@ interface Collateral {
   take(): void;
 }
 
-const cashText = ({ currency, number }: Account, amount: number): string => `${currency} ${fmt(amount)} on ${number}`;
-
 function cashOf(database: Database, account: Account, wanted: { account: string; amount: number }, id: string): Collateral {
   const none = (): never => refuse(400, `Choose another ${account.currency} account of the holder`, { field: 'collateralAccount' });
   const other = accountById(database, wanted.account) ?? none();
@@ -91,7 +85,7 @@ function cashOf(database: Database, account: Account, wanted: { account: string;
   if (wanted.amount > freeOn(database, other)) refuse(409, NOT_COVERED, { field: 'collateral' });
   return {
     worth: wanted.amount,
-    text: cashText(other, wanted.amount),
+    text: `${other.currency} ${fmt(wanted.amount)} on ${other.number}`,
     take: () => hold(database, heldFor({ id }), { account: other.id, amount: wanted.amount }),
   };
 }
@@ -127,10 +121,6 @@ export function grantCredit(
   taken.take();
 }
 
-/** What can be owed at most: without its collateral a credit is only paid back. */
-const limitOf = (database: Database, credit: Credit): number =>
-  heldAs(database, heldFor(credit)) || isPledgedFor(database, credit.id) ? credit.most : credit.drawn;
-
 /** Taken back alone, such a booking would leave the credit owing too much or too little. */
 const takenBack = 'This belongs to a card credit. End the credit at its card instead.';
 
@@ -141,7 +131,7 @@ export function drawForPayment(
   { amount, text, at }: { amount: number; text: string; at: number },
 ): boolean {
   const credit = runningOn(database, card.id);
-  if (!credit || credit.drawn + amount > limitOf(database, credit)) return false;
+  if (!credit || credit.drawn + amount > credit.most) return false;
   const { id, currency } = accountById(database, card.account)!;
   const words = { text: `Credit ${nameOf(credit)}`, reference: text };
   book(database, { debit: 'gl:credits', credit: accountRef(id), amount, currency, ...words, takenBack }, { as: 'bank' }, { at });
@@ -202,24 +192,17 @@ function payOff(database: Database, { id, rate }: Credit, amount: number, now: n
   }
 }
 
-/**
- * Takes the next instalment from the card's account if it is due and covered. False when there is none to take. One that was covered counts
- * from its day, however late somebody looks; one that was not goes on costing interest.
- */
+/** Takes the next instalment from the card's account if it is due and covered. False when there is none to take. */
 function takeInstalment(database: Database, credit: Credit, now: number): boolean {
-  const { id, drawn, months, paid, missed, rate } = credit;
+  const { id, drawn, months, paid, rate } = credit;
   const due = monthsAfter(new Date(credit.drawn_at), paid + 1).getTime();
   if (!drawn || due > now) return false;
   const account = accountOf(database, credit);
   const principal = principalOf(drawn, months - paid);
-  const at = missed ? now : Math.max(due, credit.accrued_at);
-  const accrued = accruedOn(credit, at);
+  const accrued = accruedOn(credit, now);
   // Interest that ran since then comes with the next one.
   const { cents } = bookableOf(Math.min(accrued, accruedOn(credit, due)));
-  if (account.status !== 'active' || freeOn(database, account) < principal + cents) {
-    if (!missed) run(database, 'update bank_credits set missed = 1 where id = ?', id);
-    return false;
-  }
+  if (account.status !== 'active' || freeOn(database, account) < principal + cents) return false;
   const entries = [
     { credit: 'gl:credits', amount: principal, text: `Credit ${nameOf(credit)}`, reference: `Instalment ${paid + 1}`, takenBack },
     { credit: 'gl:interest', amount: cents, text: `Interest on credit ${nameOf(credit)}`, reference: rateText(rate) },
@@ -228,13 +211,13 @@ function takeInstalment(database: Database, credit: Credit, now: number): boolea
     database,
     entries.map((entry) => ({ ...sideOf(account), ...entry })),
     { as: 'bank' },
-    { at },
+    { at: now },
   );
-  payOff(database, credit, principal, at);
+  payOff(database, credit, principal, now);
   run(
     database,
-    'update bank_credits set drawn = drawn - ?, paid = paid + 1, missed = 0, booked = booked + ?, accrued = ?, accrued_at = ? where id = ?',
-    ...[principal, cents, accrued - cents * 1_000_000, at, id],
+    'update bank_credits set drawn = drawn - ?, paid = paid + 1, booked = booked + ?, accrued = ?, accrued_at = ? where id = ?',
+    ...[principal, cents, accrued - cents * 1_000_000, now, id],
   );
   return true;
 }
@@ -247,70 +230,32 @@ export function collectInstalments(database: Database, now = Date.now()): void {
   }
 }
 
-/**
- * Ends a credit: what is owed is taken from the card's account, then from the money that is blocked for it. Where both are too little they
- * pay a part, and the credit goes on for the rest alone. What else is pledged is not sold.
- */
+/** What is owed is paid back from the card's account first; without that the collateral stays. */
 export function endCredit(database: Database, staff: string, id: string, now = Date.now()): void {
   const credit = runningCredit(database, id);
-  const account = accountOf(database, credit);
-  const accrued = accruedOn(credit, now);
-  const { cents } = bookableOf(accrued);
-  const owed = credit.drawn + cents;
-  const held = heldAs(database, heldFor(credit));
-  const isPledged = isPledgedFor(database, id);
-  const own = Math.max(0, Math.min(owed, freeOn(database, account)));
-  const fromHeld = Math.min(owed - own, held?.amount ?? 0);
-  const left = owed - own - fromHeld;
-  if (left && (isPledged || left === owed)) refuse(409, `${NOT_COVERED}: ${account.currency} ${fmt(left)} is missing`);
-
-  release(database, heldFor(credit));
-  // Interest first: it costs none itself.
-  let interest = Math.min(cents, own + fromHeld);
-  const interestPaid = interest;
-  const principalPaid = own + fromHeld - interest;
-  for (const [from, amount] of [
-    [account, own],
-    [held && accountById(database, held.account)!, fromHeld],
-  ] as const) {
-    if (!from || !amount) continue;
-    const ofInterest = Math.min(interest, amount);
-    interest -= ofInterest;
-    const entries = [
-      { credit: 'gl:interest', amount: ofInterest, text: `Interest on credit ${nameOf(credit)}`, reference: rateText(credit.rate) },
-      { credit: 'gl:credits', amount: amount - ofInterest, text: `Credit ${nameOf(credit)} paid back`, takenBack },
-    ].filter((entry) => entry.amount);
+  if (bookableOf(accruedOn(credit, now)).cents) bookInterest(database, staff, id, now);
+  if (credit.drawn) {
+    const words = { text: `Credit ${nameOf(credit)} paid back`, takenBack };
     book(
       database,
-      entries.map((entry) => ({ ...sideOf(from), ...entry })),
+      { ...sideOf(accountOf(database, credit)), credit: 'gl:credits', amount: credit.drawn, ...words },
       { as: 'staff', by: staff },
     );
   }
-  if (!left) {
-    freePledge(database, id);
-    run(database, `update bank_credits set status = 'ended', drawn = 0, accrued = 0 where id = ?`, id);
-    return;
-  }
-  payOff(database, credit, principalPaid, now);
-  const rest = credit.drawn - principalPaid;
-  run(
-    database,
-    'update bank_credits set drawn = ?, booked = booked + ?, accrued = ?, accrued_at = ?, collateral = ? where id = ?',
-    ...[rest, interestPaid, accrued - interestPaid * 1_000_000, now],
-    ...[held ? cashText(accountById(database, held.account)!, 0) : credit.collateral, id],
-  );
+  release(database, heldFor(credit));
+  freePledge(database, id);
+  run(database, `update bank_credits set status = 'ended', drawn = 0, accrued = 0 where id = ?`, id);
 }
 
 const rateText = (rate: number): string => `${rate / 10_000} %`;
 
 function shown(database: Database, credit: Credit, currency: string, now: number): CreditLine {
-  const { id, card, status, drawn, booked, rate, advance, months, collateral, drawn_at, paid, accrued, accrued_at } = credit;
+  const { id, card, status, most, drawn, booked, rate, advance, months, collateral, drawn_at, paid, accrued, accrued_at } = credit;
   const spendings = rows<Spending>(
     database,
     'select rowid, * from bank_credit_spendings where credit = ? order by at desc, rowid desc limit 50',
     id,
   );
-  const most = limitOf(database, credit);
   return {
     ...{ id, no: nameOf(credit), cardId: card, status, currency, advance, months, rate, rateText: rateText(rate) },
     ...{ limit: fmt(most), drawn: fmt(drawn), available: fmt(most - drawn), booked: fmt(booked), drawnMinor: drawn },
