@@ -11,6 +11,7 @@ import type { Platform } from './base/platform.ts';
 import { sessions } from './base/sessions.ts';
 import { filesFolder, type Settings } from './base/settings.ts';
 import { builtSite, type Site } from './base/site.ts';
+import { unnamedFiles } from './base/unnamed-files.ts';
 import { firstWayIn } from './provisioning/first-administrator.ts';
 import { subsystems } from './subsystems.ts';
 
@@ -19,7 +20,7 @@ export function openPlatform(settings: Settings, site: Site): Platform {
   const database = openDatabase(settings.dataFolder);
   mkdirSync(filesFolder(settings), { recursive: true });
   const platform = { settings, database, site };
-  for (const { name, tables } of [sessions, answeredRequests, ...subsystems]) bringUpToDate(database, name, tables);
+  for (const { name, tables } of [sessions, answeredRequests, unnamedFiles, ...subsystems]) bringUpToDate(database, name, tables);
   if (settings.exampleData) seed(platform);
   return platform;
 }

@@ -11,8 +11,9 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
+import { whenUnnamed } from '../base/unnamed-files.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
-import { answerPicture } from './pictures.ts';
+import { answerPicture, dropPictures } from './pictures.ts';
 
 const DOCUMENTS = 'documents';
 /** A film of 200 MB as text. */
@@ -171,6 +172,12 @@ export function documentRoutes(app: App, platform: Platform): void {
   });
 
   dropParts(settings, DOCUMENTS);
+  whenUnnamed(
+    platform,
+    DOCUMENTS,
+    (digest) => !!row(database, 'select 1 from filed_documents where digest = ?', digest),
+    (digest) => dropPictures(settings, DOCUMENTS, digest),
+  );
   const newDocument = {
     profile: text,
     categoryCode: textUpTo(20),

@@ -1,11 +1,12 @@
 import { inPieces } from '../base/access.ts';
-import { everyNowAndThen } from '../base/database.ts';
+import { everyNowAndThen, row } from '../base/database.ts';
 import { list, optional, readFields, textUpTo } from '../base/fields.ts';
 import { answerFile, dropParts, explainBroken, keptFile, receiveBytes } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
+import { whenUnnamed } from '../base/unnamed-files.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { deviceRoutes } from './devices.ts';
 import { answerDocumentPicture, documentRoutes } from './documents.ts';
@@ -26,7 +27,7 @@ import {
   requireFile,
   tagItem,
 } from './folders.ts';
-import { answerPicture } from './pictures.ts';
+import { answerPicture, dropPictures } from './pictures.ts';
 import { seedFiles, seedManyFiles } from './seed.ts';
 import { sharedPictureRoutes } from './shared-pictures.ts';
 import { fileTables } from './tables.ts';
@@ -43,6 +44,12 @@ export const files: Subsystem = {
   routes(app, platform) {
     foldStoredWords(platform.database, 'cloud_items', ['id']);
     dropParts(platform.settings, CLOUD);
+    whenUnnamed(
+      platform,
+      CLOUD,
+      (digest) => !!row(platform.database, "select 1 from cloud_items where digest = ? and digest <> ''", digest),
+      (digest) => dropPictures(platform.settings, CLOUD, digest),
+    );
     everyNowAndThen(platform.database, 3600_000, 'Forgetting changes of folders', () => forgetChanges(platform.database));
     sharedPictureRoutes(app, platform);
     const mailboxOf = (asked: Asked): string => requireMailbox(platform, asked.get('person'), asked.req.param('mailbox')).id;

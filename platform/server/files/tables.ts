@@ -1,3 +1,4 @@
+import { notesUnnamed } from '../base/unnamed-files.ts';
 import { sharedPictureTable } from './shared-pictures.ts';
 
 /** Steps that have landed never change; a new one comes last. */
@@ -31,4 +32,7 @@ export const fileTables = [
      insert into cloud_changes (mailbox, parent, name) values (old.mailbox, ifnull(old.parent, 0), old.name), (new.mailbox, ifnull(new.parent, 0), new.name); end;
    create trigger cloud_left after delete on cloud_items begin
      insert into cloud_changes (mailbox, parent, name) values (old.mailbox, ifnull(old.parent, 0), old.name); end;`,
+  `${notesUnnamed('cloud_items', 'cloud')}
+   ${notesUnnamed('filed_documents', 'documents')}
+   create index filed_documents_by_digest on filed_documents (digest);`,
 ];

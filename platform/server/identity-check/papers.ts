@@ -6,6 +6,7 @@ import { dropFirstPage, firstPage } from '../base/first-page.ts';
 import { answerFile, dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { answerPicture, dropPictures } from '../files/pictures.ts';
 
 const FILES = 'identity-papers';
@@ -15,6 +16,19 @@ export const paperTables = `
   create table identity_papers (id text primary key, person text not null references people on delete cascade, step text not null, place integer not null,
     name text not null, content_type text not null, digest text not null, uploaded_at text not null, unique (person, step, place));
   create index identity_papers_by_digest on identity_papers (digest);`;
+
+export const unnamedPaperTables = notesUnnamed('identity_papers', FILES);
+
+const isNamed = (database: Database, digest: string): boolean => !!row(database, 'select 1 from identity_papers where digest = ?', digest);
+
+/** Somebody's papers go with their account. */
+export const dropUnnamedPapers = (platform: Platform): void =>
+  whenUnnamed(
+    platform,
+    FILES,
+    (digest) => isNamed(platform.database, digest),
+    (digest) => dropPictures(platform.settings, FILES, digest),
+  );
 
 export interface NewPaper {
   name: string;
@@ -78,7 +92,7 @@ export function keepPapers(
   });
   return () => {
     for (const { digest } of old) {
-      if (row(database, 'select 1 from identity_papers where digest = ?', digest)) continue;
+      if (isNamed(database, digest)) continue;
       dropBytes(settings, FILES, digest);
       dropFirstPage(settings, FILES, digest);
       dropPictures(settings, FILES, digest);

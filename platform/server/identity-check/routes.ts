@@ -14,7 +14,7 @@ import { refuse } from '../base/refusal.ts';
 import { assistedTables } from './assisted.ts';
 import { assistedRoutes } from './assisted-routes.ts';
 import { bioOptions, takeBio } from './bio.ts';
-import { answerPaper, paperBytes } from './papers.ts';
+import { answerPaper, dropUnnamedPapers, paperBytes, unnamedPaperTables } from './papers.ts';
 import { approveByItself, reminderTables, reviewRoutes, reviewTables } from './review.ts';
 import { seedIdentityCheck } from './seed.ts';
 import { staffScanRoutes, staffScanTables } from './staff-scan.ts';
@@ -51,8 +51,9 @@ const siteAddress = (asked: Asked, { settings }: Platform): string => settings.p
 
 export const identityCheck: Subsystem = {
   name: 'identity-check',
-  tables: [...identityTables, reviewTables, staffScanTables, assistedTables, reminderTables],
+  tables: [...identityTables, reviewTables, staffScanTables, assistedTables, reminderTables, unnamedPaperTables],
   routes(app, platform) {
+    dropUnnamedPapers(platform);
     app.get('/kyc/api/status', (asked) => answer(asked, platform));
 
     app.put('/kyc/api/profile', async (asked) => {

@@ -10,6 +10,7 @@ import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
+import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { alsoShareDocument, documentIdsOf, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
 import { mailboxById, mailboxesOf, nameOfMailbox, requireMailbox } from '../mail/mailboxes.ts';
 
@@ -28,6 +29,8 @@ export const certificateTables = [
    create index letter_countersignatures_by_mailbox on letter_countersignatures (mailbox);`,
   `alter table letter_pages add column words text not null default '';`,
   'alter table letter_countersignatures add column asker text references people on delete set null;',
+  `${notesUnnamed('letter_pages', PAGES)}
+   create index letter_pages_by_digest on letter_pages (digest);`,
 ];
 
 interface CertificateRow {
@@ -118,6 +121,7 @@ export function keepCertified(database: Database, mailbox: string): string[] {
 
 export function certificateRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
+  whenUnnamed(platform, PAGES, (digest) => !!row(database, 'select 1 from letter_pages where digest = ?', digest));
 
   app.post('/api/documents/:id/pages', upTo(WITH_PAGES), async (asked) => {
     const fields = { profile: text, pages: list(text, MOST_PAGES), words: list(WORDS, MOST_PAGES) };

@@ -10,6 +10,7 @@ import { answerFile } from '../base/kept-files.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
+import { whenUnnamed } from '../base/unnamed-files.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { sendersBeside } from './linked-addresses.ts';
 import { everHadOwnMailbox, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
@@ -22,6 +23,7 @@ import {
   deliverMail,
   FILES,
   findAttachment,
+  hasFile,
   listFolder,
   listThread,
   markRead,
@@ -41,6 +43,7 @@ export const mail: Subsystem = {
   routes(app, platform) {
     const { settings } = platform;
     foldStoredWords(platform.database, 'mails', ['id']);
+    whenUnnamed(platform, FILES, (digest) => hasFile(platform, digest));
 
     app.get('/api/mailboxes', (asked) => {
       const person = asked.get('person');

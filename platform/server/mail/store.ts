@@ -343,6 +343,10 @@ function dropUnnamed({ database, settings }: Platform, digest: string): void {
   dropFirstPage(settings, FILES, digest);
 }
 
+/** Whether any mail brings these bytes, or is about to. */
+export const hasFile = (platform: Platform, digest: string): boolean =>
+  held.has(heldName(platform, digest)) || !!row(platform.database, 'select 1 from mail_attachments where digest = ?', digest);
+
 /** What a message carries stays until it is sent, also when the draft that brought it is deleted meanwhile. Call what this gives then. */
 export function holdFiles(platform: Platform, files: readonly { digest?: string }[]): () => void {
   const digests = files.flatMap(({ digest }) => digest ?? []);

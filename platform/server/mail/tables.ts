@@ -1,3 +1,4 @@
+import { notesUnnamed } from '../base/unnamed-files.ts';
 import { searchTables } from './search.ts';
 
 /** Steps that have landed never change and keep their place; a new one comes last. */
@@ -39,4 +40,5 @@ export const mailTables = [
   `alter table mailboxes add column owner text references people on delete set null;
    alter table mailboxes add column is_team integer not null default 0;
    create index mailboxes_of_owner on mailboxes (owner);`,
+  notesUnnamed('mail_attachments', 'mail'),
 ];
