@@ -9,14 +9,14 @@ import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { displayMemberFace, persistMemberFace } from './faces/faces.ts';
-import { chat, incomingCalls, pictureTool, stickerSheet } from './load.ts';
+import { chat, incomingCalls, pictureTool, stickerSheet, voiceNotes } from './load.ts';
 import { directConversationKey } from './rules/conversations.ts';
 import { state } from './state.ts';
 import { bringSheet, forgetStickers } from './stickers/open-sheet.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { messengerWiring } from './wiring.ts';
 import { writeWords } from './writing/put-words.ts';
-import { hasUnsent } from './writing/unsent.ts';
+import { hasUnsent, whenLeftUnsent } from './writing/unsent.ts';
 
 // Only a chat in the window of an office room carries its key.
 if (launchQuery.has('chatRoom')) void import('./office-calls/room-bridge.ts').then(({ startChatRoomBridge }) => startChatRoomBridge());
@@ -64,6 +64,13 @@ function endForwarding(): boolean {
   void chat().then(({ cancelForward }) => cancelForward());
   return true;
 }
+
+/** The window is out of sight, and ends once what it sends has gone: until then it reads, hears and sees nothing. */
+document.addEventListener('zunt:set-aside', async () => {
+  services.messenger?.closeChat();
+  for (const dialog of document.querySelectorAll('dialog[open]')) dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
+  (await voiceNotes()).stopRecording(false);
+});
 
 let isStarted = false;
 
@@ -152,8 +159,7 @@ addToPage({
   async started() {
     services.messenger?.watchIncomingCalls?.();
     isStarted = true;
-    // A chat that was closed without a line leaves its messages to this page.
-    addEventListener('online', () => void sendWhatWaited());
+    whenLeftUnsent(() => void sendWhatWaited());
     await sendWhatWaited();
   },
 });

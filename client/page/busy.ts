@@ -4,9 +4,12 @@ import { unfinished } from '#windows/unfinished.ts';
 export async function busy<Result>(work: () => Promise<Result>): Promise<Result> {
   const end = window.zuntWindowClose?.begin();
   try {
-    return await work();
-  } finally {
+    const result = await work();
     end?.();
+    return result;
+  } catch (failure) {
+    end?.(true);
+    throw failure;
   }
 }
 

@@ -143,9 +143,13 @@ export interface CloseGuard {
   /** Notes what the fields hold now; the function it gives marks that as saved. */
   checkpoint(scope?: Scope): () => void;
   /** Holds every close while a save, send or upload runs, until the function it gives is called. */
-  begin(scope?: Scope): () => void;
+  begin(scope?: Scope): (hasFailed?: boolean) => void;
   /** Does a save, send or upload run? Pages of older releases cannot tell. */
   isBusy?(): boolean;
+  /** It runs for so long that nobody knows when it ends. */
+  isBusyForLong?(): boolean;
+  /** Did something fail of what ran last? */
+  hasFailed?(): boolean;
   /** May this be closed now? Tells the person when not. */
   allow(scope?: Scope): boolean;
   request(close: () => void, scope?: Scope): boolean;

@@ -10,6 +10,11 @@ type Scope = Document | HTMLElement;
 
 /** How many saves and uploads run in a dialog or in the page. */
 const running = new Map<Scope, number>();
+/** Since when the page has been busy without a pause, and whether anything of it failed. */
+let busySince = 0;
+let failed = false;
+/** A line that gives no answer for so long may give none for hours. */
+const LONG_MS = 10_000;
 const bound = new WeakSet<HTMLDialogElement>();
 /** On in a window of its own that has no close of its own: its unmarked close buttons count as the window's. */
 let closesByAnyButton = false;
@@ -24,7 +29,19 @@ export function installWindowClose(): void {
   if (panel) window.addEventListener('resize', syncPanel);
   watchEdits();
   document.addEventListener('click', passPageClose, { capture: true });
-  window.zuntWindowClose = { dirty, markSaved, checkpoint, begin, isBusy, allow, request, bind, closePage } satisfies CloseGuard;
+  window.zuntWindowClose = {
+    dirty,
+    markSaved,
+    checkpoint,
+    begin,
+    isBusy,
+    isBusyForLong,
+    hasFailed,
+    allow,
+    request,
+    bind,
+    closePage,
+  } satisfies CloseGuard;
   const mount = (): void => {
     syncPanel();
     decorateNativeControls();
@@ -42,12 +59,17 @@ function panelAround(): Element | undefined {
   }
 }
 
-function begin(scope: Scope = document.activeElement?.closest('dialog') ?? document): () => void {
+function begin(scope: Scope = document.activeElement?.closest('dialog') ?? document): (hasFailed?: boolean) => void {
+  if (running.size === 0) {
+    busySince = performance.now();
+    failed = false;
+  }
   running.set(scope, (running.get(scope) ?? 0) + 1);
   let ended = false;
-  return () => {
+  return (isFailure = false) => {
     if (ended) return;
     ended = true;
+    failed ||= isFailure;
     const left = running.get(scope)! - 1;
     if (left) running.set(scope, left);
     else running.delete(scope);
@@ -55,6 +77,8 @@ function begin(scope: Scope = document.activeElement?.closest('dialog') ?? docum
 }
 
 const isBusy = (): boolean => running.size > 0;
+const isBusyForLong = (): boolean => isBusy() && performance.now() - busySince > LONG_MS;
+const hasFailed = (): boolean => failed;
 
 function allow(root: Scope = document): boolean {
   // A dialog that saves may stand in the outer page by now, or in none: the page still waits for it.

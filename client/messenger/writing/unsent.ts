@@ -39,6 +39,19 @@ export function hasUnsent(): boolean {
   return rememberedKeys(outboxPrefix(outboxOwner())).length > 0 || notedMessages().length > 0;
 }
 
+const LOOK_MS = 5000;
+
+/** Calls back when another page has left something unsent for so long that it may have been closed. */
+export function whenLeftUnsent(goOn: () => void): void {
+  let later: ReturnType<typeof setTimeout> | undefined;
+  addEventListener('storage', ({ key, newValue }) => {
+    if (!newValue || !(key?.startsWith(OUTBOX_KEYS) || key?.startsWith(KEYS))) return;
+    clearTimeout(later);
+    later = setTimeout(goOn, LOOK_MS);
+  });
+  addEventListener('online', goOn);
+}
+
 /** False where the device keeps nothing. */
 export function note(message: Noted): boolean {
   try {

@@ -1,6 +1,6 @@
 // How a panel closes and steps back. Its page has the first word.
 import { letBackUndo } from '../back-steps.ts';
-import type { Panel } from '../bridges.ts';
+import type { CloseGuard, Panel } from '../bridges.ts';
 import { focused, pageIn } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
 import { docked } from './placing.ts';
@@ -66,7 +66,9 @@ export function closePanel(panel: Panel): void {
   const close = (): void => removePanel(panel);
   const asked = guard();
   if (asked) {
-    asked.request(close);
+    // Who sends from a chat without a line may leave it: their message goes on, and the panel comes back only to say that it failed.
+    if (panel.dataset.zuntChatWindow === '1' && asked.isBusyForLong?.()) endOutOfSight(panel, asked);
+    else asked.request(close);
     return;
   }
   setAside(panel, true);
@@ -82,6 +84,21 @@ export function closePanel(panel: Panel): void {
     setAside(panel, false);
     late.request(close);
   }, LAST_SAVE);
+}
+
+const LOOK_MS = 500;
+
+function endOutOfSight(panel: Panel, page: CloseGuard): void {
+  // Nobody reads or speaks there any more.
+  pageIn(frameOf(panel))?.document.dispatchEvent(new Event('zunt:set-aside'));
+  setAside(panel, true);
+  const looking = setInterval(() => {
+    if (panel.isConnected && page.isBusy?.()) return;
+    clearInterval(looking);
+    if (!panel.isConnected) return;
+    if (page.hasFailed?.()) setAside(panel, false);
+    else removePanel(panel);
+  }, LOOK_MS);
 }
 
 export function stepBack(panel: Panel): void {

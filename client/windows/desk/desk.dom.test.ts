@@ -144,6 +144,33 @@ test('a page that still sends something is out of sight, comes back when it must
   expect(panel.style.visibility).toBe('');
 });
 
+test('a chat that has been sending for long is left: it ends out of sight, and comes back only to say that it failed', async () => {
+  const playing = { isBusy: true, hasFailed: false };
+  const guard = {
+    request: vi.fn(),
+    isBusy: () => playing.isBusy,
+    isBusyForLong: () => playing.isBusy,
+    hasFailed: () => playing.hasFailed,
+  } as unknown as CloseGuard;
+  for (const fails of [false, true]) {
+    Object.assign(playing, { isBusy: true, hasFailed: fails });
+    const panel = open(`chat ${fails}`);
+    await loaded(panel);
+    panel.dataset.zuntChatWindow = '1';
+    frame(panel).contentWindow!.zuntWindowClose = guard;
+    const told = vi.fn();
+    frame(panel).contentDocument!.addEventListener('zunt:set-aside', told);
+    panel.querySelector<HTMLElement>('[aria-label="Close"]')!.click();
+    expect([panel.style.visibility, told.mock.calls.length, guard.request]).toEqual(['hidden', 1, expect.any(Function)]);
+    vi.advanceTimersByTime(2000);
+    expect(panel.isConnected).toBe(true);
+    playing.isBusy = false;
+    vi.advanceTimersByTime(2000);
+    expect([panel.isConnected, panel.style.visibility]).toEqual([fails, fails ? '' : 'hidden']);
+  }
+  expect(guard.request).not.toHaveBeenCalled();
+});
+
 test('a guard that comes late decides about its window', async () => {
   const panel = open('late');
   await loaded(panel);
