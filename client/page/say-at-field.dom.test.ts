@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { tellOfCuts } from '#windows/say-at-field.ts';
 import { ApiError } from './ask-server.ts';
 import { sayRefusal } from './say-at-field.ts';
+
+tellOfCuts();
 
 test('a refusal stands at its field, also when the screen is drawn again, until somebody writes there', () => {
   const screen = h('form', {});
@@ -23,4 +26,21 @@ test('a refusal stands at its field, also when the screen is drawn again, until 
   }
   input.dispatchEvent(new Event('input'));
   expect([screen.textContent, input.getAttribute('aria-invalid')]).toEqual(['twiceAmounttwice', null]);
+});
+
+test.each([
+  ['<textarea maxlength="10">12345678</textarea>', 'one two', '5 letters found no room here.'],
+  ['<textarea maxlength="10">12345678</textarea>', 'a', undefined],
+  ['<input maxlength="6">', '123456 \r\n', undefined],
+  ['<input type="email" maxlength="6">', '1234567', '1 letter found no room here.'],
+  ['<input>', 'any length', undefined],
+])('into %s %j is pasted: %s', async (markup, text, words) => {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  document.body.innerHTML = markup;
+  const field = document.body.firstElementChild!;
+  if (field instanceof HTMLTextAreaElement) field.setSelectionRange(8, 8);
+  field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await new Promise((later) => setTimeout(later));
+  expect(field.nextElementSibling?.textContent).toBe(words);
 });

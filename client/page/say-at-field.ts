@@ -1,40 +1,9 @@
 // Says at a field why what stands in it was refused, until somebody writes there again.
-import { noted, notes } from '#ui/fill.ts';
-import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/frames.ts';
+import { type Control, sayAtField } from '#windows/say-at-field.ts';
 import { ApiError } from './ask-server.ts';
 
-type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
-
-const said = new WeakMap<Element, () => void>();
-let count = 0;
-
-/** Gives what takes the words back before that, for a form that shows something else. Only whoever waits for them is led there. */
-export function sayAtField(control: Control, words: string, isAwaited = true): () => void {
-  said.get(control)?.();
-  count += 1;
-  const note = h('small', { class: 'error', id: `said-at-field-${count}` }, words);
-  const takeBack = (): void => {
-    note.remove();
-    noted.delete(control);
-    for (const mark of ['aria-invalid', 'aria-describedby']) control.removeAttribute(mark);
-    control.removeEventListener('input', takeBack);
-    said.delete(control);
-  };
-  notes.add(note);
-  noted.add(control);
-  said.set(control, takeBack);
-  control.setAttribute('aria-invalid', 'true');
-  control.setAttribute('aria-describedby', note.id);
-  control.addEventListener('input', takeBack);
-  // An eye stands in the middle of a password's own frame.
-  (control.closest('[data-password-eye-field]') ?? control).after(note);
-  if (isAwaited) {
-    control.focus();
-    note.scrollIntoView({ block: 'nearest' });
-  }
-  return takeBack;
-}
+export { sayAtField };
 
 /** The last presses of buttons, and whether their person is still there. */
 const presses: { button: Element; isThere: () => boolean }[] = [];

@@ -9,12 +9,14 @@ import { keepFocus } from './keep-focus.ts';
 import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
 import { guardPresses } from './press-guard.ts';
+import { tellOfCuts } from './say-at-field.ts';
 import { installWindowFrame } from './window-frame.ts';
 
 declare global {
   interface Window {
     zuntDeskTitle?: boolean;
     zuntKeepsFocus?: boolean;
+    zuntTellsOfCuts?: boolean;
     zuntServiceLinksBound?: boolean;
     dezezirCheckoutLinksBound?: boolean;
   }
@@ -30,6 +32,7 @@ export function installWindows(look?: DeskLook): void {
   window.zuntInstalledDesk ??= isInstalledDesk;
   once('zuntDeskTitle', holdBlankTitle);
   once('zuntKeepsFocus', keepFocus);
+  once('zuntTellsOfCuts', tellOfCuts);
   window.zuntNativeDesktop ??= nativeDesktop;
   window.zuntDesktopWindow ??= openWindow;
   once('zuntServiceLinksBound', bindServiceLinks);
@@ -37,7 +40,10 @@ export function installWindows(look?: DeskLook): void {
   mountPublicAppMenu();
 }
 
-function once(mark: 'zuntDeskTitle' | 'zuntKeepsFocus' | 'zuntServiceLinksBound' | 'dezezirCheckoutLinksBound', install: () => void): void {
+function once(
+  mark: 'zuntDeskTitle' | 'zuntKeepsFocus' | 'zuntTellsOfCuts' | 'zuntServiceLinksBound' | 'dezezirCheckoutLinksBound',
+  install: () => void,
+): void {
   if (window[mark]) return;
   window[mark] = true;
   install();

@@ -4,8 +4,10 @@ import { askServer } from '#page/ask-server.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { guardPresses } from '#windows/press-guard.ts';
+import { tellOfCuts } from '#windows/say-at-field.ts';
 
 guardPresses();
+tellOfCuts();
 
 const $ = pageFinder<PageIds['card-payment']>();
 const secret = new URLSearchParams(location.search).get('secret') ?? '';
