@@ -33,7 +33,6 @@ import {
 } from './store.ts';
 import { mailTables } from './tables.ts';
 
-const MOST_LISTED = 5000;
 const DESTINATIONS = ['inbox', 'archive', 'spam', 'trash'] as const;
 const isDestination = (name: unknown): name is (typeof DESTINATIONS)[number] => DESTINATIONS.some((one) => one === name);
 
@@ -84,7 +83,7 @@ export const mail: Subsystem = {
       const changes = mailChangesOf(platform.database, asked.get('person').id)[id];
       const folder = asked.req.query('folder') ?? 'inbox';
       if (!isFolder(folder)) refuse(400, 'There is no such folder.');
-      const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), MOST_LISTED);
+      const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), Number.MAX_SAFE_INTEGER);
       const messages = listFolder(platform, id, folder, top);
       const left = filling.get(`${id} ${folder}`) ?? 0;
       if (left === 0) {
