@@ -10,6 +10,7 @@ import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { attachComposeFiles, insertComposeFiles } from './files/attachments.ts';
 import { renderComposeAttachmentList } from './files/cards.ts';
@@ -81,7 +82,7 @@ function show(message: ComposeMessage): void {
 function focusLater(message: ComposeMessage): void {
   setTimeout(() => {
     // Who writes in another field already goes on there.
-    if (isShown(message) && !$('#composeForm').contains(document.activeElement)) $('#composeTo').focus();
+    if (isShown(message) && !$('#composeForm').contains(document.activeElement) && !fieldInUse()) $('#composeTo').focus();
   }, FOCUS_MS);
 }
 
@@ -198,7 +199,9 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
   show(message);
   composeNotice(whatHappened(draft), true);
   if (draft.signatureHtml !== undefined) showOwnSignature(draft.signatureHtml);
-  editor.focus();
+  // Who writes elsewhere goes on there.
+  const field = fieldInUse();
+  if (!field || $('#composeDialog').contains(field)) editor.focus();
 }
 
 /** What its page could not finish. */

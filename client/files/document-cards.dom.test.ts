@@ -22,7 +22,10 @@ test('who sees a document is changed for the mailboxes on offer, and stays for t
   two!.click();
   card.querySelector<HTMLElement>('details button')!.click();
   await vi.waitFor(() => expect(asked).toHaveBeenCalled());
-  expect(JSON.parse(String(asked.mock.calls[0]![1]!.body))).toEqual({ accessProfileIds: ['two', 'elsewhere'] });
+  expect(JSON.parse(String(asked.mock.calls[0]![1]!.body))).toEqual({
+    accessProfileIds: ['two', 'elsewhere'],
+    seen: ['elsewhere', 'one'],
+  });
 });
 
 test('a picture that this browser cannot show leaves its place to the document’s code', async () => {

@@ -86,7 +86,10 @@ function accessEditor(record: CloudDocument): HTMLElement {
     const accessProfileIds = [...boxes.filter(({ checked }) => checked).map(({ value }) => value), ...others];
     setLoading(save, true);
     try {
-      await api(`${addressOf(record)}/access`, { method: 'PUT', body: JSON.stringify({ accessProfileIds }) });
+      await api(`${addressOf(record)}/access`, {
+        method: 'PUT',
+        body: JSON.stringify({ accessProfileIds, seen: record.accessProfileIds ?? [] }),
+      });
       toast('DOROVarez collaboration access saved');
       await services.files?.loadDocuments();
     } catch (failure) {

@@ -24,8 +24,8 @@ import {
 import { combinedMail, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
 import { askAgainUntilWhole } from './rules/ask-again.ts';
-import { countBeside } from './rules/counts.ts';
-import { type HeldList, mergeLists } from './rules/merge.ts';
+import { countBeside, unreadIn } from './rules/counts.ts';
+import { type HeldList, mergeLists, reachOfAll } from './rules/merge.ts';
 import { listSizes } from './rules/paging.ts';
 import type { MailListAnswer } from './rules/records.ts';
 import { state } from './state.ts';
@@ -151,10 +151,12 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
   const show = () => {
     const lists = [...held.values()];
     shownKey = listKey();
+    const { shown, later } = reachOfAll(mergeLists(lists), lists, top);
+    const beside = missing.size > 0 ? undefined : countBeside(lists, top);
     showList(
-      mergeLists(lists),
+      shown,
       lists.some(({ messages }) => messages.length >= top),
-      missing.size > 0 ? undefined : countBeside(lists, top),
+      beside && { all: beside.all + later.length, unread: beside.unread + unreadIn(later) },
     );
     services.composer?.rememberMessageRecipients?.(state.messages);
   };

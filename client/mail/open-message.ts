@@ -8,7 +8,7 @@ import { toast } from '#page/toast.ts';
 import { renderMessages } from './list.ts';
 import { useMailboxOf, workAs, workAsShown } from './mailbox.ts';
 import { renderReader } from './reader.ts';
-import { openReaderPane, readerTurns, showEmptyReader, showWaitingReader } from './reader-pane.ts';
+import { clearReader, openReaderPane, readerTurns, showEmptyReader, showWaitingReader } from './reader-pane.ts';
 import { isFolder } from './rules/folders.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { state } from './state.ts';
@@ -44,7 +44,12 @@ async function openThreadMessage(message: MailSummary): Promise<void> {
 
 /** Opens a message that need not be in the list. */
 export async function openSearchResultMessage(id: string, profile: string): Promise<void> {
-  await openFound(id, profile);
+  const message = await openFound(id, profile);
+  if (!message?.isDraft || !services.composer) return;
+  // It goes on being written; in the reader it would look as if it had been sent.
+  state.selected = undefined;
+  clearReader();
+  await openDraft(id, services.composer);
 }
 
 async function openFound(id: string, profile: string): Promise<MailMessage | undefined> {

@@ -1,6 +1,7 @@
 import { onFirstUse } from '#page/on-first-use.ts';
 import { othersInMessage, plainBody } from './message-text.ts';
 import type { MailServices } from './services.ts';
+import { state } from './state.ts';
 
 /** What the reader offers the page. The reader itself is loaded with the first message. */
 const reader = onFirstUse(() => import('./open-message.ts'));
@@ -15,5 +16,8 @@ export const readerServices: Pick<
   openMessageFromLaunch: async (...asked) => (await reader()).openMessageFromLaunch(...asked),
   othersInMessage,
   plainBody,
-  saveMessageAsPdf: async () => (await import('./save-as-pdf.ts')).saveMessageAsPdf(),
+  async saveMessageAsPdf() {
+    const message = state.selected;
+    await (await import('./save-as-pdf.ts')).saveMessageAsPdf(message);
+  },
 };

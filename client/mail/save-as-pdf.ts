@@ -1,27 +1,25 @@
 // Keeps the open message as a PDF of plain text: on the device, and in the mailbox's folders.
 
+import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
+import { mayRetry, retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { isHtml, plainBody } from './message-text.ts';
+import { plainBody } from './message-text.ts';
 import { type Mark, messagePages, PAGE, pdfName } from './rules/message-pages.ts';
-import type { MailMessage } from './rules/records.ts';
+import type { MailMessage, MailSummary } from './rules/records.ts';
 import { state } from './state.ts';
 
-const BLOCKS = 'p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote';
-
-export async function saveMessageAsPdf(): Promise<void> {
-  const message = state.selected;
-  // Its text may still be on the way.
-  if (!message || !('body' in message)) return;
+export async function saveMessageAsPdf(message: MailSummary | MailMessage | undefined = state.selected): Promise<void> {
+  if (!message) return;
   const profile = message.profile || state.profile;
   const name = pdfName(message.subject);
   try {
     await busy(async () => {
-      const pdf = await jpegCanvasesPdf(renderMessageTextCanvases(message), 0.96);
+      const pdf = await jpegCanvasesPdf(renderMessageTextCanvases(await wholeMessage(message, profile)), 0.96);
       saveToDevice(pdf, name);
       await keepInFolders(profile, name, pdf);
     });
@@ -31,14 +29,24 @@ export async function saveMessageAsPdf(): Promise<void> {
   }
 }
 
+/** The open message's text may still be on the way. */
+const wholeMessage = async (message: MailSummary | MailMessage, profile: string): Promise<MailMessage> =>
+  'body' in message ? message : api(`/api/mail/${encodeURIComponent(message.id)}?${new URLSearchParams({ profile, peek: '1' })}`);
+
 async function keepInFolders(profile: string, name: string, pdf: Blob): Promise<void> {
   const query = new URLSearchParams({ folder: '', name, type: 'application/pdf' });
-  const answer = await fetchAsOwner(`/api/mailboxes/${encodeURIComponent(profile)}/cloud/files?${query}`, {
-    method: 'PUT',
-    credentials: 'same-origin',
-    headers: { 'Content-Type': 'application/pdf' },
-    body: pdf,
-  }).catch(() => undefined);
+  const put = async (): Promise<Response> => {
+    const answer = await fetchAsOwner(`/api/mailboxes/${encodeURIComponent(profile)}/cloud/files?${query}`, {
+      method: 'PUT',
+      credentials: 'same-origin',
+      headers: { 'Content-Type': 'application/pdf' },
+      body: pdf,
+    });
+    if (mayRetry(answer)) throw answer;
+    return answer;
+  };
+  // The server keeps the same file once, so it can be sent again when its answer is lost.
+  const answer = await retry(put).catch(() => undefined);
   if (answer?.ok) return;
   const { error } = (await answer?.json().catch(() => undefined)) ?? {};
   throw new Error(error || 'DOROVarez could not keep the PDF.');
@@ -55,7 +63,7 @@ function* renderMessageTextCanvases(message: MailMessage): Generator<HTMLCanvasE
     return paper.measureText(text).width;
   };
   const date = at ? new Date(at).toLocaleString() : '';
-  for (const marks of messagePages({ ...message, date, text: plainBodyForPdfExport(message) }, measure)) {
+  for (const marks of messagePages({ ...message, date, text: plainBody(message) }, measure)) {
     paper.fillStyle = '#fff';
     paper.fillRect(0, 0, PAGE.width, PAGE.height);
     for (const mark of marks) draw(paper, mark);
@@ -74,23 +82,4 @@ function draw(paper: CanvasRenderingContext2D, mark: Mark): void {
   // Arabic and Hebrew begin on the right.
   paper.direction = mark.isRight ? 'rtl' : 'ltr';
   paper.fillText(mark.text, mark.isRight ? PAGE.width - PAGE.margin : PAGE.margin, mark.y);
-}
-
-/** The message's words, with an empty line between paragraphs. */
-export function plainBodyForPdfExport(message: MailMessage): string {
-  if (!message.body?.content || !isHtml(message)) return plainBody(message);
-  const { body } = new DOMParser().parseFromString(message.body.content, 'text/html');
-  for (const element of body.querySelectorAll('style, script, template, title')) element.remove();
-  // Lines of the source are none of the text.
-  const texts = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) {
-    const text = texts.currentNode as Text;
-    if (!text.parentElement?.closest('pre')) text.data = text.data.replace(/[ \t\r\n]+/g, ' ');
-  }
-  for (const element of body.querySelectorAll('br')) element.replaceWith('\n');
-  for (const element of body.querySelectorAll(BLOCKS)) element.append('\n\n');
-  return (body.textContent ?? '')
-    .replace(/ *\n */g, '\n')
-    .replace(/\n{3,}/g, '\n\n')
-    .trim();
 }

@@ -44,11 +44,16 @@ function withStored(draft: SignatureDraft, mailbox: Mailbox | undefined): Signat
 /** What was written of a mailbox's signature and not saved: whoever opens it again goes on with that, or closes it once more to drop it. */
 const unsavedKey = (mailbox: string): string => ownKey('zunt-signature-unsaved:') + mailbox;
 function keepUnsaved(): void {
-  if (profile) remember(unsavedKey(profile), isChanged && live ? JSON.stringify(live) : undefined);
+  if (profile) remember(unsavedKey(profile), isChanged && live ? JSON.stringify({ ...live, opened }) : undefined);
 }
-function unsavedOf(id: string): Partial<SignatureDraft> | undefined {
-  const kept = recall(unsavedKey(id));
-  return kept ? (JSON.parse(kept) as SignatureDraft) : undefined;
+/** Laid over what is stored by now: another window or device may have saved it since. */
+function unsavedOf(mailbox: Mailbox): Partial<SignatureDraft> | undefined {
+  const kept = recall(unsavedKey(mailbox.id));
+  if (!kept) return undefined;
+  const { opened: before, ...draft } = JSON.parse(kept) as SignatureDraft & { opened?: SignatureDraft };
+  if (!before) return draft;
+  const stored = normalize(mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
+  return withChanges(stored, changesBetween(before, draft), { insist: true }).record;
 }
 
 const mailboxOf = (id: string): Mailbox | undefined => state.mailboxes.find((mailbox) => mailbox.id === id);
@@ -66,7 +71,7 @@ export function openSignatureComposer(asked = state.profile): void {
   // What is being written in it stays.
   const isShown = dialog.open && profile === mailbox.id;
   if (dialog.open && !isShown) keepUnsaved();
-  const unsaved = unsavedOf(mailbox.id);
+  const unsaved = unsavedOf(mailbox);
   profile = mailbox.id;
   if (!isShown) isChanged = dialog.open && !!unsaved;
   composer ??= create(mailbox);
@@ -127,12 +132,15 @@ function create(mailbox: Mailbox): SignatureComposer {
     account: accountOf(mailbox),
     async save(draft, { apply }) {
       const saved = profile;
+      const before = opened;
       isChanged = false;
       const { signature } = await api<{ signature: SignatureDraft }>(`/api/mailboxes/${encodeURIComponent(saved)}/signature`, {
         method: 'PUT',
-        body: JSON.stringify(withStored(draft, mailboxOf(saved))),
+        body: JSON.stringify({ ...withStored(draft, mailboxOf(saved)), ...(before && { changes: changesBetween(before, draft) }) }),
       }).catch((failure) => {
-        isChanged ||= saved === profile;
+        if (saved === profile && dialog.open) isChanged = true;
+        // It was closed, or shows another mailbox's, before this was known.
+        else remember(unsavedKey(saved), JSON.stringify({ ...draft, opened: before }));
         throw failure;
       });
       remember(unsavedKey(saved), undefined);

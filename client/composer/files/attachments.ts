@@ -9,7 +9,7 @@ import { type ComposeMessage, isShown, noteEdit, shownMessage } from '../message
 import { composeNotice } from '../notice.ts';
 import { insertComposeImage, type PictureItem, writingPlace } from '../pictures/pictures.ts';
 import { exceedsLimits, TOO_MANY_FILES } from '../rules/attachment-limits.ts';
-import { type ShownKind, shownKind, subjectFrom } from '../rules/file-kinds.ts';
+import { type ShownKind, shortName, shownKind, subjectFrom } from '../rules/file-kinds.ts';
 import type { ComposeAttachment } from '../rules/records.ts';
 import { changed } from '../text/editor.ts';
 import { renderComposeAttachmentList } from './cards.ts';
@@ -42,6 +42,8 @@ export async function giveFiles(
     toast(`Not attached: ${files.map(({ name }) => name).join(', ')}. The message was closed or sent meanwhile.`, 'error');
     return;
   }
+  // What was said of the last ones is over.
+  if ($('#composeNotice').textContent === TOO_MANY_FILES) composeNotice('');
   const place = placeFor(intoText);
   noteEdit(message);
   await bringFiles(message, async () => {
@@ -65,6 +67,8 @@ function tell(message: ComposeMessage, failure: string): void {
 
 function placeFor(intoText: boolean): Range {
   const place = writingPlace();
+  // Only what is pasted takes the place of selected words.
+  if (!intoText) place.collapse(false);
   return intoText || $('#composeBodyEditor').contains(place.commonAncestorContainer) ? place : endOfText();
 }
 
@@ -95,7 +99,11 @@ async function embedComposeFile(message: ComposeMessage, file: File, kind: Shown
     message.attachments = [...message.attachments, item];
   }
   const subject = $('#composeSubject');
-  if (!subject.value.trim()) subject.value = subjectFrom(file.name);
+  if (!subject.value.trim()) {
+    subject.value = subjectFrom(file.name);
+    // Whoever is about to write a subject of their own writes over it.
+    if (document.activeElement === subject) subject.select();
+  }
   changed();
   announce(`Attached: ${file.name}`);
 }
@@ -110,7 +118,7 @@ const randomPart = (): string => Math.random().toString(36).slice(2, 8).padEnd(6
 async function embeddedItem({ attachments }: ComposeMessage, file: File, kind: 'pdf' | 'video'): Promise<ComposeAttachment> {
   if (exceedsLimits([...attachments, file])) throw new Error(TOO_MANY_FILES);
   return {
-    name: file.name.slice(0, 180) || (kind === 'pdf' ? 'Document.pdf' : 'Video.mp4'),
+    name: shortName(file.name) || (kind === 'pdf' ? 'Document.pdf' : 'Video.mp4'),
     contentBase64: await fileBase64(file),
     size: file.size,
     type: file.type || (kind === 'pdf' ? 'application/pdf' : 'video/mp4'),

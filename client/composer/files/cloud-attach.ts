@@ -29,7 +29,9 @@ async function openComposeCloudAttach(): Promise<void> {
   openFloatingWindow($('#composeCloudAttachDialog'));
   $('#composeCloudAttachSearch').focus();
   try {
-    const answer = await api<{ documents?: CloudDocument[] }>(`/api/documents?${new URLSearchParams({ profile: message.profile })}`);
+    const answer = await api<{ documents?: CloudDocument[] }>(
+      `/api/documents?${new URLSearchParams({ profile: message.profile, folders: '1' })}`,
+    );
     if (!isWanted()) return;
     documents = (answer.documents ?? []).filter(({ size = 0 }) => size <= LARGEST_FILE);
     renderComposeCloudAttachList();

@@ -210,3 +210,15 @@ test.each([
   await userEvent.keyboard('x');
   expect([...editor().children].map(({ textContent }) => textContent)).toContain('twox');
 });
+
+test('whoever writes elsewhere when a file’s picture arrives goes on there, and selected words stay', async () => {
+  await text('<p>one two|</p>');
+  getSelection()!.setBaseAndExtent(editor().querySelector('p')!.firstChild!, 0, editor().querySelector('p')!.firstChild!, 3);
+  await new Promise((told) => document.addEventListener('selectionchange', told, { once: true }));
+  const coming = compose.fillCompose({ files: [picture()] });
+  $('#composeTo').focus();
+  await userEvent.keyboard('jonas');
+  await coming;
+  await userEvent.keyboard('.weber');
+  expect([$('#composeTo').value, shown().replace('[square]', '[]')]).toEqual(['jonas.weber', expect.stringMatching(/^<p>one\[\w*\] two/)]);
+});

@@ -1,5 +1,6 @@
 // Pictures come into the text of a message here, and leave it.
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { reconcileEmbeddedAttachments } from '../files/embedded-files.ts';
 import { shownMessage } from '../message.ts';
@@ -9,6 +10,7 @@ import {
   ensureComposeWritingLine,
   putComposeCaret,
   rememberedSelection,
+  rememberPlace,
   selectRange,
   writingLine,
 } from '../text/editor.ts';
@@ -59,7 +61,9 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   const body = $('#composeBodyEditor');
   const part = composeEditableContainers().find((one) => one.contains(place.commonAncestorContainer)) ?? body;
   const writer = rememberedSelection()?.range;
-  const isWriter = writer?.compareBoundaryPoints(Range.START_TO_START, place) === 0 || !writer;
+  const isWriter = !writer || writer.compareBoundaryPoints(Range.END_TO_END, place) === 0;
+  // Words that are no longer selected stay, with all that was written among them since.
+  if (!isWriter || writer?.compareBoundaryPoints(Range.START_TO_START, place)) place.collapse(false);
   const source = `data:${item.type || item.contentType || 'image/png'};base64,${item.contentBase64}`;
   const picture = h('img', { src: source, alt: item.name || 'Inserted image', style: 'max-width: 480px' });
   const box = h('span', { class: 'compose-inline-image' }, picture);
@@ -79,7 +83,10 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
     keepLineAbove(body, box);
     ensureComposeWritingLine();
   }
-  if (isWriter) writeBehind(box);
+  // Files take their time: by then somebody may write in another field, or in another window.
+  const field = fieldInUse();
+  if (isWriter && field && !part.contains(field)) rememberPlace(place);
+  else if (isWriter) writeBehind(box);
   changed(part);
   return box;
 }

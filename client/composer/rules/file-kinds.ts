@@ -20,3 +20,10 @@ export function shownKind(file: NamedFile): ShownKind | undefined {
 
 /** The subject that a file gives a message without one. */
 export const subjectFrom = (name: string): string => name.replace(/\.[a-z\d]{1,5}$/i, '').slice(0, 200);
+
+const LONGEST_NAME = 180;
+/** A name that is too long keeps its ending, by which programs know the file. */
+export function shortName(name: string): string {
+  const [ending = ''] = /\.[a-z\d]{1,5}$/i.exec(name) ?? [];
+  return name.length > LONGEST_NAME ? name.slice(0, LONGEST_NAME - ending.length) + ending : name;
+}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { kindLabel } from '#files/rules/attachment-kind.ts';
-import { shownKind, subjectFrom } from './file-kinds.ts';
+import { shortName, shownKind, subjectFrom } from './file-kinds.ts';
 import { moved } from './file-order.ts';
 import { percentOf, pictureWidth, WRAPS, widestPicture, widthAt, wrapLayout, wrapOf } from './wrap.ts';
 
@@ -59,4 +59,8 @@ test('pictures keep within their text and within what a mail shows', () => {
     expect([widthAt(5, widest), widthAt(150, widest), pictureWidth(2000, widest), pictureWidth(-20, widest)]).toEqual(expected);
   }
   expect([widestPicture(undefined), percentOf(30, 600), percentOf(270, 600)]).toEqual([480, 10, 45]);
+});
+
+test('a file with a very long name keeps its ending', () => {
+  expect([shortName('Offer.pdf'), shortName(`${'x'.repeat(300)}.pdf`)]).toEqual(['Offer.pdf', `${'x'.repeat(176)}.pdf`]);
 });

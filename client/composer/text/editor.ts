@@ -15,6 +15,9 @@ let composeSelection: Range | undefined;
 export const forgetComposeSelection = (): void => {
   composeSelection = undefined;
 };
+export const rememberPlace = (place: Range): void => {
+  composeSelection = place.cloneRange();
+};
 /** The remembered selection, and the part of the message that holds it. */
 export function rememberedSelection(): { range: Range; part: HTMLElement } | undefined {
   const range = composeSelection;

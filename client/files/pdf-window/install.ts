@@ -1,6 +1,8 @@
 // The script that gives a page of the site the one kind of window for PDFs, pictures and documents.
+
+import { saveToDevice } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
-import { closePdf, drawPdf } from '../pdf.ts';
+import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf } from '../pdf.ts';
 import type { PdfWindow } from './bridge.ts';
 import { email, sendEmail, sendWhatsApp } from './sending.ts';
 import { windowFor } from './window.ts';
@@ -38,6 +40,16 @@ const open: PdfWindow['open'] = async ({
   const words = { subject: subject || title, text };
   const note = h('output', { class: 'zunt-attachment-note', role: 'status' });
   let held: File | undefined;
+  /** With what was written into its fields. */
+  const asFilled = async (pdf: File): Promise<File> => {
+    const bytes = await filledPdfBytesIfEdited(pages);
+    return bytes ? new File([bytes], pdf.name, { type: pdf.type }) : pdf;
+  };
+  download.addEventListener('click', (event) => {
+    if (!held || !isFilledPdf(pages)) return;
+    event.preventDefault();
+    void asFilled(held).then((pdf) => saveToDevice(pdf, pdf.name));
+  });
   const sendButton = (label: string, way: string, send: (file: File) => Promise<string>): HTMLButtonElement => {
     const button = h(
       'button',
@@ -45,7 +57,10 @@ const open: PdfWindow['open'] = async ({
       label,
     );
     button.addEventListener('click', async () => {
-      if (held) note.textContent = await send(held).catch((failure: Error) => failure.message);
+      if (held)
+        note.textContent = await asFilled(held)
+          .then(send)
+          .catch((failure: Error) => failure.message);
     });
     return button;
   };

@@ -5,6 +5,6 @@ test.each([
   ['Offer: a/b.PDF', 'Offer_ a_b.pdf'],
   ['', 'Corporate letter.pdf'],
   [' .pdf ', 'Corporate letter.pdf'],
-  ['../Übergabe', '..__bergabe.pdf'],
+  ['../Übergabe', '.._Übergabe.pdf'],
   ['x'.repeat(200), `${'x'.repeat(160)}.pdf`],
 ])('a letter named %j is saved as %j', (name, file) => expect(letterFileName(name)).toBe(file));

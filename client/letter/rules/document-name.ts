@@ -8,7 +8,7 @@ export function letterFileName(documentName: string): string {
   const name = documentName
     .trim()
     .replace(/\.pdf$/i, '')
-    .replace(/[^\w. -]/g, '_')
+    .replace(/[^\p{L}\p{M}\p{N}_. -]/gu, '_')
     .slice(0, LONGEST_NAME);
   return `${name || UNNAMED}.pdf`;
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { askAgainUntilWhole } from './ask-again.ts';
 import { COLUMN_GRIPS, readWidth, settledWidth } from './columns.ts';
 import { filterMessages } from './filter.ts';
-import { mergeLists, threadCounts } from './merge.ts';
+import { mergeLists, reachOfAll, threadCounts } from './merge.ts';
 import { listSizes } from './paging.ts';
 import type { MailSummary } from './records.ts';
 import { secondClicks } from './second-click.ts';
@@ -33,6 +33,18 @@ test('mailboxes join newest first; a message that two hold belongs to the first,
   ]);
   expect(merged.map(({ id, profile }) => id + profile)).toEqual(['3B', '1A', '5B', '2A', '4B']);
   expect(merged[1]!.mailbox).toBe('a@zunt.example');
+});
+
+test('a list of several mailboxes ends where one that has more was read to', () => {
+  const on = (day: number) => mail(String(day), { receivedAt: `2026-05-${String(day).padStart(2, '0')}T10:00:00Z` });
+  const busy = { mailbox: { id: 'A' }, messages: [on(20), on(18)] };
+  const quiet = { mailbox: { id: 'B' }, messages: [on(19), on(3)] };
+  const seen = (lists: (typeof busy)[], top: number) => {
+    const { shown, later } = reachOfAll(mergeLists(lists), lists, top);
+    return [shown, later].map((part) => part.map(({ id }) => id).join());
+  };
+  expect(seen([busy, { ...quiet, messages: [on(3)] }], 2)).toEqual(['20,18', '3']);
+  expect(seen([busy, quiet], 3)).toEqual(['20,19,18,3', '']);
 });
 
 test('conversations are counted, messages without one are not', () => {

@@ -39,3 +39,17 @@ export function threadCounts(messages: readonly MailSummary[]): Map<string, numb
   for (const { conversationId } of messages) if (conversationId) counts.set(conversationId, (counts.get(conversationId) ?? 0) + 1);
   return counts;
 }
+
+/**
+ * Of one list of several only what lies as far back as all of them reach: below that, mails of a mailbox that has more would be missing
+ * among the others'. Those come with "Load more".
+ */
+export function reachOfAll(
+  messages: readonly MailSummary[],
+  lists: readonly HeldList[],
+  top: number,
+): { shown: MailSummary[]; later: MailSummary[] } {
+  const ends = lists.filter((list) => list.messages.length >= top).map((list) => Math.min(...list.messages.map(messageTime)));
+  const reach = Math.max(Number.NEGATIVE_INFINITY, ...ends);
+  return { shown: messages.filter((one) => messageTime(one) >= reach), later: messages.filter((one) => messageTime(one) < reach) };
+}

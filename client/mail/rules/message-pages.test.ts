@@ -38,7 +38,8 @@ test('without a subject or text the pages say so', () => {
 });
 
 test.each([
-  ['Offer: été/2', 'Offer_ _t__2.pdf'],
+  ['Offer: été/2', 'Offer_ été_2.pdf'],
+  ['賃貸契約書', '賃貸契約書.pdf'],
   ['', 'email.pdf'],
   ['x'.repeat(200), `${'x'.repeat(120)}.pdf`],
 ])('%j is kept as %s', (subject, name) => expect(pdfName(subject)).toBe(name));

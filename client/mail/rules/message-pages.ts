@@ -95,4 +95,4 @@ function mostThatFit(letters: readonly string[], measure: (text: string) => numb
 }
 
 export const pdfName = (subject: string | undefined): string =>
-  `${(subject || 'email').replace(/[^A-Za-z0-9._ -]/g, '_').slice(0, 120)}.pdf`;
+  `${[...(subject || 'email').replace(/[^\p{L}\p{M}\p{N}._ -]/gu, '_')].slice(0, 120).join('')}.pdf`;

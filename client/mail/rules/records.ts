@@ -42,6 +42,8 @@ export interface MailSummary {
   hasAttachments: boolean;
   conversationId?: string;
   importance: string;
+  /** It is still being written. */
+  isDraft?: boolean;
   /** For whom it waits in the Outbox, where others have it. */
   waitsFor?: MailAddress[];
   /** Why it has not left yet, in the Outbox. */

@@ -162,13 +162,42 @@ export function answerDocumentPicture(asked: Asked, platform: Platform, id: stri
   return answerPicture(asked, platform, DOCUMENTS, { digest, name, type });
 }
 
+interface FolderFile {
+  id: number;
+  name: string;
+  size: number;
+  digest: string;
+  content_type: string;
+  folder: string | null;
+}
+
 export function documentRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
 
   app.get('/api/documents', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
     const found = rows<FiledDocument>(database, `select * from filed_documents where ${VISIBLE} order by created_at desc`, id, id);
-    return asked.json({ documents: found.map((one) => shown(platform, one)) } satisfies DocumentsAnswer);
+    const documents = found.map((one) => shown(platform, one));
+    if (!asked.req.query('folders')) return asked.json({ documents } satisfies DocumentsAnswer);
+    const filed = new Set(found.map(({ digest }) => digest));
+    const files = rows<FolderFile>(
+      database,
+      `select file.id, file.name, file.size, file.digest, file.content_type, folder.name as folder from cloud_items file
+       left join cloud_items folder on folder.id = file.parent where file.mailbox = ? and file.kind = 'file' order by file.modified_at desc`,
+      id,
+    ).filter(({ digest }) => !filed.has(digest));
+    const others = files.map(
+      (file): CloudDocument => ({
+        id: `file-${file.id}`,
+        fileName: file.name,
+        projectName: file.folder ?? 'DOROVarez',
+        contentType: file.content_type,
+        size: file.size,
+        repository: 'private',
+        ownerProfileId: id,
+      }),
+    );
+    return asked.json({ documents: [...documents, ...others] } satisfies DocumentsAnswer);
   });
 
   dropParts(settings, DOCUMENTS);
@@ -205,6 +234,22 @@ export function documentRoutes(app: App, platform: Platform): void {
   });
 
   app.get('/api/documents/:id', (asked) => {
+    const [, item] = /^file-(\d+)$/.exec(asked.req.param('id')) ?? [];
+    if (item) {
+      const own = mailboxesOf(platform, asked.get('person')).map((one) => one.id);
+      const file = row<FolderFile & { mailbox: string }>(
+        database,
+        "select * from cloud_items where id = ? and kind = 'file'",
+        Number(item),
+      );
+      if (!file || !own.includes(file.mailbox)) refuse(404, 'This document is no longer here.');
+      return answerFile(asked, keptFile(settings, 'cloud', file.digest), {
+        digest: file.digest,
+        name: file.name,
+        type: file.content_type,
+        preview: !!asked.req.query('preview'),
+      });
+    }
     const { digest, file_name: name, content_type: type } = requireDocument(platform, asked.get('person'), asked.req.param('id'));
     return answerFile(asked, keptFile(settings, DOCUMENTS, digest), { digest, name, type, preview: !!asked.req.query('preview') });
   });
@@ -219,9 +264,14 @@ export function documentRoutes(app: App, platform: Platform): void {
     const person = asked.get('person');
     if (!person.isAdmin) refuse(403, 'This is for administrators.');
     const document = requireDocument(platform, person, asked.req.param('id'));
-    const { accessProfileIds } = await readFields(asked, { accessProfileIds: list(text) });
-    const own = new Set([...mailboxesOf(platform, person).map(({ id }) => id), ...accessTo(platform, document.id)]);
-    const chosen = [...new Set(accessProfileIds)].filter((id) => id !== document.mailbox);
+    const { accessProfileIds, seen } = await readFields(asked, { accessProfileIds: list(text), seen: optional(list(text)) });
+    const now = accessTo(platform, document.id);
+    const own = new Set([...mailboxesOf(platform, person).map(({ id }) => id), ...now]);
+    // What somebody else gave or took since the list was seen stays.
+    const wanted = seen
+      ? [...now.filter((id) => accessProfileIds.includes(id) || !seen.includes(id)), ...accessProfileIds.filter((id) => !seen.includes(id))]
+      : accessProfileIds;
+    const chosen = [...new Set(wanted)].filter((id) => id !== document.mailbox);
     if (chosen.some((id) => !own.has(id))) refuse(403, 'This mailbox is not yours.');
     shareDocument(platform, document.id, chosen);
     return asked.json({ document: shown(platform, document) });

@@ -3,7 +3,9 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { type CloudFound, type CloudListing, wholeListing } from '#files/rules/cloud-entry.ts';
 import { filesFolder } from '../base/settings.ts';
+
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { shareDocument } from './documents.ts';
 
 const { platform, app, signedIn, visitor } = testPlatform();
 const anna = await signedIn('member@zunt.example');
@@ -219,6 +221,20 @@ test('documents are seen by those they are for, and shared by administrators', a
   expect((await jonas.get(`/api/documents/${id}`)).status).toBe(403);
   expect((await anna.post(`/api/documents/${id}/access`, { accessProfileIds: ['second'] }, {}, 'PUT')).status).toBe(403);
   expect((await pavel.post(`/api/documents/${id}/access`, { accessProfileIds: ['admin'] }, {}, 'PUT')).status).toBe(403);
+});
+
+test('who was let in since a list was loaded stays when it is saved', async () => {
+  const filed = await pavel.post('/api/documents', {
+    profile: 'admin',
+    fileName: 'Plan.pdf',
+    contentBase64: btoa('seen'),
+    categoryCode: 'CA-100',
+  });
+  const { id } = filed.body.document;
+  shareDocument(platform, id, ['second']);
+  const save = async (given: object) => (await pavel.post(`/api/documents/${id}/access`, given, {}, 'PUT')).body.document.accessProfileIds;
+  expect(await save({ accessProfileIds: [], seen: [] })).toEqual(['second']);
+  expect(await save({ accessProfileIds: [], seen: ['second'] })).toEqual([]);
 });
 
 test('a shared picture opens for whoever has its link', async () => {

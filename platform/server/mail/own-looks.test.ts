@@ -44,3 +44,11 @@ test('the mail shows the signature as it was laid out, and brings its artwork', 
     expect(mail.body.content).toContain(kept);
   }
 });
+
+test('what another device saved of a signature stays where a page that is older changed something else', async () => {
+  const save = (given: object) => anna.post('/api/mailboxes/member/signature', given, {}, 'PUT');
+  const { signature: opened } = (await save({ name: 'Anna', occupation: 'Director', phone: '1' })).body;
+  await save({ ...opened, textHtml: '<div>Chair</div>', occupation: 'Chair' });
+  const changes = [{ path: ['phone'], from: '1', to: '2' }];
+  expect((await save({ ...opened, phone: '2', changes })).body.signature).toMatchObject({ occupation: 'Chair', phone: '2' });
+});

@@ -2,6 +2,7 @@
 import QRCode from 'qrcode';
 
 import { SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
+import { withChanges } from '#page/rules/record-changes.ts';
 import { signatureHtml } from '#signature/rules/block.ts';
 import { FIRST_SIGNATURE, normalizedDraft, type SignatureDraft } from '#signature/rules/draft.ts';
 import { upTo } from '../base/access.ts';
@@ -9,6 +10,7 @@ import { type Database, row, run } from '../base/database.ts';
 import { anything, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { readPicture } from '../base/read-picture.ts';
+import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { newToken } from '../base/sessions.ts';
 import { drawLogo } from './draw-logo.ts';
@@ -99,7 +101,9 @@ export const mailboxLooks: Subsystem = {
   routes(app, platform) {
     app.put('/api/mailboxes/:id/signature', upTo(MOST_SIGNED), async (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.param('id'));
-      const given = await readFields(asked, signatureFields);
+      const { changes, ...whole } = await readFields(asked, { ...signatureFields, changes: optional(recordChanges) });
+      const stored = signatureOf(platform.database, mailbox.id);
+      const given = changes && stored ? withChanges(stored, changes, { insist: true }).record : whole;
       const { name, occupation } = soundSignature(mailbox, given);
       if (!name || !occupation) refuse(400, 'Complete the signature name, name and position');
       return asked.json({ signature: keepSignature(platform.database, mailbox, given) });

@@ -245,6 +245,7 @@ export async function readMail({ database, settings }: Platform, mailbox: { id: 
   return {
     ...summary(found),
     ...(found.folder === 'outbox' && { waits: OUTBOX_WAITS }),
+    ...(found.folder === 'drafts' && { isDraft: true }),
     mailbox: mailbox.address,
     body: { contentType: found.content_type, content: found.body },
     inlineImages,
