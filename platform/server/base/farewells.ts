@@ -5,6 +5,8 @@ import { servicesOf } from './services.ts';
 interface Farewell {
   /** What somebody must settle before their account can end, as the end of a sentence; empty when nothing. */
   owes?(person: string): string;
+  /** Clears away what is theirs alone, before their account ends in the same step. */
+  goes?(person: string): void;
   /** Clears away what only this mailbox had, and names the tables of which everything else stays. */
   keepsFor?(mailbox: string): readonly string[];
 }
@@ -20,6 +22,10 @@ export const whenSomebodyGoes = (database: Database, farewell: Farewell): void =
 
 export const openMatters = (database: Database, person: string): string[] =>
   farewells(database).flatMap(({ owes }) => owes?.(person) || []);
+
+export function sayFarewell(database: Database, person: string): void {
+  for (const { goes } of farewells(database)) goes?.(person);
+}
 
 /** Whoever ends a mailbox says so within the same step, and leaves these tables as they are. */
 export const keptForOthers = (database: Database, mailbox: string): Set<string> =>

@@ -19,9 +19,9 @@ export const unnamedFiles = {
   ],
 };
 
-/** For a table that names files by their `digest`: goes into its room's steps. */
-export const notesUnnamed = (table: string, kind: string): string =>
-  `create trigger ${table}_unnamed after delete on ${table} begin insert or ignore into unnamed_files values ('${kind}', old.digest); end;`;
+/** For a table that names files by their digest: goes into its room's steps, which never change. */
+export const notesUnnamed = (table: string, kind: string, column = 'digest'): string =>
+  `create trigger ${table}_unnamed${column === 'digest' ? '' : `_${column}`} after delete on ${table} begin insert or ignore into unnamed_files values ('${kind}', old.${column}); end;`;
 
 const AT_ONCE = 200;
 const EACH_MS = 2000;

@@ -1,6 +1,6 @@
 // Members delete their own account, with the mailboxes that are theirs.
 import { inOneStep, run } from '../base/database.ts';
-import { openMatters } from '../base/farewells.ts';
+import { openMatters, sayFarewell } from '../base/farewells.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -25,6 +25,7 @@ function deleteAccount(platform: Platform, person: string): void {
   const { database } = platform;
   inOneStep(database, () => {
     for (const { id } of ownMailboxes(database, person)) removeMailbox(database, id);
+    sayFarewell(database, person);
     run(database, 'delete from people where id = ?', person);
     passOnHeldAddresses(database);
   });

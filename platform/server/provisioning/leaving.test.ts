@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { rows } from '../base/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
-const { platform, signedIn } = testPlatform();
+const { platform, signedIn, visitor } = testPlatform();
 const admin = await signedIn('admin@zunt.example');
 const say = async (who: Visitor, profile: string, target: string, body: string) => {
   const sent = { profile, target, body, attachments: [], replyTo: '', clientMessageId: '', clientOwner: '', member: '', sticker: '' };
@@ -99,6 +99,11 @@ test('an account ends only where nobody loses anything by it', async () => {
     expect([sql, await offered(aiko), (await end(aiko)).status]).toEqual([sql, false, 409]);
     platform.database.exec('rollback to held; release held');
   }
+  platform.database.exec(`insert into shops (id, name, owner) values ('aiko', 'Aiko', 'new'); insert into shop_keepers values ('aiko', 'second');
+    insert into shop_pages (shop, slug, name, draft, live) values ('aiko', '', '', '{"blocks":[]}', '{"blocks":[]}')`);
+  const shop = async () => (await visitor().get('/marketplace/shop/aiko')).body;
+  expect(await shop()).toContain('Aiko');
   expect((await end(aiko)).status).toBe(200);
+  expect(await shop()).not.toContain('Aiko');
   expect((await aiko.get('/api/mailboxes')).status).toBe(401);
 });

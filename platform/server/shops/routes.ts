@@ -3,6 +3,8 @@ import type { PressCard } from '#press/rules/articles.ts';
 import { webImageUrl } from '#press/rules/web-image.ts';
 import type { ShopEditorState } from '#shop-editor/rules/answers.ts';
 import { forGuests } from '../base/access.ts';
+import { row } from '../base/database.ts';
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, optional, readFields, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
@@ -10,10 +12,12 @@ import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
-import { answerPicture } from '../files/pictures.ts';
+import { whenUnnamed } from '../base/unnamed-files.ts';
+import { answerPicture, dropPictures } from '../files/pictures.ts';
 import { latestArticles } from '../press/articles.ts';
 import { assistantRoutes } from './assistant/routes.ts';
 import { editorApi, editorConfig } from './config.ts';
+import { DOCUMENTS } from './documents.ts';
 import { ARTICLES_BELOW } from './live/below.ts';
 import { livePageRoutes } from './live/routes.ts';
 import { modelRoutes } from './models/routes.ts';
@@ -22,7 +26,7 @@ import { addPage, changePage, pageEntries, removePage, savedPage, savePage, setL
 import { keptPicture, shopLists } from './repository.ts';
 import { repositoryRoutes } from './repository-routes.ts';
 import { seedShop } from './seed.ts';
-import { ownShop, shopsOf } from './shops.ts';
+import { closeShopOf, ownShop, shopsOf } from './shops.ts';
 import { shopTables } from './tables.ts';
 
 const API = editorApi(':shop').replace('%3A', ':');
@@ -33,6 +37,18 @@ export const shops: Subsystem = {
   tables: shopTables,
   routes(app, platform) {
     const { database } = platform;
+    whenSomebodyGoes(database, { goes: (person) => void closeShopOf(database, person) });
+    for (const [kind, named] of [
+      ['shop-pictures', 'shop_pictures where digest'],
+      [DOCUMENTS, 'shop_documents where digest'],
+      ['shop-covers', 'shop_documents where cover'],
+    ] as const)
+      whenUnnamed(
+        platform,
+        kind,
+        (digest) => !!row(database, `select 1 from ${named} = ?`, digest),
+        (digest) => dropPictures(platform.settings, kind, digest),
+      );
 
     app.get('/my-shop', forGuests, (asked, next) => {
       const person = signedIn(asked, platform, 'member');

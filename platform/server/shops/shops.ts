@@ -1,5 +1,5 @@
 // The shops of the city and who looks after them.
-import { type Database, row, rows } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 
@@ -26,6 +26,9 @@ export const openShops = (database: Database, most: number): Shop[] =>
     "select id, shops.name from shops join shop_pages on shop = id where slug = '' and live is not null order by shops.rowid limit ?",
     most,
   );
+
+/** With its pages, pictures and documents, whoever else looks after it. */
+export const closeShopOf = (database: Database, person: string): number => run(database, 'delete from shops where owner = ?', person);
 
 export const isKeeper = (database: Database, shop: string, person: string): boolean =>
   !!row(database, 'select 1 from shop_keepers where shop = ? and person = ?', shop, person);

@@ -1,3 +1,5 @@
+import { notesUnnamed } from '../base/unnamed-files.ts';
+
 export const shopTables: readonly string[] = [
   `create table shops (id text primary key, name text not null);
    create table shop_keepers (shop text not null references shops on delete cascade, person text not null references people on delete cascade, primary key (shop, person));
@@ -13,4 +15,12 @@ export const shopTables: readonly string[] = [
   `create table shop_studied (shop text not null references shops on delete cascade, picture text not null, look text not null, primary key (shop, picture));
    create table shop_readings (shop text not null references shops on delete cascade, slug text not null, read_at integer not null, primary key (shop, slug));`,
   "alter table shops add column owner text not null default ''; update shops set owner = 'seller' where id = 'elena-rossi';",
+  // A shop goes with its owner, also where the owner went before.
+  `${notesUnnamed('shop_pictures', 'shop-pictures')}
+   ${notesUnnamed('shop_documents', 'shop-documents')}
+   ${notesUnnamed('shop_documents', 'shop-covers', 'cover')}
+   create index shop_pictures_by_digest on shop_pictures (digest);
+   create index shop_documents_by_digest on shop_documents (digest);
+   create index shop_documents_by_cover on shop_documents (cover);
+   delete from shops where owner <> '' and owner not in (select id from people);`,
 ];
