@@ -81,6 +81,8 @@ log.warnOnce = (text, options) => {
   if (!text.includes('resolved at runtime')) warnOnce(text, options);
 };
 
+/** The oldest that the README names. */
+const BROWSERS = ['safari17.4', 'firefox127', 'chrome126'];
 const shared = { configFile: false, customLogger: log, logLevel: 'warn', root: resolve('.'), publicDir: false } satisfies InlineConfig;
 /** How long a part of the build took is nothing to tell whoever starts the system. */
 const checks = { pluginTimings: false, bundlerTimings: false };
@@ -92,6 +94,7 @@ export async function buildPage(page: string, outDir: string, fixed: FixedFiles)
     ...shared,
     plugins: [fragments(), icons(), fixedScripts(fixed)],
     build: {
+      target: BROWSERS,
       outDir,
       emptyOutDir: false,
       manifest: `manifests/${page}.json`,
@@ -116,6 +119,7 @@ export async function buildFixed(address: string, outDir: string): Promise<Fixed
       // A classic script has no address of its own that it could ask for; packages ask under Node.js alone.
       define: kind === 'script' ? { 'import.meta.url': '""', 'import.meta.resolve': 'undefined' } : {},
       build: {
+        target: BROWSERS,
         outDir,
         emptyOutDir: false,
         chunkSizeWarningLimit: LARGEST_SCRIPT,

@@ -9,7 +9,7 @@ interface CloudSurroundings {
   store: WallpaperStore;
   say(words: string): void;
   /** Makes the picture the background; false when it was not taken. */
-  choose(photo: string): Promise<boolean>;
+  choose(photo: string, isHere: () => boolean): Promise<boolean>;
   /** Back to the cards. */
   leave(): void;
 }
@@ -33,7 +33,7 @@ export function cloudView({ store, say, choose, leave }: CloudSurroundings): Clo
     const isHere = (): boolean => mine === visit && store.owner() === owner;
     try {
       const photo = await pictureData(await read());
-      if (isHere() && (await choose(photo)) && isHere()) leave();
+      if (isHere() && (await choose(photo, isHere)) && isHere()) leave();
     } catch (failure) {
       if (mine === visit) say((failure as Error).message);
     }

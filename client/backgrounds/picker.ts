@@ -53,7 +53,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
   const cloud = cloudView({
     store,
     say,
-    choose: (photo) => change({ photo }),
+    choose: (photo, isHere) => takePicture(photo, isHere),
     leave() {
       showGallery();
       say('');
@@ -197,10 +197,19 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
     }
   }
 
-  /** Answers whether it was done. */
-  async function change(wanted: WallpaperChange): Promise<boolean> {
+  let last: Promise<unknown> = Promise.resolve();
+  /** Answers whether it was done. A press while another one is on its way does nothing. */
+  function change(wanted: WallpaperChange): Promise<boolean> {
+    if (!store.owner() || isChanging) return Promise.resolve(false);
+    const done = carryOut(wanted);
+    last = done;
+    return done;
+  }
+  /** A picture that somebody has looked for waits for its turn. */
+  const takePicture = (photo: string, isHere: () => boolean): Promise<boolean> => last.then(() => (isHere() ? change({ photo }) : false));
+
+  async function carryOut(wanted: WallpaperChange): Promise<boolean> {
     const owner = store.owner();
-    if (!owner || isChanging) return false;
     request += 1;
     const mine = request;
     isChanging = true;
@@ -227,7 +236,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
     if (!file || !isHere()) return;
     try {
       const photo = await pictureData(file);
-      if (isHere()) await change({ photo });
+      if (isHere()) await takePicture(photo, isHere);
     } catch (failure) {
       if (isHere()) say((failure as Error).message);
     }

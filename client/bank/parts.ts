@@ -4,7 +4,8 @@ import { readCents } from '#page/rules/amounts.ts';
 import { type Children, fill, lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
 import { bank } from './page.ts';
-import { commission, feeText, fmt } from './rules/money.ts';
+import { costOf, feeText, fmt } from './rules/money.ts';
+import type { FeeKind } from './rules/records.ts';
 
 type Choice = readonly [key: string, label: string];
 
@@ -35,16 +36,16 @@ export const amountField = (label = 'Amount'): HTMLLabelElement =>
 export const money = (text: string, currency?: string): HTMLSpanElement =>
   h('span', { class: text.startsWith('-') ? 'number negative' : 'number' }, currency && `${currency} `, text);
 
-export function feeNote(kind: string, label: string): HTMLParagraphElement | undefined {
+export function feeNote(kind: FeeKind, label: string): HTMLParagraphElement | undefined {
   const fee = feeText(bank.data?.fees, kind);
   return fee ? h('p', { class: 'quiet', dataset: { feeNote: kind } }, `${label}: ${fee}`) : undefined;
 }
 
 /** What the page says that sending an amount costs: it travels with what is sent, so that nobody pays another fee unasked. */
-export function shownFee(kind: string, currency: string | undefined, amount = ''): string | undefined {
-  const fee = bank.data?.fees?.find((one) => one.kind === kind);
+export function shownFee(kind: FeeKind, currency: string | undefined, amount = ''): string | undefined {
+  const fees = bank.data?.fees;
   const minor = readCents(amount);
-  return fee && currency && minor ? `${currency} ${fmt(commission(fee, minor))}` : undefined;
+  return fees && currency && minor ? `${currency} ${fmt(costOf(fees, kind, minor))}` : undefined;
 }
 
 const opened = new Set<string>();

@@ -11,7 +11,7 @@ const MOST_PLACES = 6;
 /** With no more places than tell the lines of the scale apart. */
 function priceFormat([lowest, next]: readonly { value: number }[]): Intl.NumberFormat {
   const places = 1 - Math.floor(Math.log10(next!.value - lowest!.value));
-  return new Intl.NumberFormat(undefined, { maximumFractionDigits: Math.min(MOST_PLACES, Math.max(0, places)) });
+  return new Intl.NumberFormat('en-US', { maximumFractionDigits: Math.min(MOST_PLACES, Math.max(0, places)) });
 }
 const time = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
 

@@ -21,15 +21,22 @@ interface BankRequest {
   body?: unknown;
 }
 
+/** What was said of an ended session. After the next sign-in it is no longer true. */
+let signedOutWords = '';
+
 export async function request<Answer>(path: string, { method = 'GET', body }: BankRequest = {}): Promise<Answer> {
   if (bank.demo) return (await answerInTab(path, { method, body })) as Answer;
   const signInAgain = bank.root.querySelector<HTMLElement>('[data-sign-in-again]')!;
   try {
     const answer = await ask<Answer>(bank.api + path, { method, body, otherwise: 'The bank is not available' });
     signInAgain.hidden = true;
+    if (signedOutWords && bank.status.textContent === signedOutWords) say();
+    signedOutWords = '';
     return answer;
   } catch (failure) {
-    signInAgain.hidden = !(failure instanceof ApiError && failure.status === 401);
+    const isSignedOut = failure instanceof ApiError && failure.status === 401;
+    signInAgain.hidden = !isSignedOut;
+    if (isSignedOut) signedOutWords = failure.message;
     throw failure;
   }
 }

@@ -4,6 +4,7 @@ import { busy } from '#page/busy.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { cardFaces, cardSide, drawTurn, sizeOf } from './draw.ts';
 import { frameHeight, restingAngle } from './rules/turn.ts';
@@ -75,17 +76,20 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     );
   }
 
+  const takes = { Front: newest(), Back: newest() };
   async function take(side: Side, source: File | string): Promise<void> {
+    const isWanted = takes[side]();
     const address = typeof source === 'string' ? source : URL.createObjectURL(source);
     const picture = new Image();
     try {
       picture.src = address;
       await picture.decode();
+      if (!isWanted()) return;
       chosen[side] = picture;
       looks[side].replaceChildren(cardSide(picture, sizeOf(picture)));
       layOut();
     } catch {
-      toast('This picture could not be read. Choose a JPEG or PNG.', 'error');
+      if (isWanted()) toast('This picture could not be read. Choose a JPEG or PNG.', 'error');
     } finally {
       if (typeof source !== 'string') URL.revokeObjectURL(address);
     }
@@ -152,11 +156,13 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     send.textContent = 'Sending…';
     try {
       await busy(() => sendCardPicture(api, { profile, target, sealed }, cardFaces(front, back)));
-      for (const side of SIDES) {
+      // What was chosen for another card meanwhile stays.
+      const sent = { Front: front, Back: back };
+      for (const side of SIDES.filter((one) => chosen[one] === sent[one])) {
         delete chosen[side];
         looks[side].replaceChildren(side);
       }
-      hide();
+      if (!chosen.Front && !chosen.Back) hide();
       void reload();
     } catch (failure) {
       toast((failure as Error).message, 'error');

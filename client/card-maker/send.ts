@@ -1,7 +1,6 @@
 import type { CardMakerServices } from '#chat-ixo/services.ts';
-import type { CardMediaAnswer, ChatPost, SentAnswer } from '#messenger/rules/records.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import type { CardMediaAnswer, ChatMessage } from '#messenger/rules/records.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 
 interface Where {
   profile: string;
@@ -9,27 +8,17 @@ interface Where {
   sealed?: boolean;
 }
 
-const ids = requestIds();
-
 /** Sends a card of two pictures. Sent again after a lost answer, it stays one message. */
-export async function sendCardPicture(
+export function sendCardPicture(
   api: CardMakerServices['api'],
   { profile, target, sealed }: Where,
   sides: { front: string; back: string },
-): Promise<SentAnswer> {
-  const post = <Answer>(path: string, body: object): Promise<Answer> =>
-    retry(() => api<Answer>(path, { method: 'POST', body: JSON.stringify(body) }), { waits: [1000, 3000] });
+): Promise<ChatMessage> {
   const card = { profile, target, ...sides };
-  const { media, name, faces } = await post<CardMediaAnswer>('/api/messages/media/card', card);
-  const message: ChatPost = {
-    profile,
-    target,
-    body: '',
-    attachments: [{ media, name, ...(Array.isArray(faces) && { faces }) }],
-    clientMessageId: ids.of(card),
-    ...(sealed && { sealed }),
+  const make = async () => {
+    const options = { method: 'POST', body: JSON.stringify(card) };
+    const { media, name, faces } = await api<CardMediaAnswer>('/api/messages/media/card', options);
+    return { attachments: [{ media, name, ...(Array.isArray(faces) && { faces }) }] };
   };
-  const answer = await post<SentAnswer>('/api/messages', message);
-  ids.taken(card);
-  return answer;
+  return postChatMessage(api, { profile, target, body: '', sealed: sealed || undefined }, { make, wish: card });
 }

@@ -23,7 +23,12 @@ export function hearOthersWrite(changed: () => void): void {
 
 /** Writes for the writer, and says so like a key would. */
 export function write(text: string): void {
-  field().value = text;
+  const box = field();
+  const { selectionStart, selectionEnd, value } = box;
+  // Whoever corrects a word further up goes on there.
+  const isWithin = document.activeElement === box && selectionEnd < value.length && text.startsWith(value.slice(0, selectionEnd));
+  box.value = text;
+  if (isWithin) box.setSelectionRange(selectionStart, selectionEnd);
   field().dispatchEvent(new Event('input', { bubbles: true }));
 }
 

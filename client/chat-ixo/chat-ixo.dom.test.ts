@@ -87,6 +87,18 @@ test('every text that gave way comes back, with what was typed while the answer 
   expect(box().value).toBe('Better. And a line since.');
 });
 
+test('what IXO proposes is one more step that Undo takes back', async () => {
+  type('I come.');
+  press('[data-ixo=improve]');
+  (await asked()).answer({ text: 'I am coming.' });
+  await vi.waitFor(() => expect(box().value).toBe('I am coming.'));
+  installChatIxo({} as ChatIxoServices).propose('Coming.');
+  expect([box().value, status()]).toEqual(['Coming.', 'IXO changed your message. Undo']);
+  press('.chat-ixo-undo');
+  press('.chat-ixo-undo');
+  expect(box().value).toBe('I come.');
+});
+
 test.each([
   ['another chat was opened', () => Object.assign(state, { messageTarget: 'direct:jonas' }), 'words there'],
   ['the message was sent', () => {}, ''],

@@ -6,14 +6,14 @@ import { take } from './given.ts';
 import { fillLanguages } from './languages.ts';
 import { installPanel, showPanel } from './panel.ts';
 import { hideWhenBlank, installPolishBar } from './polish-bar.ts';
-import { followBox, rewrite } from './rewrite.ts';
+import { followBox, propose, rewrite } from './rewrite.ts';
 import { search } from './search/results.ts';
 import type { ChatIxo, ChatIxoServices } from './services.ts';
 import { showKeptSize, textSize } from './text-size.ts';
 import { listen, stopListening } from './voice/ears.ts';
 import './chat-ixo.css';
 
-const helper: ChatIxo = { grow, textSize, rewrite, showPanel, search, listen, stopListening };
+const helper: ChatIxo = { grow, textSize, rewrite, propose, showPanel, search, listen, stopListening };
 let isInstalled = false;
 
 export function installChatIxo(given: ChatIxoServices): ChatIxo {

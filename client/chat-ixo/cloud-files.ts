@@ -1,8 +1,7 @@
 // The documents of the mailbox's file store: one press sends a file, or hands a picture to whoever asked for one.
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
-import type { ChatPost, CloudMediaAnswer, SentAnswer } from '#messenger/rules/records.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import type { CloudMediaAnswer } from '#messenger/rules/records.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { chat } from './given.ts';
@@ -73,21 +72,19 @@ function tile(record: CloudDocument): HTMLButtonElement {
   return button;
 }
 
-const messages = requestIds();
-
 async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButtonElement): Promise<void> {
   const { profile, messageTarget: target, messageSealed } = chat.state;
   if (!target) return;
   const isWanted = readings();
-  const post = <Answer>(path: string, body: object): Promise<Answer> =>
-    retry(() => chat.api<Answer>(path, { method: 'POST', body: JSON.stringify(body) }));
+  const make = async () => {
+    const body = JSON.stringify({ profile, target, document });
+    const { media, name } = await chat.api<CloudMediaAnswer>('/api/messages/media/cloud', { method: 'POST', body });
+    return { attachments: [{ media, name }] };
+  };
   pressed.disabled = true;
   try {
-    await sendOnce(messages, [profile, target, document, !!messageSealed], async (clientMessageId) => {
-      const { media, name } = await post<CloudMediaAnswer>('/api/messages/media/cloud', { profile, target, document });
-      const message: ChatPost = { profile, target, body: '', attachments: [{ media, name }], sealed: messageSealed, clientMessageId };
-      await post<SentAnswer>('/api/messages', message);
-    });
+    const message = { profile, target, body: '', sealed: messageSealed };
+    await postChatMessage(chat.api, message, { make, wish: { ...message, document } });
     if (isWanted()) cloudFiles.hidePopover();
     void chat.loadMessageLatest();
     await chat.loadTeamMessages();

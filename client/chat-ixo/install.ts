@@ -8,6 +8,7 @@ import type { ChatIxo } from './services.ts';
 
 const layer = onFirstUse(() => import('./chat-ixo.ts'));
 
+let here: ChatIxo | undefined;
 let bring: (helper: ChatIxo) => void;
 const brought = new Promise<ChatIxo>((resolve) => {
   bring = resolve;
@@ -16,10 +17,15 @@ const brought = new Promise<ChatIxo>((resolve) => {
 services.chatIxo = {
   async installChatIxo(given) {
     const helper = (await layer()).installChatIxo(given);
+    here = helper;
     bring(helper);
     return helper;
   },
   search: async (query) => (await brought).search(query),
+  propose(text) {
+    here?.propose(text);
+    return !!here;
+  },
 };
 
 // The first message already stands in the chosen size.

@@ -55,6 +55,16 @@ export function followBox(): void {
   say('');
 }
 
+/** Puts other words in the place of the written ones, which can come back. */
+function replace(after: string, said: string): void {
+  const place = openChat();
+  steps.set(place, [...stepsHere(), { before: field().value, after }]);
+  write(after);
+  say(said);
+}
+
+export const propose = (text: string): void => replace(text, 'IXO changed your message.');
+
 export async function rewrite(task: Rewriting, loud = false): Promise<void> {
   const { does, doing, done } = WORDS[task];
   const text = field().value.trim();
@@ -74,9 +84,7 @@ export async function rewrite(task: Rewriting, loud = false): Promise<void> {
       return;
     }
     learnFromAnswer(answer.language);
-    steps.set(place, [...stepsHere(), { before: field().value, after: answer.text }]);
-    write(answer.text);
-    say(done || `Translated into ${answer.language || nameOf('other')}.`);
+    replace(answer.text, done || `Translated into ${answer.language || nameOf('other')}.`);
   } catch (failure) {
     if (turn !== begun) return;
     const { message } = failure as Error;

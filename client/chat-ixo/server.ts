@@ -17,9 +17,12 @@ export function serverStatus(): Promise<ChatIxoStatus> {
 }
 
 const SAMPLES = 12;
+/** Somebody's style shows in a page of theirs. */
+const SAMPLE_LENGTH = 2000;
 
 /** How both sides of the open conversation write. */
 export function samples(): Samples {
   const { own, others } = chat.lastWords(SAMPLES);
-  return { style: own, heard: others };
+  const beginnings = (texts: string[]): string[] => texts.map((text) => text.slice(0, SAMPLE_LENGTH));
+  return { style: beginnings(own), heard: beginnings(others) };
 }

@@ -9,6 +9,8 @@ export interface ChatIxo {
   textSize(percent: number | string): void;
   /** Puts what the server makes of the written words in their place, to be undone; shows its own failure, `loud` also as a notice. */
   rewrite(task: Rewriting, loud?: boolean): Promise<void>;
+  /** Puts a text that IXO proposes in place of the written one, as one more step that Undo takes back. */
+  propose(text: string): void;
   showPanel(): void;
   /** Searches the internet and shows what was found over the chat. */
   search(query: string): Promise<void>;
@@ -67,6 +69,8 @@ declare module '#page/services.ts' {
       installChatIxo(given: ChatIxoServices): Promise<ChatIxo>;
       /** Searches the internet and shows what was found over the chat, as soon as the assistant is there. */
       search(query: string): Promise<void>;
+      /** Puts a proposed text into the writing box, to be undone; false while the assistant isn't there. */
+      propose(text: string): boolean;
     };
     /** Makes a message of pictures of a business card's two sides. The paperclip offers it where its room is on the page. */
     cardMaker: {

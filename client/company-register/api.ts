@@ -13,10 +13,17 @@ import { withSession } from './session.ts';
 const SAVES = new RegExp(`^(?:${[APPLY, COMPANY, LISTINGS, GREEN].join('|')})(?:/[^/]+)?$`);
 const READ_AGAIN_MS = [700];
 
-export async function api<Answer>(address: string, body?: object, method = body ? 'POST' : 'GET'): Promise<Answer> {
+/** `isWanted` ends the repetition of a change that a newer one has overtaken. */
+export async function api<Answer>(
+  address: string,
+  body?: object,
+  method = body ? 'POST' : 'GET',
+  isWanted = (): boolean => true,
+): Promise<Answer> {
   const token = body && page.drafts?.token();
-  const ask = (): Promise<Answer> =>
-    withSession(
+  const ask = async (): Promise<Answer> => {
+    if (!isWanted()) throw new Error('Something else was chosen since');
+    return withSession(
       askServer<Answer>(address, {
         method,
         cache: 'no-store',
@@ -25,6 +32,7 @@ export async function api<Answer>(address: string, body?: object, method = body 
         otherwise: 'ZUNT XCHG is not available',
       }),
     );
+  };
   if (!body) return retry(ask, { waits: READ_AGAIN_MS });
   // What carries a request id is carried out once, and a state that is put twice is the same: both go again by themselves when their
   // answer was lost.

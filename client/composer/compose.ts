@@ -63,7 +63,7 @@ async function saveComposeDraft(): Promise<void> {
   if (message?.sending !== 'no') return;
   if (!state.identity || !message.profile) return composeNotice('Sign in before saving a draft.', true);
   const written = writtenMessage(message);
-  if (!written.hasContent) return;
+  if (!written.hasContent && !message.draft) return;
   const saved = await saveDraft(message, written);
   if (shownMessage() !== message) return;
   if (saved.kept) composeNotice(saved.warning ?? 'Draft saved.', !!saved.warning);

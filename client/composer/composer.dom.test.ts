@@ -337,6 +337,11 @@ test('what the assistant proposes comes in clean, keeps the pictures, and can be
   expect([body.textContent, $('#composeSubject').value]).toEqual([expect.stringMatching(/two\s*three/), 'Mine']);
   $('#composeUndoAi').click();
   expect([body.textContent!.trim(), body.querySelectorAll('img').length]).toEqual(['one', 1]);
+  // Another message has begun since.
+  services.composer!.draft();
+  await compose.composeWith({ subject: 'To Jonas', text: 'Hello Jonas' });
+  expect(await services.composer!.applyProposal({ bodyHtml: '<p>Dear Marta</p>' })).toBe(false);
+  expect($('#composeBodyEditor').textContent).toContain('Hello Jonas');
 });
 
 test.each([
@@ -404,4 +409,42 @@ test('an answer comes from the address that was written to unless one was chosen
   Object.assign(state, { profile: 'A', homeProfile: 'B' });
   await compose.openCompose('new');
   expect(sender()).toBe('b@zunt.example');
+});
+
+test('a draft that was emptied by hand goes with its composer; "Save draft" keeps it as it stands', async () => {
+  const deleted = () => server.asked.filter(({ method }) => method === 'DELETE').map(({ path }) => path);
+  const saveAndEmpty = async () => {
+    await compose.openCompose('new');
+    write({ subject: 'Old', text: 'words' });
+    press('composeSave');
+    await vi.waitFor(() => expect(notice()).toBe('Draft saved.'));
+    write({ subject: '', text: '' });
+  };
+  await saveAndEmpty();
+  press('composeSave');
+  await vi.waitFor(() => expect(server.drafts().at(-1)).toMatchObject({ subject: '', body: '' }));
+  expect(deleted()).toEqual([]);
+  write({ text: 'more' });
+  write({ text: '' });
+  await compose.backFromCompose();
+  await vi.waitFor(() => expect(deleted()).toEqual(['/api/mail/draft/d1']));
+  await saveAndEmpty();
+  await compose.openCompose('new');
+  await vi.waitFor(() => expect(deleted()).toHaveLength(2));
+});
+
+test('a comma from a keyboard that names no keys makes a recipient', async () => {
+  await compose.openCompose('new');
+  const field = $('#composeTo');
+  const type = (value: string, data: string) => {
+    field.value = value;
+    field.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText', bubbles: true }));
+  };
+  type('ann@x.example,', ',');
+  expect([$('#composeToChips').textContent, field.value]).toEqual(['ann@x.example', '']);
+  type('bob,', ',');
+  expect([field.value, notice()]).toEqual(['bob', 'Enter a complete email address.']);
+  type('bob@x.example; carl@x.example dora@x.example', 'e');
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  expect($('#composeToChips').childElementCount).toBe(4);
 });

@@ -7,7 +7,7 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { shownMessage } from './message.ts';
+import { type ComposeMessage, shownMessage } from './message.ts';
 import { handOverCopies } from './sending/device-copies.ts';
 import { readPlainText } from './text/plain-text.ts';
 
@@ -22,6 +22,9 @@ async function rememberMessageRecipients(messages: readonly MailSummary[]): Prom
   remember(messages);
 }
 
+/** The message that the assistant was told last: what he proposes is for this one alone. */
+let told: ComposeMessage | undefined;
+
 services.composer = {
   prepare: composer,
   openCompose: async (...asked) => (await composer()).openCompose(...asked),
@@ -31,8 +34,17 @@ services.composer = {
   isOpen: () => $('#composeDialog').open,
   backFromCompose,
   writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),
-  draft: () => ({ subject: $('#composeSubject').value, bodyHtml: $('#composeBodyEditor').innerHTML }),
-  applyProposal: async (proposal) => (await import('./text/assistant.ts')).applyProposal(proposal),
+  draft() {
+    told = shownMessage();
+    return { subject: $('#composeSubject').value, bodyHtml: $('#composeBodyEditor').innerHTML };
+  },
+  async applyProposal(proposal) {
+    const meant = told;
+    const { applyProposal } = await import('./text/assistant.ts');
+    if (!meant || meant !== shownMessage()) return false;
+    applyProposal(proposal);
+    return true;
+  },
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),
   rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
   async requestZuntDraft(action, prompt, context) {
@@ -61,7 +73,10 @@ addToPage({
   started: () => void (APP_EMBED !== 'compose' && handOverCopies()),
   // The composer closes the window itself once the draft is kept.
   endWindow: { compose: backFromCompose },
-  controls: [click('[data-nav="compose"]', () => openComposeWindow())],
+  controls: [
+    click('[data-nav="compose"]', () => openComposeWindow()),
+    click('#composeTeamSend', () => services.messenger?.sendComposeToTeam()),
+  ],
   personKnown() {
     $('#composeAiStatus').textContent = state.aiDraftAvailable
       ? 'GPT-4o mini is connected securely. It can research authorised workspace records, draft content, and recommend document or multi-user actions for your review.'

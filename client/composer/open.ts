@@ -24,7 +24,7 @@ import { bindComposeImages, boxPictures } from './pictures/pictures.ts';
 import { answerSubject } from './rules/answering.ts';
 import { namesOf } from './rules/kept-contents.ts';
 import type { ComposeMode, ServerDraft } from './rules/records.ts';
-import { keepLeftMessage, onRefusedDraft } from './sending/close.ts';
+import { keepLeftMessage, leaveEmptied, onRefusedDraft } from './sending/close.ts';
 import { unsavedMessage } from './sending/drafts.ts';
 import { showSending } from './sending/send-button.ts';
 import type { Written } from './sending/written.ts';
@@ -42,6 +42,7 @@ const FOCUS_MS = 30;
 
 /** An empty composer for a new record. The message that it showed goes on as a copy. */
 function begin(profile: string): ComposeMessage {
+  leaveEmptied();
   const left = unsavedMessage();
   if (left) void keepLeftMessage(left.message, left.written);
   const message = newMessage(profile);

@@ -42,8 +42,8 @@ export interface ComposerServices {
   writtenText(): { subject: string; text: string };
   /** The subject and the markup being written, for the assistant. */
   draft(): { subject: string; bodyHtml: string };
-  /** Puts the assistant's proposal in their place, to be looked at; shows its own failure. */
-  applyProposal(proposal: { subject?: string; bodyHtml: string }): Promise<void>;
+  /** Puts the assistant's proposal in their place, to be looked at; shows its own failure. False, and nothing changes, when another message is shown by now. */
+  applyProposal(proposal: { subject?: string; bodyHtml: string }): Promise<boolean>;
   /** Remembers whom listed messages are from and to, to suggest them later. */
   rememberMessageRecipients?(messages: readonly MailSummary[]): void;
   /** Remembers people who were written to. */

@@ -5,6 +5,7 @@ import { h } from '#ui/h.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
 import { $ } from './dom.ts';
 import {
+  buildContactMultiRow,
   CONTACT_EMAIL_LABELS,
   CONTACT_PHONE_LABELS,
   collectContactMultiRows,
@@ -159,6 +160,22 @@ const FILLED = [
   'notes',
 ] as const satisfies (keyof typeof TEXTS)[];
 
+/** A mobile number takes the place of the one called so; a home or work number stays. */
+function fillMobile(text: string): void {
+  const [label, first, further] = [$('#contactEditorPhoneLabel'), $('#contactEditorPhone'), $('#contactEditorPhoneExtra')];
+  const isMobile = label.value === 'mobile';
+  const row = [...further.children].find((element) => element.querySelector<HTMLSelectElement>('.contact-multi-label')!.value === 'mobile');
+  if (!isMobile && row) {
+    const field = row.querySelector<HTMLInputElement>('.contact-multi-value')!;
+    field.value = text;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  } else if (isMobile || !first.value.trim()) {
+    label.value = 'mobile';
+    first.value = text;
+    showFirstPhoneWays();
+  } else further.append(buildContactMultiRow('phone', { label: 'mobile', value: text }));
+}
+
 /** Writes into the open card as a person would; nothing is saved by it. */
 export function fillOpenCard(fields: Readonly<Record<string, unknown>>): void {
   const given = (field: string, write: (text: string) => void): void => {
@@ -173,10 +190,7 @@ export function fillOpenCard(fields: Readonly<Record<string, unknown>>): void {
   });
   given('country', setContactCountry);
   given('birthday', setContactBirthday);
-  given('mobilePhone', (text) => {
-    $('#contactEditorPhone').value = text;
-    showFirstPhoneWays();
-  });
+  given('mobilePhone', fillMobile);
   if ('firstName' in fields || 'lastName' in fields)
     $('#contactEditorHeading').textContent = contactDisplayName($('#contactEditorFirstName').value, $('#contactEditorLastName').value);
 }

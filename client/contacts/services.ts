@@ -39,8 +39,8 @@ export interface ContactServices {
   openNewContact(): unknown;
   /** On a phone, gives a panel the place of the list; the step back brings the list again. */
   leaveContactList(): unknown;
-  /** Loads the contacts of the active mailbox; shows its own failure. */
-  loadContacts(): Promise<void>;
+  /** Loads the contacts of the active mailbox; shows its own failure, or rejects with `propagate`. */
+  loadContacts(options?: { propagate?: boolean }): Promise<void>;
   /** Calls back whenever another list of contacts is there. */
   followContacts(follower: () => unknown): unknown;
   /** Asks the server for the faces of up to 20 people; failures are ignored. */

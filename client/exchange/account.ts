@@ -1,6 +1,7 @@
 // The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
 import { announce } from '#page/announce.ts';
 import { avatar } from '#page/avatar.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { $ } from './dom.ts';
 import { showSecurity } from './list.ts';
 import { cancelOrder, issueUnits, loadMe, pay, payDividend } from './member.ts';
@@ -24,6 +25,7 @@ import {
   write,
 } from './parts.ts';
 import { loadMarkets, loadSymbol } from './reading.ts';
+import { wholeCents } from './rules/decimal.ts';
 import type {
   CorporateAction,
   ExchangeWallet,
@@ -130,7 +132,7 @@ function drawMoney({ accounts = [], wallet }: XchgMember): void {
       { class: 'xc-card', dataset: { key: currency } },
       h('small', {}, currency),
       h('strong', {}, money(balance)),
-      h('small', {}, `Free ${money(available)}`),
+      h('small', {}, `Free ${money(wholeCents(available))}`),
     ),
   );
   fill($('#xcCash'), cards.length ? cards : h('p', { class: 'quiet' }, 'The trading wallet is empty.'));
@@ -273,10 +275,11 @@ async function act(event: SubmitEvent): Promise<void> {
   const button = form.querySelector('button')!;
   const message = form.querySelector('.xc-message')!;
   if (button.disabled) return;
+  const empty = formAsSent(form);
   say(message);
   try {
     const told = (): void => {
-      form.reset();
+      empty();
       say(message);
     };
     await whileBusy(button, () => (work === 'dividend' ? payDividend : issueUnits)(symbol, field.value, told));

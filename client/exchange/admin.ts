@@ -1,6 +1,7 @@
 // The exchange's administration: its securities, its data bank, and who reviews for it.
 import { AGAIN_AFTER } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { loadListings } from './data-bank.ts';
 import { alertIn, does, fillPane, type Head, h, onPress, type Row, statusChip, table, unread, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
@@ -135,9 +136,10 @@ async function addCounsel(event: SubmitEvent): Promise<void> {
   const form = event.target as HTMLFormElement;
   const button = form.querySelector('button')!;
   if (button.disabled) return;
+  const empty = formAsSent(form);
   try {
     await whileBusy(button, () => change('counsel', { email: form.querySelector('input')!.value }));
-    form.reset();
+    empty();
     await loadListings();
   } catch (failure) {
     alertIn(pane(), (failure as Error).message);

@@ -1,5 +1,6 @@
 // The listing data bank: the member's own records, those that wait for counsel, and drafting one from its papers.
 import { fileBase64 } from '#page/file-data.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
 import { drawEditor, editorWorks, type Mode } from './listing-editor.ts';
@@ -133,13 +134,14 @@ async function compose(event: SubmitEvent): Promise<void> {
   const button = form.querySelector('button')!;
   if (button.disabled) return;
   if (!file && !text.trim()) return say(message, 'Choose the term sheet or paste it.', true);
+  const empty = formAsSent(form);
   say(message, 'Z.U.N.T is reading the papers…');
   try {
     await whileBusy(button, async () => {
       const papers = file ? { fileName: file.name, contentBase64: await contentOf(file) } : { text };
       return changeListings('/compose', papers);
     });
-    form.reset();
+    empty();
     say(message);
   } catch (failure) {
     say(message, (failure as Error).message, true);

@@ -1,6 +1,7 @@
 // The way through the identity check for somebody who has no documents: an application in words, and what the review team writes of it.
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
@@ -39,12 +40,13 @@ export function renderAssisted({ state, open, assisted, decision }: KycStatus, c
 async function send(form: HTMLFormElement, path: string, body: object): Promise<void> {
   const button = form.querySelector('button')!;
   if (button.disabled) return;
+  const empty = formAsSent(form);
   button.disabled = true;
   try {
     await change!(() =>
       sendOnce(ids, [path, body], (requestId) => api<KycStatus>(path, { method: 'POST', body: JSON.stringify({ ...body, requestId }) })),
     );
-    form.reset();
+    empty();
     toast('Sent');
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -7,10 +7,11 @@ import { parts } from './parts.ts';
 import type { IxoFeedbackDraft, IxoFeedbackReceipt, IxoPendingAction } from './rules/records.ts';
 import { showBubble } from './talk.ts';
 
-let waiting: { confirmed(): Promise<void>; takesWords?: boolean } | undefined;
+let waiting: { confirmed(): Promise<void> } | undefined;
 
 export function hideConfirm(): void {
   waiting = undefined;
+  conversation.takesWords = false;
   parts.confirm.hidden = true;
 }
 
@@ -28,15 +29,14 @@ const askFirst = (question: string, work: () => Promise<void>): void =>
     return work();
   });
 
-/** Asks in his reply. A yes does it too. */
+/** Asks in his reply. A yes does it too, while it is the next thing said and his panel stays open. */
 export function askInWords(question: string, work: () => Promise<void>): void {
   askFirst(question, work);
-  waiting!.takesWords = true;
   showBubble(question);
+  conversation.takesWords = true;
 }
 
 export const confirmed = (): Promise<void> | undefined => waiting?.confirmed();
-export const takesWords = (): boolean => waiting?.takesWords === true;
 
 export function cancelled(): void {
   hideConfirm();

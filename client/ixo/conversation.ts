@@ -7,6 +7,8 @@ export const conversation = {
   taskMode: false,
   /** The page's own assistant, such as the letter's, has asked something through him. */
   pageAsked: false,
+  /** What waits to be confirmed was asked just now, so a spoken or written yes does it too. */
+  takesWords: false,
   /** Raised by every new beginning. */
   generation: 0,
   /** A turn runs. */

@@ -1,5 +1,6 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
 import { letBackUndo } from '#windows/back-steps.ts';
+import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
 import { placePanel, standWithPanel } from './standing.ts';
@@ -50,6 +51,7 @@ export function openPanel(): void {
 }
 
 export function closePanel(): void {
+  if (!isWorkspace()) conversation.takesWords = false;
   if (closeFloating() || isWorkspace()) return;
   forgetStep?.();
   const { character, figure, panel, typeToggle } = parts;

@@ -59,6 +59,7 @@ export function wakeFromSleep(): void {
 
 export function fallAsleep(): void {
   dormant = true;
+  conversation.takesWords = false;
   parts.character.classList.add('is-dormant');
   hush();
 }

@@ -1,5 +1,5 @@
 // One turn: what can be said at once is said at once, while the press still counts for a window; the rest is the server's.
-import { cancelled, confirmed, hideConfirm, showConfirm, showFeedbackConfirm, takesWords } from './confirm.ts';
+import { askInWords, cancelled, confirmed, hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
 import { activeProfile, conversation, isFreeAgain, isOccupied, said, sameConversation } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { setMode } from './mode.ts';
@@ -9,6 +9,7 @@ import { closePanel, isPanelOpen } from './panel.ts';
 import { parts } from './parts.ts';
 import { handleMessengerAction } from './relay.ts';
 import { fallAsleep, wakeFromSleep } from './rest.ts';
+import { isOrderTo } from './rules/orders.ts';
 import { quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 import { askedForName, isOnlyNamed, isOrdered } from './rules/relay.ts';
@@ -45,10 +46,11 @@ function answeredHere(message: string): boolean {
     showBubble(change.reply);
     return true;
   }
-  const isPlain = !conversation.attachment && (takesWords() || (guides && isOffering()));
+  const { takesWords } = conversation;
+  const isPlain = !conversation.attachment && (takesWords || (guides && isOffering()));
   const answer = isPlain ? answerToOffer(message) : undefined;
   if (answer) {
-    if (takesWords()) void (answer === 'yes' ? confirmed() : cancelled());
+    if (takesWords) void (answer === 'yes' ? confirmed() : cancelled());
     else if (answer === 'yes') openOffered();
     else clearPreview();
     return true;
@@ -114,7 +116,10 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
     const isOwn = !attachment && (orders(message) || (orders(asked) && isOnlyNamed(messengerAction, message)));
     await handleMessengerAction(messengerAction, { requestProfile, said: `${message} ${asked}`, isOrdered: isOwn });
   }
-  if (pageAction) page.__ixoHandlePageAction?.(pageAction);
+  if (!pageAction) return;
+  const write = async (): Promise<void> => page.__ixoHandlePageAction?.(pageAction);
+  if (!attachment && !conversation.pasted.has(message) && isOrderTo('change', message)) void write();
+  else askInWords('Shall I change your text so?', write);
 }
 
 /** The file no longer waits to be sent. */

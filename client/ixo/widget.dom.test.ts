@@ -158,6 +158,11 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   input().dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));
   await say('tell Marta the deal is off');
   expect([sent().length, bubble()]).toEqual([3, question]);
+  // An "okay" to somebody in the room, once his panel is closed, answers nothing. The press on Confirm still does.
+  $('.ixo-panel-head > [aria-label="Close"]').click();
+  answers = [{}];
+  await say('okay');
+  expect([sent().length, questions().at(-1)!.message]).toEqual([3, 'okay']);
 });
 
 test('in a task the page gets what is meant for it', async () => {
@@ -172,6 +177,12 @@ test('in a task the page gets what is meant for it', async () => {
   $('#ixoTaskToggle').click();
   await say('make it short');
   expect(applied.mock.calls).toEqual([[{ tool: 'apply_team_message_content', body: 'y' }]]);
+  // Not ordered: it waits for a yes.
+  answers = [{ pageAction: { tool: 'apply_team_message_content', body: 'z' } }];
+  await say('is this too short?');
+  expect([applied.mock.calls.length, $('#ixoConfirmText').textContent]).toEqual([1, 'Shall I change your text so?']);
+  await say('yes');
+  expect(applied).toHaveBeenLastCalledWith({ tool: 'apply_team_message_content', body: 'z' });
 });
 
 test('a letter to sign opens in a window of its own, and after that he can be called as ever', async () => {

@@ -41,7 +41,7 @@ export { cancelForward, closeChat, loadTeamMessages, selectChat };
 
 beside.openChat = (key) => {
   const entry = chatEntries().find((one) => one.key === key);
-  if (entry && state.chatEntry?.key !== key) void selectChat(entry);
+  if (entry && state.chatEntry?.key !== key) void selectChat(entry, { isPicked: false });
 };
 giveToView({
   $,

@@ -31,9 +31,9 @@ export function openConversation(target: string): void {
   showPendingChat();
 }
 
-/** Opens a chat. A message that is held for forwarding goes there, and is held no longer. */
-export async function selectChat(entry: ChatEntry): Promise<void> {
-  if (state.forwarding) void forwardMessage(entry);
+/** Opens a chat. A message that is held for forwarding goes there, and is held no longer, when somebody has picked the chat themselves. */
+export async function selectChat(entry: ChatEntry, { isPicked = true } = {}): Promise<void> {
+  if (state.forwarding && isPicked) void forwardMessage(entry);
   const isGuest = entry.kind === 'contact';
   state.chatEntry = entry;
   state.lastChat = entry.key;

@@ -10,6 +10,8 @@ export interface ChatPlace {
   readonly identity: string;
   /** Names this chat of this person and mailbox; what is written there is kept under it. */
   readonly key: string;
+  /** The lock was on: what is sent from here goes encrypted. */
+  readonly sealed: boolean;
   /** It is still the one on screen. */
   isOpen(): boolean;
 }
@@ -22,7 +24,8 @@ export const chatKey = (target: string): string => JSON.stringify([state.identit
 export function chatPlace(target = openTarget()): ChatPlace {
   const { profile } = state;
   const key = chatKey(target);
-  return { profile, target, identity: state.identity?.id ?? '', key, isOpen: () => chatKey(openTarget()) === key };
+  const sealed = !!state.messageSealed;
+  return { profile, target, identity: state.identity?.id ?? '', key, sealed, isOpen: () => chatKey(openTarget()) === key };
 }
 
 export const placeQuery = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string =>

@@ -7,7 +7,7 @@ import { state } from './state.fixture.ts';
 import './ixo-bridge.ts';
 
 const mail = { subject: 'Lease', bodyHtml: '<p>Hi</p>' };
-const applied = vi.fn();
+const applied = vi.fn(async () => true);
 let chat = '';
 let isOpen = false;
 const notice = (): string => $('#toastRegion').textContent!;

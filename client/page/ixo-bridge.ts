@@ -29,16 +29,22 @@ window.__ixoPageContext = () => {
   return { mode: 'team-message', context: { body: told.body } };
 };
 
+const CHANGED = "IXO's update couldn't be applied - your message or conversation changed while he was working. Try again.";
+
 window.__ixoHandlePageAction = (action) => {
-  const { composer, messenger } = services;
-  if (action?.tool === 'apply_compose_content' && composer?.isOpen()) void composer.applyProposal(action);
+  const { composer, messenger, chatIxo } = services;
+  if (action?.tool === 'apply_compose_content' && composer) {
+    const applied = composer.isOpen() ? composer.applyProposal(action) : Promise.resolve(false);
+    void applied.then((fits) => fits || toast(CHANGED, 'error'));
+    return;
+  }
   if (action?.tool !== 'apply_team_message_content') return;
   const fits = state.view === 'messages' && told?.target === state.messageTarget && told.body === messenger?.writtenText();
   told = undefined;
   if (!fits) {
-    toast("IXO's update couldn't be applied - your message or conversation changed while he was working. Try again.", 'error');
+    toast(CHANGED, 'error');
     return;
   }
-  messenger!.writeText(action.body);
+  if (!chatIxo?.propose(action.body)) messenger!.writeText(action.body);
   toast("IXO updated your message - review it, then send when you're happy");
 };

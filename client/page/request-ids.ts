@@ -32,7 +32,7 @@ export function requestIds(makeId = newId): RequestIds {
 export const AGAIN_AFTER = [700, 2000];
 
 /** Sends what may arrive twice, since it says how something is to be: a setting, or that it is to go. Holds the window's close meanwhile. */
-export const sendUntilHeard = <Answer>(send: () => Promise<Answer>, waits: readonly number[] = AGAIN_AFTER): Promise<Answer> =>
+export const sendUntilHeard = <Answer>(send: () => Promise<Answer>, waits: Iterable<number> = AGAIN_AFTER): Promise<Answer> =>
   busy(() => retry(send, { waits }));
 
 /**

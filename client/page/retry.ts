@@ -1,7 +1,7 @@
 /** No answer at all, or one that says the server was busy or out of reach. */
 const BUSY = new Set([408, 425, 429, 502, 503, 504]);
 
-const WAITS = [1000, 2000, 5000, 10_000, 30_000] as const;
+export const WAITS = [1000, 2000, 5000, 10_000, 30_000] as const;
 
 export function mayRetry(failure: unknown): boolean {
   if (failure instanceof DOMException) return failure.name === 'TimeoutError';

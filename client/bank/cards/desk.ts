@@ -6,7 +6,7 @@ import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { act, book, send } from '../request.ts';
 import { cardLabel, SECTORS } from '../rules/cards.ts';
 import { CREDIT_DEFAULTS } from '../rules/credit.ts';
-import type { BankAccount, BankCard } from '../rules/records.ts';
+import type { BankAccount, BankAnswer, BankCard } from '../rules/records.ts';
 import { cardName } from './cards.ts';
 import { creditOf, creditReport } from './credit.ts';
 import { cardPayments } from './payments.ts';
@@ -114,18 +114,18 @@ function grantForm({ id }: BankCard, account: BankAccount): HTMLElement {
 function backCredit(card: BankCard, account: BankAccount): (HTMLElement | undefined)[] {
   const credit = creditOf(card);
   if (credit) {
-    const write = (way: string, done: string): Promise<void> =>
+    const write = (way: string, done: string | ((answer: BankAnswer) => string)): Promise<void> =>
       book({ path: `/credits/${encodeURIComponent(credit.id)}/${way}`, body: {}, done, form: '' });
-    const button = (label: string, way: string, done: string): HTMLButtonElement =>
+    const button = (label: string, way: string, done: Parameters<typeof write>[1]): HTMLButtonElement =>
       h('button', { class: 'button', type: 'button', onclick: () => write(way, done) }, label);
+    const ended = ({ credits = [] }: BankAnswer): string => {
+      const left = credits.find(({ id }) => id === credit.id);
+      const paid = 'A part was paid back from the account and the collateral.';
+      return left ? `${paid} ${left.currency} ${left.drawn} are still owed.` : 'Credit ended: its collateral is free.';
+    };
     return [
       creditReport(credit),
-      h(
-        'div',
-        { class: 'tools' },
-        button('Book interest now', 'interest', 'Interest booked.'),
-        button('End credit', 'end', 'Credit ended: its collateral is free.'),
-      ),
+      h('div', { class: 'tools' }, button('Book interest now', 'interest', 'Interest booked.'), button('End credit', 'end', ended)),
     ];
   }
   if (card.kind === 'offline') return [];

@@ -5,7 +5,7 @@ import { say } from '../request.ts';
 import { cryptoCall, cxLoad, cxState, cxWindow } from './wallet.ts';
 
 export function openTransferRegistration(): void {
-  const symbols = [...new Map((cxState?.coins ?? []).map(({ symbol, network }) => [symbol, `${symbol} · ${network ?? '—'}`] as const))];
+  const symbols = (cxState?.coins ?? []).map(({ symbol, network }) => [symbol, `${symbol} · ${network ?? '—'}`] as const);
   const symbol = select('symbol', symbols);
   symbol.setAttribute('aria-label', 'Transfer asset');
   const quiet = { autocomplete: 'off', spellcheck: false } as const;
@@ -35,7 +35,7 @@ export function openTransferRegistration(): void {
       const wish = { symbol: symbol.value, transactionHash: hash.value.trim(), ...(index && { logRavav: Number(index) }) };
       const answer = await cryptoCall<{ transactionHash: string }>('confirm-chain-transfer', wish);
       close();
-      await cxLoad();
+      await cxLoad(true);
       say(`Blockchain transfer confirmed: ${answer.transactionHash}`);
     } catch (failure) {
       state.textContent = (failure as Error).message;

@@ -2,6 +2,7 @@
 import { ApiError } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { field, select } from '../parts.ts';
+import { say } from '../request.ts';
 import { type OutgoingTransfer, SENDING_NETWORKS, type WalletCoin } from '../rules/crypto-records.ts';
 import { weiText } from '../rules/digital-amounts.ts';
 import { cryptoCall, cxLoad, cxState, cxWindow } from './wallet.ts';
@@ -91,7 +92,7 @@ export function cxSendDialog(symbol = '', network = ''): void {
       if (isOver) {
         inHand = undefined;
         lock(false);
-        void cxLoad();
+        void cxLoad(true);
         void showHistory();
       } else if (transfer.status !== 'quoted') timer = setTimeout(() => void follow(id), FOLLOW_MS);
     } catch (failure) {
@@ -136,12 +137,13 @@ export function cxSendDialog(symbol = '', network = ''): void {
     check.hidden = false;
     try {
       const sent = await cryptoCall<OutgoingTransfer>('send', { quoteId });
+      void cxLoad(true);
       if (isClosed) return;
       show(sent);
       void follow(sent.id);
     } catch (failure) {
-      if (isClosed) return;
       const why = (failure as Error).message;
+      if (isClosed) return say(why, true);
       // Whether it left is told by the transfer itself.
       await follow(quoteId);
       if (isClosed || inHand?.status !== 'quoted') return;

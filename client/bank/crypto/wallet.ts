@@ -5,6 +5,7 @@ import { retry } from '#page/retry.ts';
 import { avatarTone } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { bank, render } from '../page.ts';
@@ -24,7 +25,8 @@ export let cxOwner = '';
 export function cryptoCall<Answer>(path: string, body?: object, within?: number): Promise<Answer> {
   const owner = new URLSearchParams({ owner: cxOwner });
   const address = bank.back ? `${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${owner}` : `${CRYPTO}/${path}`;
-  const call = (): Promise<Answer> => xchgCall<Answer>(address, body, within);
+  const sent = body && bank.back ? { ...body, owner: cxOwner } : body;
+  const call = (): Promise<Answer> => xchgCall<Answer>(address, sent, within);
   return body ? retry(call, { waits: AGAIN_AFTER }) : call();
 }
 
@@ -36,20 +38,27 @@ export let cxError = '';
 let cxLoading: string | undefined;
 
 const LOAD_MS = 20_000;
-export async function cxLoad(): Promise<void> {
+const reads = newest();
+/** `isChanged` where a load that is under way would show what was there before. */
+export async function cxLoad(isChanged = false): Promise<void> {
   const owner = cxOwner;
-  if (cxLoading === owner) return;
+  if (cxLoading === owner && !isChanged) return;
+  const wanted = reads();
   cxLoading = owner;
   cxError = '';
   try {
     if (bank.back) {
       const accounts = await cryptoCall<StaffAccounts>('accounts', undefined, LOAD_MS);
-      if (owner !== cxOwner) return;
+      if (!wanted()) return;
       cxAccounts = accounts;
       cxState = accounts.selected;
-    } else cxState = await cryptoCall<CryptoAccountState>('account', undefined, LOAD_MS);
+    } else {
+      const state = await cryptoCall<CryptoAccountState>('account', undefined, LOAD_MS);
+      if (!wanted()) return;
+      cxState = state;
+    }
   } catch (failure) {
-    if (owner !== cxOwner) return;
+    if (!wanted()) return;
     cxError = (failure as Error).message;
   }
   cxLoading = undefined;
@@ -85,7 +94,7 @@ export const copyText = (text: string): Promise<boolean> =>
   );
 
 export const amountText = (value: number | string | undefined): string =>
-  value === undefined || value === '' ? '—' : Number(value).toLocaleString(undefined, { maximumFractionDigits: 8 });
+  value === undefined || value === '' ? '—' : Number(value).toLocaleString('en-US', { maximumFractionDigits: 8 });
 export function timeText(at: string | undefined): string {
   const time = new Date(at ?? '');
   return Number.isNaN(time.getTime())
@@ -193,7 +202,7 @@ function cxQrDialog({ network, address, qr, payload }: ReceivingAddress): void {
     'div',
     { class: 'cx-qr' },
     h('img', { src: qr, width: 240, height: 240, alt: `${network} account deposit address QR` }),
-    h('p', {}, 'Only ', h('strong', {}, network), ' arrives at this address.'),
+    h('p', {}, 'Only what is sent over the ', h('strong', {}, network), ' network arrives at this address.'),
     h('code', {}, address),
     h(
       'div',

@@ -6,7 +6,7 @@ import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
 import { alreadyBooked, load, say } from '../request.ts';
-import { commission, fmt } from '../rules/money.ts';
+import { commission, feeFor, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import type { BankAccount, BankAnswer, BankCard, Quote, Rate } from '../rules/records.ts';
@@ -188,7 +188,7 @@ async function reviewTransfer(
   }
   if (kind === 'send' && isInternal && debit && receiving) {
     if (debit.currency !== receiving.currency) throw new Error('Use FX exchange for different currencies.');
-    const fee = fees.find((one) => one.kind === 'transfer');
+    const fee = feeFor(fees, 'transfer');
     if (!fee) throw new Error('Transfer fee is unavailable.');
     return {
       words: [
@@ -214,7 +214,7 @@ async function indicative(debit: Place, receiving: Place, amount: string, fees: 
   const { rate, source, at } = await posActionRequest<Rate>(
     `/marketplace/api/bank/${encodeURIComponent(bank.division || 'holvant')}/rates?${asked}`,
   );
-  const fee = fees.find(({ kind }) => kind === 'exchange') ?? fees.find(({ kind }) => kind === 'transfer');
+  const fee = feeFor(fees, 'exchange') ?? feeFor(fees, 'transfer');
   if (!fee || !(rate > 0)) throw new Error('Rate or service commission unavailable.');
   const minor = Math.round(Number(amount) * 100);
   const cost = commission(fee, minor);

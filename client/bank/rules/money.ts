@@ -1,7 +1,7 @@
 // Money is whole cents, from the field to the book. `minor` is always an amount in cents.
 import { MONEY, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { exact, timesAt } from './exact.ts';
-import type { Fee } from './records.ts';
+import type { Fee, FeeKind } from './records.ts';
 
 export function fmt(minor: number): string {
   const digits = String(Math.abs(minor)).padStart(3, '0');
@@ -33,9 +33,12 @@ export function cents(text: string, field = 'amount'): number {
 /** Whether a money text, with or without its currency, says more than nothing. */
 export const isSomething = (text: string | undefined): boolean => /[1-9]/.test((text ?? '').replace(/^[A-Z]{3} /, ''));
 
+type Fees = readonly Fee[] | undefined;
+export const feeFor = (fees: Fees, kind: FeeKind): Fee | undefined => fees?.find((fee) => fee.kind === kind);
+
 /** What a kind of transaction costs, in few words. */
-export function feeText(fees: readonly Fee[] | undefined, kind: string): string {
-  const fee = fees?.find((one) => one.kind === kind);
+export function feeText(fees: Fees, kind: FeeKind): string {
+  const fee = feeFor(fees, kind);
   if (!fee) return '';
   return [isSomething(fee.fixed) && fee.fixed, isSomething(fee.bps) && `${fee.bps} bps`].filter(Boolean).join(' + ');
 }
@@ -47,6 +50,9 @@ export function commission(fee: Pick<Fee, 'fixed' | 'bps'> | null | undefined, m
   const share = timesAt(exact(minor), exact(`${fee.bps || '0'}e-4`), 0);
   return Number(fixed + share);
 }
+
+/** What the bank takes for an amount: page, example bank, terminal and server ask here. */
+export const costOf = (fees: Fees, kind: FeeKind, minor: number): number => commission(feeFor(fees, kind), minor);
 
 /** What an amount is worth in another currency. */
 export const converted = (minor: number, rate: number): number => Number(timesAt(exact(minor), exact(rate), 0));

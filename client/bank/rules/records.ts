@@ -174,8 +174,11 @@ export interface SponsoredAccount {
   cards?: { id: string; designedAt: string }[];
 }
 
+/** What the bank takes a fee for. */
+export type FeeKind = 'exchange' | 'transfer' | 'card';
+
 export interface Fee {
-  kind: string;
+  kind: FeeKind;
   label: string;
   fixed: string;
   /** A hundred basis points are one per cent. */

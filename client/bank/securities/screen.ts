@@ -1,5 +1,6 @@
 // A member's securities: what they hold at the exchange, the cash for it, and orders to the broker.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
+import { wholeCents } from '#exchange/rules/decimal.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -304,7 +305,7 @@ export function desk(only: '' | 'DIGITAL_ASSET'): HTMLElement[] {
         heading('TRADING CASH'),
         table(
           ['Currency', 'Balance', 'Free'],
-          cash.map(({ currency, balance, available }) => row([currency, two(Number(balance)), two(Number(available))])),
+          cash.map(({ currency, balance, available }) => row([currency, two(Number(balance)), two(Number(wholeCents(available)))])),
           'No trading cash yet.',
         ),
         me.accounts?.length ? funding(me.accounts) : undefined,

@@ -131,18 +131,30 @@ function hearingFor(mode: Mode, way: Way, code: string, own: number, canServer: 
   // What the server wrote down is whole, and may be the name of a button.
   const writesItself = (words: string): boolean => mode === 'dictate' && way !== 'server' && orderIn(words) === undefined;
   const follow = (): void => {
-    // The writer typed on.
-    if (field().value !== shown) before = field().value;
+    if (field().value === shown) return;
+    // The writer typed on: what was said so far stays as it stands there now.
+    before = shown = field().value;
+    if (saidIn === boxTurn && said) {
+      gone = said;
+      isKept = true;
+    }
   };
   /** Of the utterance under way: what the box shows of it, and what has left with the box, sent or in another chat. */
   let said = '';
   let gone = '';
+  let isKept = false;
   let saidIn = boxTurn;
   const stillToWrite = (words: string): string => {
-    if (saidIn !== boxTurn) gone = said;
+    follow();
+    if (saidIn !== boxTurn) {
+      gone = said;
+      isKept = false;
+    }
     saidIn = boxTurn;
     if (!gone) return words;
-    return words.toLowerCase().startsWith(gone.toLowerCase()) ? words.slice(gone.length).replace(/^[\s.,;:!?]+/, '') : '';
+    if (words.toLowerCase().startsWith(gone.toLowerCase())) return words.slice(gone.length).replace(/^[\s.,;:!?]+/, '');
+    // Recognition has changed its mind about words that stand there already.
+    return isKept ? words.split(' ').slice(gone.split(' ').length).join(' ') : '';
   };
   return {
     mode,
@@ -151,7 +163,6 @@ function hearingFor(mode: Mode, way: Way, code: string, own: number, canServer: 
       const words = stillToWrite(all);
       if (!isOwn() || !words.trim() || !writesItself(words)) return;
       said = all;
-      follow();
       shown = joined(before, words);
       write(shown);
     },
@@ -159,7 +170,6 @@ function hearingFor(mode: Mode, way: Way, code: string, own: number, canServer: 
       const words = stillToWrite(all);
       said = gone = '';
       if (!isOwn() || !words.trim()) return;
-      follow();
       if (writesItself(words)) write(joined(before, words));
       else {
         if (mode === 'dictate' && field().value !== before) write(before);

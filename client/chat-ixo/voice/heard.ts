@@ -1,7 +1,9 @@
 // What becomes of an utterance: a button's press, an order to IXO, a rendering into the other language, or words in the box.
+import { forbidsSending, isOrderTo } from '#ixo/rules/orders.ts';
 import { recall, remember } from '#page/device-storage.ts';
+import { pause } from '#page/pause.ts';
 import { h } from '#ui/h.ts';
-import { field } from '../box.ts';
+import { field, write } from '../box.ts';
 import { chat, conversation } from '../given.ts';
 import { TALK_KEY } from '../keys.ts';
 import { choose, learnFromAnswer, nameOf } from '../languages.ts';
@@ -68,11 +70,13 @@ async function interpret(words: string): Promise<void> {
 
 async function obey(order: string): Promise<void> {
   if (!order) return note('Yes? Say what IXO should do.');
+  if (forbidsSending(order)) return note('Fine. Everything stays as it is.');
   if (!(await serverStatus()).text) {
     insert(order);
     return note("IXO's AI is not connected on this server yet - written as said.");
   }
   const place = conversation();
+  const written = field().value;
   const { action, language, other, query, text } = await assist<CommandAnswer>('command', order);
   if (place !== conversation()) return;
   if (action === 'interpret') {
@@ -80,15 +84,30 @@ async function obey(order: string): Promise<void> {
       choose('mine', language);
       choose('other', other);
     } else if (language) choose('other', language);
-    return listen('interpret', { again: true });
+    // Whoever has switched the microphone off meanwhile keeps it off.
+    if (isHearing('dictate') || isHearing('interpret')) await listen('interpret', { again: true });
+    return;
   }
   if (language) choose('other', language);
   if (action === 'translate' || action === 'improve') await rewrite(action);
   else if (action === 'search') await search(query || order);
+  // Whatever the answer wants: only the person's own order sends or ends anything.
+  else if ((action === 'send' || action === 'stop') && !isOrderTo(action, order)) note(`Say “IXO, ${action}”, and he does it.`);
   else if (action === 'stop') stopListening('IXO stopped listening.');
   else if (action !== 'send') insert(text || order);
-  else if (field().value.trim()) {
-    chat.sendWritten();
-    note('Sent.');
-  }
+  else if (written.trim()) await sendAsOrdered(written);
+}
+
+/** What was said or typed since the order stays in the box. */
+async function sendAsOrdered(written: string): Promise<void> {
+  const now = field().value;
+  if (!now.startsWith(written)) return note('Nothing was sent, since the message has changed meanwhile.');
+  const added = now.slice(written.length);
+  if (added) write(written);
+  chat.sendWritten();
+  note('Sent.');
+  if (!added) return;
+  // The messenger has taken the words by then.
+  await pause(0);
+  insert(added.trimStart());
 }

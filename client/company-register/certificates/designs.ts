@@ -2,6 +2,7 @@
 import type { CorporateState } from '#company/rules/records.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
 import { api, change, readAgain } from '../api.ts';
 import { APPLY, corporate, page, reading } from '../page.ts';
 import { inWidths, ROW_SIZE } from './sides.ts';
@@ -19,19 +20,28 @@ export function chosenDesign(): string {
   return [openApplication()?.design, recall(KEPT), known[0]].find((id) => id && known.includes(id)) ?? '';
 }
 
+const choices = newest();
+let sending: Promise<unknown> = Promise.resolve();
+
+/** Choices go one after the other, or a repeated one would put an older design back. */
 async function chooseDesign(design: string, button: HTMLButtonElement): Promise<void> {
   remember(KEPT, design);
   markChosen();
   if (reading()) return;
+  const isWanted = choices();
   button.disabled = true;
   try {
     // The open application may still be on its way.
     if (!corporate()) await readAgain();
     const application = openApplication();
     if (!application) return;
-    await change(() => api<CorporateState>(`${APPLY}/${encodeURIComponent(application.id)}/design`, { design }, 'PUT'));
+    const address = `${APPLY}/${encodeURIComponent(application.id)}/design`;
+    const send = (): Promise<void> => change(() => api<CorporateState>(address, { design }, 'PUT', isWanted));
+    const mine = sending.then(send);
+    sending = mine.catch(() => {});
+    await mine;
   } catch (failure) {
-    button.title = (failure as Error).message;
+    if (isWanted()) button.title = (failure as Error).message;
   } finally {
     button.disabled = false;
     markChosen();

@@ -1,4 +1,6 @@
 // Who the company employs: a form for somebody new, and everybody with their contract.
+
+import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -54,12 +56,12 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
   const values = (): Record<string, string> => Object.fromEntries(Array.from(new FormData(node), ([key, value]) => [key, String(value)]));
   node.addEventListener('submit', async (event) => {
     event.preventDefault();
-    const sent = values();
+    const empty = formAsSent(node);
     setLoading(add, true);
-    const added = await companyStaffCall(company(), '/employees', sent, 'Employee added', { form: node });
+    const added = await companyStaffCall(company(), '/employees', values(), 'Employee added', { form: node });
     setLoading(add, false);
     // Somebody may be writing the next one already.
-    if (added && JSON.stringify(values()) === JSON.stringify(sent)) node.reset();
+    if (added) empty();
   });
   return {
     node,

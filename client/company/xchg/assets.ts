@@ -1,6 +1,7 @@
 // The securities and certificates that the company holds. Each valuation is read from a document, reviewed by somebody else, and posted.
 
 import { sayRefusal } from '#page/say-at-field.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -134,12 +135,12 @@ function assetForm(company: () => CompanyRecord): { node: HTMLElement; show(stat
   );
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
-    const sent = valuesOf(form);
+    const empty = formAsSent(form);
     setLoading(submit, true);
     try {
-      await changeRegister(companyPath(company(), 'assets'), sent);
+      await changeRegister(companyPath(company(), 'assets'), valuesOf(form));
       toast('Registered: an administrator or counsel reviews it');
-      if (JSON.stringify(valuesOf(form)) === JSON.stringify(sent)) form.reset();
+      empty();
     } catch (failure) {
       toast((failure as Error).message, 'error');
       sayRefusal(form, failure);

@@ -1,6 +1,7 @@
 // Bonds and notes that the company issues. Each becomes a listing with a way of its own.
 
 import { sayRefusal } from '#page/say-at-field.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -54,11 +55,11 @@ export function companyDebt(): Section {
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     setLoading(submit, true, 'Z.U.N.T writes the prospectus…');
-    const sent = valuesOf(form);
+    const empty = formAsSent(form);
     try {
       // Whatever is changed after a failure: the issue is the same, and made once.
-      await changeRegister(companyPath(shown, 'debt'), sent, 'POST', 'issue');
-      if (JSON.stringify(valuesOf(form)) === JSON.stringify(sent)) form.reset();
+      await changeRegister(companyPath(shown, 'debt'), valuesOf(form), 'POST', 'issue');
+      empty();
       toast('Issue prepared');
       readListingsAgain();
     } catch (failure) {

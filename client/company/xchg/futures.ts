@@ -1,4 +1,6 @@
 // Contracts on commodities that the company defines. Counsel looks at each; once it trades, its months are settled and expire.
+
+import { formAsSent } from '#page/sent-form.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -115,13 +117,14 @@ function contractForm(
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     const body = { ...valuesOf(form), months: chosen() };
+    const empty = formAsSent(form);
     setLoading(submit, true);
     if (contract) {
       const address = `${CONTRACTS}/${encodeURIComponent(contract.id)}`;
       const isSaved = await futures.call(company(), '', body, `${contract.root} changed`, { method: 'PUT', address, form });
       if (isSaved) return end();
     } else if (await futures.call(company(), '', body, 'Contract defined', { same: 'definition', form })) {
-      if (JSON.stringify({ ...valuesOf(form), months: chosen() }) === JSON.stringify(body)) form.reset();
+      empty();
     }
     setLoading(submit, false);
   });

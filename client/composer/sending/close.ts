@@ -12,7 +12,7 @@ import { $ } from '../dom.ts';
 import { allFilesCame } from '../files/coming-files.ts';
 import { type ComposeMessage, showMessage, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
-import { keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
+import { dropDraft, emptiedMessage, keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
 import { type Written, withNewFiles } from './written.ts';
 
 export const NO_ANSWER =
@@ -58,12 +58,19 @@ export async function keepLeftMessage(message: ComposeMessage, left: Written): P
   showNextRefused();
 }
 
+/** Before another message, or none, takes its place. */
+export function leaveEmptied(): void {
+  const emptied = emptiedMessage();
+  if (emptied) void dropDraft(emptied).then(() => refreshList('drafts'));
+}
+
 /** One step back from the composer. */
 export async function backFromCompose(): Promise<void> {
   const message = shownMessage();
   if (!message) return;
   if (isOwnWindow) return closeOwnComposer(message);
   const unsaved = unsavedMessage();
+  leaveEmptied();
   closeComposer();
   services.mail?.workAsShown();
   showNextRefused();
@@ -89,6 +96,11 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
     composeNotice('Saving the draft…');
     await allFilesCame(message);
     if (shownMessage() !== message) return;
+  }
+  const emptied = emptiedMessage();
+  if (emptied) {
+    await dropDraft(emptied, []);
+    refreshList('drafts');
   }
   const unsaved = unsavedMessage();
   if (unsaved) {

@@ -2,7 +2,7 @@
 // each other, and each carries its own copy: one that got no answer is sent again, whatever the composer shows by then.
 import { api } from '#page/api.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { waitOrOnline } from '#page/retry.ts';
+import { retry, waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
@@ -186,6 +186,22 @@ export function unsavedMessage(): { message: ComposeMessage; written: Written } 
   if (message?.sending !== 'no' || !hasUnsavedEdits(message)) return undefined;
   const written = writtenMessage(message);
   return written.hasContent || message.comingFiles.size > 0 ? { message, written } : undefined;
+}
+
+/** The shown message, where somebody took all out of it that its draft has. */
+export function emptiedMessage(): ComposeMessage | undefined {
+  const message = shownMessage();
+  const isChanged = message?.sending === 'no' && !!message.draft && hasUnsavedEdits(message) && message.comingFiles.size === 0;
+  return isChanged && !writtenMessage(message).hasContent ? message : undefined;
+}
+
+/** Takes an emptied draft away, unless another window has written on in it. */
+export async function dropDraft(message: ComposeMessage, waits?: readonly number[]): Promise<void> {
+  await endSaves(message);
+  const { id, profile, version } = message.draft!;
+  const address = `${DRAFT}/${encodeURIComponent(id)}?${new URLSearchParams({ profile, version })}`;
+  await retry(() => api(address, { method: 'DELETE', keepalive: true }), { waits }).catch(() => {});
+  forgetCopy(message);
 }
 
 let isSaving = false;

@@ -22,6 +22,7 @@ export function writtenMessage(message: ComposeMessage): Written {
   reconcileEmbeddedAttachments(message);
   const { attachments } = message;
   const body = composeText();
+  const quote = writtenQuote(message);
   const subject = $('#composeSubject').value;
   return {
     fields: {
@@ -38,9 +39,14 @@ export function writtenMessage(message: ComposeMessage): Written {
       encrypted: $('#composeEncrypted').checked,
       fromAddress: message.fromAddress ?? '',
     },
-    quote: writtenQuote(message),
+    quote,
     hasContent:
-      !!subject.trim() || !!body || hasPicture() || attachments.length > 0 || RECIPIENT_FIELDS.some((id) => !!$(`#${id}`).value.trim()),
+      !!subject.trim() ||
+      (!!message.draft && !!quote.whole) ||
+      !!body ||
+      hasPicture() ||
+      attachments.length > 0 ||
+      RECIPIENT_FIELDS.some((id) => !!$(`#${id}`).value.trim()),
     edits: message.edits,
   };
 }

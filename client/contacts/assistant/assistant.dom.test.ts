@@ -50,6 +50,8 @@ test('he fills a new card when none is open, and saves it', async () => {
   await say('save', { tool: 'save_contact' });
   expect(heard.at(-1)).toContain("There's no contact open");
   await say('Zoe', { tool: 'fill_fields', fields: { firstName: 'Zoe', lastName: 'Quill', country: 'Atlantis' } }, { tool: 'save_contact' });
+  expect($('#contactIxoLog').lastElementChild!.textContent).toBe('Shall I save the card?');
+  await say('yes', { tool: 'save_contact' });
   expect(heard.at(-1)).toBe('Saved - Zoe Quill is in your contacts now.');
   expect([$('#contactEditorHeading').textContent, $('#contactEditorCountry').value]).toEqual(['Zoe Quill', 'Atlantis']);
 });
@@ -64,4 +66,20 @@ test('he writes nobody into a card that was begun before', async () => {
   await say('Zoe', { tool: 'fill_fields', fields: { lastName: 'Quill' } });
   expect(heard.at(-1)).toContain('begun before');
   expect([$('#contactEditorFirstName').value, $('#contactEditorLastName').value]).toEqual(['Half', '']);
+});
+
+test('a mobile number goes to the mobile one, and takes the place of no other', async () => {
+  const fill = (mobilePhone: string) => say('number', { tool: 'fill_fields', fields: { mobilePhone } });
+  const further = (): string[] =>
+    [...document.querySelectorAll<HTMLInputElement>('#contactEditorPhoneExtra .contact-multi-value')].map(({ value }) => value);
+  $('#contactEditorCancel').click();
+  $('#contactAddNew').click();
+  $('#contactEditorPhoneLabel').value = 'work';
+  $('#contactEditorPhone').value = '1 234567';
+  await fill('664 123456');
+  await fill('664 999999');
+  expect([$('#contactEditorPhone').value, further()]).toEqual(['1 234567', ['664 999999']]);
+  await say('is her number 5?', { tool: 'fill_fields', fields: { mobilePhone: '5' } });
+  expect(further()).toEqual(['664 999999']);
+  $('#contactEditorCancel').click();
 });

@@ -9,7 +9,7 @@ import { fillOpenCard } from '../contact-form.ts';
 import { $ } from '../dom.ts';
 import { isChanged, openContactEditor, openNewContact, saveOpenCard } from '../editor.ts';
 import { openCard } from '../open-card.ts';
-import { type ContactAction, searchOutcome } from '../rules/assistant.ts';
+import { type ContactAction, isContactActionOrdered, SHALL_FILL, SHALL_SAVE, searchOutcome } from '../rules/assistant.ts';
 import { matchContacts } from '../rules/contact-list.ts';
 import { state } from '../state.ts';
 
@@ -18,6 +18,8 @@ const MOST_TURNS = 8;
 const BEGUN = 'There is a new contact that was begun before. It stands there again, to be saved or cancelled first.';
 
 let history: IxoTurn[] = [];
+/** What the person said last themselves, and his question before it: he changes a card at nothing else. */
+let own = { said: '', question: '' };
 let busy = false;
 let greeted = false;
 /** Whom he was told of last; nobody else is opened for him. */
@@ -28,6 +30,12 @@ function appendContactIxoMessage(text: string, from: 'ixo' | 'user' = 'ixo'): vo
   log.append(h('p', { class: `letter-ixo-message letter-ixo-message-${from}` }, text));
   log.scrollTop = log.scrollHeight;
   if (from === 'ixo') window.__ixoMirrorReply?.(text);
+}
+
+/** He asks, and the next turn answers. */
+function ask(question: string): void {
+  history = [...history, { role: 'assistant', content: question } satisfies IxoTurn].slice(-MOST_TURNS);
+  appendContactIxoMessage(question);
 }
 
 function say(text: string, kind: '' | 'working' | 'error' = ''): void {
@@ -46,7 +54,11 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
   const message = text.trim();
   const { profile } = state;
   if (!message || busy || !profile) return false;
-  if (!silent) appendContactIxoMessage(message, 'user');
+  if (!silent) {
+    own = { said: message, question: history.findLast(({ role }) => role === 'assistant')?.content ?? '' };
+    appendContactIxoMessage(message, 'user');
+  }
+  const { said, question } = own;
   const request: IxoCommandRequest = { message, history, mode: 'contact', profile };
   let action: ContactAction | undefined;
   setBusy(true);
@@ -73,7 +85,9 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
   } finally {
     setBusy(false);
   }
-  if (action) await handleContactIxoAction(action, profile);
+  if (!action) return true;
+  if (isContactActionOrdered(action, said, question)) await handleContactIxoAction(action, profile);
+  else ask(action.tool === 'save_contact' ? SHALL_SAVE : SHALL_FILL);
   return true;
 }
 

@@ -4,9 +4,8 @@ import './forward.css';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { avatar } from '#page/avatar.ts';
-import { busy } from '#page/busy.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 import { shareInWhatsApp } from '#page/own-windows/outside.ts';
-import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -23,7 +22,6 @@ type Member = (typeof state.messageDirectory)[number];
 
 const WAITS = [700, 2000];
 const openings = newest();
-const sent = requestIds();
 
 /** What the server made of the contact; nothing until it has answered. */
 let card: ForwardedContactCard | undefined;
@@ -153,12 +151,10 @@ async function sendTo({ id, name }: Member, button: HTMLButtonElement): Promise<
   if (!isCurrent()) return;
   const isLatest = isWanted;
   const message = { profile, target: `direct:${id}`, contact: card!.contact };
-  const body = JSON.stringify({ ...message, clientMessageId: sent.of(message) });
   button.disabled = true;
   say(`Sending to ${name}…`);
   try {
-    await busy(() => retry(() => api('/api/messages', { method: 'POST', body }), { waits: WAITS }));
-    sent.taken(message);
+    await postChatMessage(api, message);
     if (isLatest()) say(`Sent to ${name} in Chat IXO.`);
   } catch (failure) {
     if (isLatest()) say((failure as Error).message, true);

@@ -1,4 +1,5 @@
 // What the assistant can do in the address book, and how he is told what came of it.
+import { isOrderTo, isPlainYes } from '#ixo/rules/orders.ts';
 
 export type ContactAction =
   | { tool: 'search_contacts'; query?: string }
@@ -6,6 +7,21 @@ export type ContactAction =
   | { tool: 'start_new_contact' }
   | { tool: 'fill_fields'; fields: Readonly<Record<string, string>> }
   | { tool: 'save_contact' };
+
+const ASKS = /^(?:does|do|did|is|are|was|has|have|can|could|would|should|who|whose|what|where|when|why|how|which)\b/i;
+const DENIES = /^\W*["“„«‘]|\b(?:not|never|no|nothing|without)\b|n['’]t\b/i;
+
+/** Did somebody tell him this? What they only ask, deny or quote fills no card. */
+export const isTold = (said: string): boolean => !/[?؟？]/.test(said) && !ASKS.test(said.trim()) && !DENIES.test(said);
+
+export const SHALL_SAVE = 'Shall I save the card?';
+export const SHALL_FILL = 'Shall I write that into the card?';
+
+/** May he do this at the person's own last words? */
+export function isContactActionOrdered({ tool }: ContactAction, said: string, question: string): boolean {
+  if (tool === 'save_contact') return isOrderTo('save', said) || (question === SHALL_SAVE && isPlainYes(said));
+  return tool !== 'fill_fields' || isTold(said) || (question === SHALL_FILL && isPlainYes(said));
+}
 
 interface Found {
   id: string;

@@ -42,6 +42,9 @@ export function lenient(value: Figure): bigint {
   return text && Number.isFinite(Number(text)) && /^[+-]?[\d.]+(e[+-]?\d{1,2})?$/i.test(text) ? decimal(text) : 0n;
 }
 
+/** Money that is free, in whole cents: to round it up would promise a cent that is not there. */
+export const wholeCents = (value: Figure): string => decimalText(cutTo(lenient(value), 2), 2);
+
 /** Nothing here costs or counts as much, so that prices stay whole numbers that the database can sort. */
 export const MOST = 10n ** 11n * ONE;
 

@@ -7,6 +7,8 @@ import { settingsParts, settingsRequest } from './parts.ts';
 /** How one password is changed. The last two fields are the new one, typed twice. */
 interface Change {
   title: string;
+  /** What it does besides. */
+  note?: string;
   fields: { label: string; name: string; mark: string; autocomplete: string; least?: number }[];
   save: { label: string; mark: string };
   path: string;
@@ -17,6 +19,7 @@ interface Change {
 
 const signInChange = (addresses: string): Change => ({
   title: `Sign-in: ${addresses}`,
+  note: 'A new password signs out all your other devices, a lost phone too.',
   fields: [
     { label: 'Current password', name: 'currentPassword', mark: 'data-passwords-current', autocomplete: 'current-password' },
     { label: 'New password (min. 8)', name: 'password', mark: 'data-passwords-new', autocomplete: 'new-password', least: 8 },
@@ -68,7 +71,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
     return h('div', { class: 'password-card', 'data-passwords-row': true }, h('strong', {}, title), h('p', {}, note), open);
   }
 
-  function openForm({ title, fields, save, path, more, done }: Change): void {
+  function openForm({ title, note, fields, save, path, more, done }: Change): void {
     const inputs = fields.map(({ name, mark, autocomplete, least }) =>
       h('input', { type: 'password', name, [mark]: true, autocomplete, required: true, minlength: least, maxlength: 128 }),
     );
@@ -78,6 +81,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       'form',
       { class: 'password-form', 'data-passwords-form': true },
       h('h4', {}, title),
+      note && h('p', {}, note),
       h(
         'div',
         { class: 'password-fields' },

@@ -36,3 +36,7 @@ export function ixoLanguage(message: unknown, fallback = ''): string {
   const [first, second] = [...scores].sort(([, one], [, other]) => other - one);
   return first![1] > second![1] ? first![0] : languageOf(fallback);
 }
+
+/** The language that somebody goes on in. "No" belongs to three, and decides nothing. */
+export const spokenLanguage = (message: string, fallback = ''): string =>
+  ixoLanguage(message.replace(/(?<!\p{L})no(?!\p{L})/giu, ' '), fallback);

@@ -1,10 +1,11 @@
 // A business card on its way: into a chat, by WhatsApp, or in a mail, where it turns.
 import { businessVcard, cardFileName } from '#contacts/rules/business-vcard.ts';
 import { api } from '#page/api.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { openFloatingPopup, ownWhatsApp, WHATSAPP_WINDOW } from '#page/own-windows/outside.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
-import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import type { BusinessCard } from '../services.ts';
@@ -34,15 +35,10 @@ async function during(control: HTMLButtonElement | undefined, work: () => Promis
   }
 }
 
-const sentCards = requestIds();
-
 export const sendBusinessCardMessage = (card: BusinessCard, target: string): Promise<void> =>
   during(undefined, async () => {
     const { profile } = state;
-    const wanted = { profile, target, businessCard: card.id };
-    await sendOnce(sentCards, wanted, (clientMessageId) =>
-      api('/api/messages', { method: 'POST', body: JSON.stringify({ ...wanted, clientMessageId }) }),
-    );
+    await postChatMessage(api, { profile, target, businessCard: card.id });
     businessCardSay('Sent in Messages.');
     if (state.messageTarget !== target || state.profile !== profile) return;
     await services.messenger?.loadTeamMessages();

@@ -11,6 +11,12 @@ export const administration: { administrationState: 'open' | 'blocked'; business
   businessCommandSignIn: false,
 };
 
+export let tellRightsKnown: () => void;
+/** Until the header has its first answer nobody knows which bank is theirs. */
+export const rightsKnown: Promise<void> = new Promise((resolve) => {
+  tellRightsKnown = resolve;
+});
+
 export function openAdmin(page = ''): void {
   const key = page === 'bond' ? 'bond' : page ? 'products' : 'admin';
   if (!openOwnWindow(key, { page })) showInPage(page);

@@ -3,7 +3,7 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
-import { administration } from './administration.ts';
+import { administration, rightsKnown } from './administration.ts';
 
 /** Tells the bank windows that this page opened from those of other pages. */
 const BANK_HOST_KEY: string = Math.random().toString(36).slice(2, 12);
@@ -25,6 +25,7 @@ export async function mayUseBankBackOffice(): Promise<boolean> {
 
 export async function openBankWindow(): Promise<void> {
   takeStatements();
+  await rightsKnown;
   openOwnWindow((await mayUseBankBackOffice()) ? 'bankback' : 'bank', { from: 'window', own: '1', host: BANK_HOST_KEY });
 }
 

@@ -5,7 +5,7 @@ import { onFirstUse } from '#page/on-first-use.ts';
 import type { SessionSwitch } from '#page/rules/person.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
-import { administration as rights } from '../own-windows/administration.ts';
+import { administration as rights, tellRightsKnown } from '../own-windows/administration.ts';
 import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
 
 const questions = newest();
@@ -32,6 +32,7 @@ function renderAdministration(administration?: string, role = ''): void {
   Object.assign(rights, { administrationState: open ? 'open' : 'blocked', businessCommandSignIn: !open });
   // The answer is there when the bank is opened.
   void mayUseBankBackOffice();
+  tellRightsKnown();
   $('#adminWord').hidden = !open;
   $('#adminWord').textContent = role || 'ADMIN';
   $('#adminLauncher').hidden = true;

@@ -5,6 +5,7 @@ import { state } from '#page/state.fixture.ts';
 import '#files/install.ts';
 import '#messenger/install.ts';
 import '../install.ts';
+import { showHeaderRole } from './header-role.ts';
 import { openControlView, showView } from './views.ts';
 
 const launch = vi.fn<NonNullable<Window['zuntDesktopWindow']>>();
@@ -46,11 +47,12 @@ test('a place that is still to come says so', () => {
   expect(title()).toBe('Workspace');
 });
 
-test('the bank opens its window and leaves the page as it is', async () => {
+test('the bank opens its window once the header knows whose it is, and leaves the page as it is', async () => {
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('No line'));
   launch.mockReturnValue(true);
   showView('finance');
-  expect([state.view, ...shown()]).toEqual(['home', 'home', 'mail']);
+  expect([state.view, ...shown(), launch.mock.calls.length]).toEqual(['home', 'home', 'mail', 0]);
+  await showHeaderRole();
   await expect.poll(() => launch.mock.calls.map(([, options]) => options?.name)).toEqual(['bank']);
 });
 

@@ -1,8 +1,10 @@
 // What can be done with the people who are ticked in New chat: a group, their cards for the chat beside, or a conference.
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -11,7 +13,7 @@ import { messenger } from '../given.ts';
 import { inviteMember } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';
 import { groupName, shownName } from '../rules/new-chat.ts';
-import type { ChatEntry, ChatPost, GroupAnswer, MessageGroup } from '../rules/records.ts';
+import type { ChatEntry, GroupAnswer, MessageGroup } from '../rules/records.ts';
 import { state } from '../state.ts';
 
 const GROUPS = '/api/message-groups';
@@ -115,11 +117,9 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       const people = ticked().filter(({ key }) => key !== chat?.key);
       if (!chat || people.length === 0) return;
       if (!isMeant(chat, `Send the cards of ${namesOf(people)} to "${shownName(chat)}"?`)) return;
-      const { profile } = state;
+      const { profile, messageSealed: sealed } = state;
       for (const person of people) {
-        const post: ChatPost = { profile, target: chat.key, member: person.profileId };
-        await ask('/api/messages', 'POST', { ...post, clientMessageId: ids.of(post) });
-        ids.taken(post);
+        await postChatMessage(api, { profile, target: chat.key, member: person.profileId, sealed });
         done(person);
       }
       if (state.profile !== profile) return;
@@ -128,6 +128,7 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       else await messenger.selectChat(chat);
     });
 
+  let room = '';
   const invite = (): Promise<void> =>
     ticking(async () => {
       const people = ticked();
@@ -138,10 +139,13 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       }
       const { profile } = state;
       const [at, title] = [day.value, name.value.trim() || 'Video conference'];
+      // All who are invited together meet in one room, also those whom the press before a failure didn't reach.
+      room ||= newId().replaceAll('-', '');
       for (const person of people) {
-        await inviteMember(person, at, title);
+        await inviteMember(person, { at, title, room });
         done(person);
       }
+      room = '';
       if (state.profile !== profile) return;
       untick();
       toast(people.length === 1 ? 'Invitation sent' : `${people.length} invitations sent`);

@@ -1,4 +1,5 @@
 import { announce } from '#page/announce.ts';
+import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
@@ -11,16 +12,19 @@ import { chatEntries } from './entries.ts';
 
 export const POLL_TIMEOUT = 10_000;
 
+const order = answerOrder();
+
 /** Reads each conversation's latest message for the chat list. Fails in silence: the next poll reads it again. */
 export async function loadMessageLatest(): Promise<void> {
   const { profile, identity } = state;
   if (!CHAT_WINDOW || !profile) return;
+  const isWanted = order.read();
   try {
     // Without the directory there is nobody to list.
     if (state.chatsRead === false) await loadMessageDirectory();
     const signal = AbortSignal.timeout(POLL_TIMEOUT);
     const { latest = {}, arranged } = await api<LatestAnswer>(`/api/messages/latest?${new URLSearchParams({ profile })}`, { signal });
-    if (state.profile !== profile || state.identity?.id !== identity?.id) return;
+    if (state.profile !== profile || state.identity?.id !== identity?.id || !isWanted()) return;
     const before = state.chatsRead ? state.messageLatest : undefined;
     state.messageLatest = latest;
     followArranged(profile, arranged);

@@ -34,8 +34,12 @@ import { forgetStatus } from './status.ts';
 const TOP = 60;
 
 let conversation = NO_CONVERSATION;
-let isLoading = false;
+/** The conversation whose older messages are on their way. */
+let loading = '';
 let reachRows = (): void => {};
+
+/** When the latest message on screen was sent. */
+export const latestShown = (): string => messagesOf(conversation).at(-1)?.sentAt ?? '';
 
 export function renderConversation(latest: readonly ChatMessage[], { more = false } = {}): void {
   composerState();
@@ -57,8 +61,8 @@ export function renderConversation(latest: readonly ChatMessage[], { more = fals
 async function loadOlder(): Promise<void> {
   const first = firstOf(conversation);
   const place = chatPlace();
-  if (!place.target || !first || !conversation.more || isLoading || $('#teamMessageList').scrollTop > TOP) return;
-  isLoading = true;
+  if (!place.target || !first || !conversation.more || loading === place.key || $('#teamMessageList').scrollTop > TOP) return;
+  loading = place.key;
   try {
     const page = await api<ChatPage>(`/api/messages?${placeQuery(place)}&before=${encodeURIComponent(first.id)}`);
     // The conversation may have begun afresh meanwhile, after a gap.
@@ -70,7 +74,7 @@ async function loadOlder(): Promise<void> {
   } catch (failure) {
     if (place.isOpen()) toast((failure as Error).message, 'error');
   } finally {
-    isLoading = false;
+    if (loading === place.key) loading = '';
   }
 }
 
@@ -160,7 +164,9 @@ function bubble(run: Run, group: boolean, old: HTMLElement | undefined): HTMLEle
 export function installConversation(): void {
   const list = $('#teamMessageList');
   reachRows = arrowRows(list, 'article', { isNewestLast: true });
-  list.addEventListener('scroll', () => void loadOlder(), { passive: true });
+  // At the very top nothing scrolls any more.
+  for (const kind of ['scroll', 'wheel', 'touchmove', 'keydown'] as const)
+    list.addEventListener(kind, () => void loadOlder(), { passive: true });
   setInterval(followDay, DAY_LOOK_MS);
   document.addEventListener('visibilitychange', followDay);
   const choose = (target: Element): void => {

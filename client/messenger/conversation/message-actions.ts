@@ -118,10 +118,12 @@ export async function forwardMessage(entry: ChatEntry): Promise<void> {
   const { from, messages } = wanted;
   const to = chatPlace(entry.key);
   const name = entry.nickname || entry.name;
+  const sealed = to.sealed || undefined;
+  if (sealed && messages.some(({ call }) => call) && !confirm('A call can’t be encrypted. Forward it as it is?')) return;
   let sent = 0;
   try {
     for (const { id } of messages) {
-      const wanted = { profile: from.profile, target: to.target, from: from.target };
+      const wanted = { profile: from.profile, target: to.target, from: from.target, sealed };
       const answer = await sendOnce(forwarded, [id, wanted], (clientMessageId) => {
         const body = JSON.stringify({ ...wanted, clientMessageId });
         return api<SentAnswer>(`/api/messages/${encodeURIComponent(id)}/forward`, { method: 'POST', body });

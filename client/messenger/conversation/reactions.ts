@@ -21,18 +21,33 @@ export function reactionsOf(message: ChatMessage): HTMLElement | undefined {
   return h('button', { class: 'chat-reactions', type: 'button', tabindex: -1, 'aria-label': `Reactions: ${words}`, onclick: press }, words);
 }
 
+/** The last press at each message: an earlier one that got no answer is not repeated over it. */
+const presses = new Map<string, symbol>();
+
 /** Gives a message one's reaction; the same once more takes it back. */
 export async function react(message: ChatMessage, emoji: string): Promise<void> {
   const place = chatPlace();
   const { profile, target } = place;
+  const press = Symbol();
+  presses.set(message.id, press);
+  const isLast = (): boolean => presses.get(message.id) === press;
   try {
     // As the person saw it: sent again after a lost answer, it is not taken back.
     const wanted = message.reactions?.[profile] !== emoji;
     const body = JSON.stringify({ profile, target, emoji, wanted });
     const address = `/api/messages/${encodeURIComponent(message.id)}/reactions`;
-    const answer = await retry(() => api<Partial<SentAnswer>>(address, { method: 'POST', body }), { waits: AGAIN_AFTER });
+    let isRepeated = false;
+    const answer = await retry(
+      async () => {
+        if (isRepeated && !isLast()) return undefined;
+        isRepeated = true;
+        return api<Partial<SentAnswer>>(address, { method: 'POST', body });
+      },
+      { waits: AGAIN_AFTER },
+    );
+    if (!answer) return;
     if (!place.isOpen()) return;
-    messenger.chooseMessage();
+    if (state.chosenMessage?.id === message.id) messenger.chooseMessage();
     if (answer.message) await messenger.showChanged(place, message.id, answer.message);
     else await messenger.loadTeamMessages();
   } catch (failure) {

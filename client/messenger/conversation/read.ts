@@ -122,6 +122,7 @@ export function showSent(place: ChatPlace, message: ChatMessage): void {
 /** Shows a message that was changed here as the server keeps it now, or takes it out when it is gone for this mailbox. */
 export async function showChanged(place: ChatPlace, id: string, message: ChatMessage | undefined): Promise<void> {
   if (!place.isOpen()) return;
+  if (drawn === nothing) return loadTeamMessages();
   late = reads;
   const messages = drawn.messages.flatMap((other) => (other.id === id ? (message ?? []) : other));
   drawn = { ...drawn, messages, lastId: messages.at(-1)?.id ?? '', marks: messageMarks(messages) };

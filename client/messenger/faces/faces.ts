@@ -31,12 +31,47 @@ export function displayMemberFace(profile: string, face: string): void {
   renderChatContacts();
 }
 
+interface Choice {
+  /** Once somebody has chosen anew, it is not repeated any more. */
+  overtaken: AbortController;
+  request: AbortController;
+  done: Promise<{ face?: string } | undefined>;
+}
+/** The last one for each mailbox. */
+const choices = new Map<string, Choice>();
+/** So long a choice waits for the one before, which would arrive after it otherwise. */
+const LONGEST_WAIT = 10_000;
+
+async function ended({ done, request }: Choice): Promise<void> {
+  const tooLong = setTimeout(() => request.abort(), LONGEST_WAIT);
+  await done.catch(() => {});
+  clearTimeout(tooLong);
+}
+
 export async function persistMemberFace(profile: string, choice?: { photo: string } | { avatar: string }): Promise<void> {
+  const earlier = choices.get(profile);
+  earlier?.overtaken.abort();
+  const [overtaken, request] = [new AbortController(), new AbortController()];
+  const isOvertaken = (): boolean => overtaken.signal.aborted;
+  const { signal } = request;
   const ask = (): Promise<{ face?: string }> =>
     choice
-      ? api(FACE, { method: 'PUT', body: JSON.stringify({ profile, ...choice }) })
-      : api(`${FACE}?${new URLSearchParams({ profile })}`, { method: 'DELETE' });
-  const { face = '' } = await busy(() => retry(ask, { waits: [1000, 3000] }));
-  displayMemberFace(profile, face);
-  channel.tell({ type: 'member-picture', profile });
+      ? api(FACE, { method: 'PUT', body: JSON.stringify({ profile, ...choice }), signal })
+      : api(`${FACE}?${new URLSearchParams({ profile })}`, { method: 'DELETE', signal });
+  const save = async () => {
+    if (earlier) await ended(earlier);
+    return isOvertaken() ? undefined : busy(() => retry(ask, { waits: [1000, 3000], signal: overtaken.signal }));
+  };
+  const mine: Choice = { overtaken, request, done: save() };
+  choices.set(profile, mine);
+  try {
+    const answer = await mine.done;
+    if (isOvertaken()) return;
+    displayMemberFace(profile, answer?.face ?? '');
+    channel.tell({ type: 'member-picture', profile });
+  } catch (failure) {
+    if (!isOvertaken()) throw failure;
+  } finally {
+    if (choices.get(profile) === mine) choices.delete(profile);
+  }
 }

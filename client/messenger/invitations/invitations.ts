@@ -88,9 +88,9 @@ export async function createInvitation(
 }
 
 /** Invites a member without a word about it; rejects when it fails. */
-export async function inviteMember(entry: ChatEntry, at: string, title: string): Promise<void> {
+export async function inviteMember(entry: ChatEntry, wanted: Pick<NewInvitation, 'at' | 'title' | 'room'>): Promise<void> {
   const { profile } = state;
-  const { invitation } = await createInvitation(profile, entry, { at, title, channel: 'message' });
+  const { invitation } = await createInvitation(profile, entry, { ...wanted, channel: 'message' });
   const pictured = await keepInvitationPicture(profile, invitation);
   if (state.profile === profile) keepInvitation({ ...(pictured?.invitation ?? invitation), sent: true });
 }

@@ -57,8 +57,11 @@ async function watch(): Promise<void> {
   }
 }
 
+/** It also tells the server that somebody is here, while they look at the page. */
 const askCalls = (profile: string): Promise<IncomingCallsAnswer> =>
-  api(`/api/office-calls/incoming?${new URLSearchParams({ profile })}`, { signal: AbortSignal.timeout(ANSWERED_WITHIN_MS) });
+  api(`/api/office-calls/incoming?${new URLSearchParams({ profile, ...(!document.hidden && { here: '1' }) })}`, {
+    signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
+  });
 
 function show(call: IncomingCall | undefined): void {
   if (!call) {

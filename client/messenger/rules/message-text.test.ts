@@ -44,7 +44,7 @@ test.each<[string, Partial<ChatMessage>, string, string]>([
   ['a known invitation', { invitation: { id: 'i1' } }, 'Key handover · Wednesday, 10:00', 'Key handover · Wednesday, 10:00'],
   ['an unknown one', { invitation: { id: 'i2' }, body: 'Join me\nhttps://x.example' }, 'Join me', 'Join me'],
   ['a picture', picture('p'), '', 'Attachment'],
-  ['a voice call', { body: '', call: { id: 'c', code: 'x', audio: true } }, '', 'Video call'],
+  ['a voice call', { body: '', call: { id: 'c', code: 'x', audio: true } }, '', 'Voice call'],
   ['a sticker with a card', { body: '', sticker: { id: 's', image: '/s' }, card: { name: 'c' } }, '', 'Sticker'],
 ])('%s is copied and quoted', (_, more, plain, quoted) =>
   expect([plainOf(message('m', more), invitations), quotedWords(message('m', more), invitations)]).toEqual([plain, quoted]),

@@ -50,7 +50,7 @@ export function quotedWords(message: ChatMessage, invitations: Invitations): str
   if (sticker) return 'Sticker';
   if (card) return 'Business card';
   if (contact) return 'Contact';
-  if (call) return 'Video call';
+  if (call) return call.audio ? 'Voice call' : 'Video call';
   return body.trim() ? 'Link' : '';
 }
 

@@ -69,10 +69,11 @@ function paintForm(): HTMLElement {
     event.preventDefault();
     if (!words.value.trim() || paint.disabled) return;
     setLoading(paint, true);
-    const isPainted = await paintSticker(words.value);
+    const painted = words.value;
+    const isPainted = await paintSticker(painted);
     setLoading(paint, false);
     // The box may be closed by now, or another one be open.
-    if (isPainted && form.isConnected) showStickerCreate(false);
+    if (isPainted && form.isConnected && words.value === painted) showStickerCreate(false);
   });
   return form;
 }

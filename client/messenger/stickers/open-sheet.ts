@@ -37,6 +37,14 @@ let hiding: ReturnType<typeof setTimeout> | undefined;
 let forgetStep: (() => void) | undefined;
 /** Who came by the keyboard goes on in the sheet, and returns to this button. */
 let opener: HTMLElement | null = null;
+/** Counts what is written in the sheet, so that a late answer doesn't close it under whoever writes. */
+let written = 0;
+
+/** Tells later whether nobody has written in the sheet since, or begun to choose what is to go. */
+export function sheetAsNow(): () => boolean {
+  const now = written;
+  return () => now === written && !state.stickerEditing;
+}
 export const stickerSheetIsUp = (): boolean => $('#chatStickerPanel').classList.contains('is-up');
 
 export function showStickerPanel(open: boolean): void {
@@ -47,6 +55,9 @@ export function showStickerPanel(open: boolean): void {
   if (open !== stickerSheetIsUp()) sheet.dispatchEvent(new ToggleEvent('toggle', { newState: open ? 'open' : 'closed' }));
   if (open) {
     document.addEventListener('keydown', stepOut);
+    sheet.oninput = () => {
+      written += 1;
+    };
     sheet.hidden = false;
     // Laid out below the window first, so that it slides up from there.
     void sheet.offsetHeight;

@@ -8,6 +8,7 @@ import { toast } from '#page/toast.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import { isReadyMade, type MemberSticker, type OwnStickersAnswer, type StickerAnswer, type StickerWay, useOf } from '../rules/stickers.ts';
 import { state } from '../state.ts';
+import { sheetAsNow } from './open-sheet.ts';
 import { sendSticker } from './send-sticker.ts';
 
 const STICKERS = '/api/member-stickers';
@@ -60,12 +61,13 @@ async function make({ profile }: ChatPlace, from: StickerWay, what: object): Pro
 /** Keeps what a search found, or what stands at a link, and sends it. */
 export async function addInternetSticker(choice: { result: string } | { link: string }, control?: HTMLButtonElement | null): Promise<void> {
   const place = chatPlace();
+  const isAsLeft = sheetAsNow();
   if (control) control.disabled = true;
   try {
     const sticker = await make(place, 'internet', choice);
     const field = document.querySelector<HTMLInputElement>('#chatStickerQuery');
-    if ('link' in choice && field) field.value = '';
-    await sendSticker(sticker, place);
+    if ('link' in choice && field?.value.trim() === choice.link) field.value = '';
+    await sendSticker(sticker, place, isAsLeft);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {
@@ -76,10 +78,11 @@ export async function addInternetSticker(choice: { result: string } | { link: st
 /** True when it was painted and sent. */
 export async function paintSticker(prompt: string): Promise<boolean> {
   const place = chatPlace();
+  const isAsLeft = sheetAsNow();
   toast('Z.U.N.T is painting your sticker…');
   try {
     const sticker = await make(place, 'ai', { prompt });
-    void sendSticker(sticker, place);
+    void sendSticker(sticker, place, isAsLeft);
     return true;
   } catch (failure) {
     toast((failure as Error).message, 'error');
@@ -87,10 +90,9 @@ export async function paintSticker(prompt: string): Promise<boolean> {
   }
 }
 
-export async function makeOwnSticker(file: File | undefined): Promise<void> {
-  const way = state.stickerMake;
-  const place = chatPlace();
+export async function makeOwnSticker(file: File | undefined, place = chatPlace(), way = state.stickerMake): Promise<void> {
   if (!file || !way) return;
+  const isAsLeft = sheetAsNow();
   try {
     const use = useOf(file, way);
     if (use === 'pack') {
@@ -101,7 +103,7 @@ export async function makeOwnSticker(file: File | undefined): Promise<void> {
     toast(way === '3d' ? 'Making your 3D sticker…' : 'Making your sticker…');
     const sticker = await make(place, way, { photo });
     if (sticker.state === 'working') watchOwnStickers();
-    else await sendSticker(sticker, place);
+    else await sendSticker(sticker, place, isAsLeft);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -5,6 +5,7 @@ import { gesture } from '#ui/gesture.ts';
 import { newest } from '#ui/newest.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
+import { chatPlace } from '../place.ts';
 import type { StickerPacksAnswer, StickerResultsAnswer } from '../rules/stickers.ts';
 import { state } from '../state.ts';
 import { showStickerCreate } from './create-box.ts';
@@ -55,7 +56,9 @@ function install(): StickerSheet {
     const files = [...(field.files ?? [])];
     // The same file can be chosen again.
     field.value = '';
-    for (const file of files) await makeOwnSticker(file);
+    // All go to the chat in which they were chosen.
+    const [place, way] = [chatPlace(), state.stickerMake];
+    for (const file of files) await makeOwnSticker(file, place, way);
   });
   return { kind: stickerKind, renderGifs, edit: editStickers, create: showStickerCreate, loadStickerPacks };
 }
@@ -105,14 +108,18 @@ function editStickers(on: boolean): void {
 }
 
 async function removeChosenStickers(): Promise<void> {
-  const chosen = state.ownStickers.filter(({ id }) => state.stickerChosen.has(id));
+  const { stickerChosen } = state;
+  const chosen = state.ownStickers.filter(({ id }) => stickerChosen.has(id));
   $('#chatStickerRemoveChosen').disabled = true;
   try {
     await removeStickers(chosen);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
-  editStickers(false);
+  for (const { id } of chosen) state.stickerChosen.delete(id);
+  // Whoever has gone on choosing would otherwise send the next one.
+  if (state.stickerChosen === stickerChosen && stickerChosen.size === 0) editStickers(false);
+  else if (isShowingOwn()) renderOwnStickers();
 }
 
 const searches = newest();

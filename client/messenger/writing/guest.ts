@@ -1,14 +1,13 @@
 // Writing to somebody outside the platform: by a link that opens their messenger, or by e-mail.
 
 import type { SendResult } from '#composer/rules/records.ts';
-import { judgeSend } from '#composer/rules/send-answer.ts';
+import { judgeSend, waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
 import { $$ } from '#page/dom.ts';
 import { openWay } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { chatKey } from '../place.ts';
@@ -61,11 +60,13 @@ export async function sendToGuest(way: string): Promise<void> {
 async function sendMail(profile: string, { email, nickname, name }: ChatEntry, text: string): Promise<boolean> {
   const mail = { profile, to: email, subject: [...text.split('\n')[0]!].slice(0, MOST_SUBJECT).join(''), body: text };
   try {
-    const body = JSON.stringify({ ...mail, confirmation_phrase: mailConfirmation, requestId: ids.of(mail) });
-    const judgement = judgeSend(await busy(() => api<SendResult>('/api/mail/send', { method: 'POST', body })));
-    ids.taken(mail);
+    const answer = await sendOnce(ids, mail, (requestId) => {
+      const body = JSON.stringify({ ...mail, confirmation_phrase: mailConfirmation, requestId });
+      return api<SendResult>('/api/mail/send', { method: 'POST', body });
+    });
+    const judgement = judgeSend(answer);
     if (!judgement.done) throw new Error(judgement.reason);
-    toast(`Sent to ${nickname || name}`);
+    toast(waitingNotice(answer) ?? `Sent to ${nickname || name}`);
     return true;
   } catch (failure) {
     toast((failure as Error).message, 'error');

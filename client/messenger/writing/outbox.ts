@@ -1,7 +1,8 @@
 // The texts that are on their way.
 
 import { api } from '#page/api.ts';
-import { loadMessageLatest, POLL_TIMEOUT } from '../chat-list/latest.ts';
+import { postChatMessage } from '#page/chat-post.ts';
+import { loadMessageLatest } from '../chat-list/latest.ts';
 import { drawnConversation, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { chatPlace, outboxOwner } from '../place.ts';
@@ -63,14 +64,13 @@ async function oneAtATime(work: () => Promise<void>): Promise<void> {
 }
 
 async function sendText(post: ChatPost, clientMessageId: string): Promise<SentAnswer> {
-  const signal = AbortSignal.timeout(POLL_TIMEOUT);
-  const answer = await api<SentAnswer>('/api/messages', { method: 'POST', body: JSON.stringify({ ...post, clientMessageId }), signal });
-  if (answer.message?.id) {
+  const message = await postChatMessage(api, { ...post, clientMessageId }, { isKept: true });
+  if (message?.id) {
     // Another mailbox may be at work by now, with a chat of the same person.
-    if (post.profile === state.profile) showSent(chatPlace(post.target), answer.message);
+    if (post.profile === state.profile) showSent(chatPlace(post.target), message);
     void loadMessageLatest();
   }
-  return answer;
+  return { message };
 }
 
 let later: ReturnType<typeof setTimeout> | undefined;

@@ -4,9 +4,10 @@ import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { openCameraFor } from '#page/camera.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { pause } from '#page/pause.ts';
-import { retry, waitsWithoutEnd } from '#page/retry.ts';
+import { retry, WAITS, waitsWithoutEnd } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -259,7 +260,7 @@ async function deliver(message: Leaving): Promise<void> {
         purpose,
         clientMessageId: id,
       };
-      showSent(place, (await ask('/api/messages', 'POST', whole, patience(files))).message);
+      showSent(place, await postChatMessage(api, whole, { waits: patience(files) ?? WAITS }));
     }),
   );
   void loadMessageLatest();
@@ -280,8 +281,8 @@ async function changeMessage(place: ChatPlace, id: string, body: string, request
 }
 
 /** Asks until an answer comes: the server carries a repeated request out once. */
-const ask = (path: string, method: string, body: object, waits?: Iterable<number>): Promise<SentAnswer> =>
-  retry(() => api<SentAnswer>(path, { method, body: JSON.stringify(body), signal: AbortSignal.timeout(ANSWER_MS) }), { waits });
+const ask = (path: string, method: string, body: object): Promise<SentAnswer> =>
+  retry(() => api<SentAnswer>(path, { method, body: JSON.stringify(body), signal: AbortSignal.timeout(ANSWER_MS) }));
 
 /** What was said can't be said again: it waits for the line as long as a text does. */
 const patience = (files: readonly StagedFile[]): Iterable<number> | undefined =>

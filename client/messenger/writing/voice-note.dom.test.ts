@@ -42,6 +42,15 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+test('a microphone that opens after its person began to write records nothing', async () => {
+  await open('jonas');
+  const starting = startRecording();
+  $('#teamMessageBody').value = 'I write instead';
+  await starting;
+  expect([$('#chatRecording').hidden, $('#teamMessageBody').value]).toEqual([true, 'I write instead']);
+  $('#teamMessageBody').value = '';
+});
+
 test('what was said until the microphone went away can still be sent, and the strip tells to whom', async () => {
   server.answer = ({ method }) => (method === 'POST' ? { message: message('sent') } : {});
   await open('jonas');

@@ -2,6 +2,7 @@
 import { takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { whenSignedOut } from '#windows/channel.ts';
+import { fieldInUse, stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
@@ -55,6 +56,9 @@ export async function startRecording(): Promise<void> {
   const { messageDraft: draft, messageSealed = false, chatEntry } = state;
   const name = chatEntry?.nickname || chatEntry?.name || '';
   isStarting = true;
+  const isThere = stillThere();
+  // A microphone can take a while to open. Whoever writes by then, or has opened another chat, no longer means to speak.
+  const isMeant = (): boolean => place.isOpen() && !$('#teamMessageBody').value.trim() && (isThere() || !fieldInUse());
   let isTaken = false;
   takeMicrophone(() => {
     isTaken = true;
@@ -64,7 +68,7 @@ export async function startRecording(): Promise<void> {
     const stream = await navigator.mediaDevices
       .getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true } })
       .catch(() => undefined);
-    if (isTaken) for (const track of stream?.getTracks() ?? []) track.stop();
+    if (isTaken || (stream && !isMeant())) for (const track of stream?.getTracks() ?? []) track.stop();
     else if (stream) record(stream, { place, name, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
     else toast('Allow the microphone for ZUNT Land to record a voice message', 'error');
   } finally {

@@ -27,6 +27,18 @@ export const accountTables = [
      key text primary key, name text not null, kind text not null, currency text not null, note text not null, opened_at integer not null);`,
 ];
 
+/**
+ * Who held an account, or gave one, may go: the account stays in the book. The tables are referred to by others, so only what they say of
+ * these two columns is written anew.
+ */
+export const leavingTables = `
+  pragma writable_schema = on;
+  update sqlite_schema set sql = replace(sql, 'holder text not null references people', 'holder text references people on delete set null')
+    where name = 'bank_accounts';
+  update sqlite_schema set sql = replace(sql, 'sponsor text not null references people on delete cascade', 'sponsor text references people on delete set null')
+    where name = 'bank_sponsorships';
+  pragma writable_schema = reset;`;
+
 export interface Account {
   id: string;
   number: string;
@@ -74,6 +86,15 @@ export function openAccount(database: Database, account: Wanted, openedAt = Date
   return accountById(database, id)!;
 }
 
+/** Its holder has left. Nothing more comes or goes, and its number is never given again. */
+const IS_OPEN = `(holder is not null or awaited <> '')`;
+export const isClosed = (database: Database, id: string): boolean =>
+  !!row(database, `select 1 from bank_accounts where id = ? and not ${IS_OPEN}`, id);
+
+/** Whoever goes has nothing on them any more. What they gave to somebody who is still to come stays a gift. */
+export const closeAccounts = (database: Database, holder: string): number =>
+  run(database, `update bank_accounts set status = 'blocked' where holder = ? and awaited = ''`, holder);
+
 export const accountById = (database: Database, id: string): Account | undefined =>
   row(database, 'select * from bank_accounts where id = ?', id);
 
@@ -90,13 +111,14 @@ export function ownActive(database: Database, holder: string, id: string, otherw
 export const accountsOf = (database: Database, holder: string): Account[] =>
   rows(database, `select * from bank_accounts where holder = ? and awaited = '' order by opened_at, number`, holder);
 
-export const allAccounts = (database: Database): Account[] => rows(database, 'select * from bank_accounts order by opened_at, number');
+export const allAccounts = (database: Database): Account[] =>
+  rows(database, `select * from bank_accounts where ${IS_OPEN} order by opened_at, number`);
 
 /** Where money goes that is sent to an account's number or to a member's address. */
 export function receivingAccount(database: Database, to: string, currency: string): Account | undefined {
   const key = to.replace(/[\s-]/g, '');
   return (
-    row(database, `select * from bank_accounts where replace(number, '-', '') = ?`, key) ??
+    row(database, `select * from bank_accounts where replace(number, '-', '') = ? and ${IS_OPEN}`, key) ??
     row(
       database,
       `select * from bank_accounts where holder = ? and awaited = '' and currency = ? and status = 'active' order by opened_at, number`,

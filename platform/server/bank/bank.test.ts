@@ -149,11 +149,13 @@ test('of thousands of bookings the newest come along, and all others can be read
   const all = await read('from=0&count=2000');
   expect([all.count, all.rows.length, all.rows[0]!.text, all.rows.slice(1900)]).toEqual([2000, 2000, 'Example booking 1', newest]);
   expect((await read('from=150&count=100')).rows).toEqual(all.rows.slice(150, 250));
+  const out = newest.find(({ amount }) => amount.startsWith('-'))!.amount;
   for (const [find, count] of [
     ['example booking 17', 111],
     [newest[0]!.date, 2000],
     ['Cash &', 667],
     ['100.00', 667],
+    [out, all.rows.filter(({ amount }) => amount === out).length],
     ['%', 0],
   ] as const) {
     expect((await read(new URLSearchParams({ find }).toString())).count, find).toBe(count);

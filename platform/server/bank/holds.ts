@@ -14,6 +14,9 @@ export const heldOn = (database: Database, account: string, now = Date.now()): n
     now,
   )!.held;
 
+export const heldAs = (database: Database, heldFor: string): { account: string; amount: number } | undefined =>
+  row(database, 'select account, amount from bank_holds where held_for = ?', heldFor);
+
 /** Whoever holds money has looked whether it is there (`freeOn` of book.ts). Nothing held is no hold. */
 export function hold(database: Database, heldFor: string, { account, amount, until }: { account: string; amount: number; until?: number }) {
   release(database, heldFor);

@@ -1,15 +1,15 @@
 // The bank: its page, and the services that stand in folders beside this file. One that is new is a `Subsystem` of its own in
 // `subsystems.ts`, with its tables and example data.
 import { forGuests } from '../base/access.ts';
-import { row } from '../base/database.ts';
+import { type Database, row } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { hashToken, type Person, signedIn } from '../base/sessions.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
-import { accountTables, BUILDING } from './accounts.ts';
+import { accountsOf, accountTables, BUILDING, closeAccounts, leavingTables } from './accounts.ts';
 import { BANK, bankAnswers, DIVISION, STAFF } from './answers.ts';
-import { bookTables, payerTables, wordTables } from './book.ts';
+import { balanceOf, bookTables, payerTables, wordTables } from './book.ts';
 import { blockTables, reminderTables } from './customers/blocks.ts';
 import { customerRoutes } from './customers/routes.ts';
 import { exchangeRoutes } from './exchange/routes.ts';
@@ -27,6 +27,14 @@ import { beneficiaryTables, transferRoutes } from './transfers/routes.ts';
 
 const SERVICES = [ownAccountRoutes, transferRoutes, exchangeRoutes, customerRoutes, manualBookingRoutes, holdingRoutes, journalRoutes];
 
+/** What would be nobody's if somebody went; an empty account closes. */
+function keptAtBank(database: Database, person: string): string {
+  if (accountsOf(database, person).some((account) => balanceOf(database, account) !== 0)) return 'money at the bank';
+  const credit = `select 1 from bank_credits join bank_cards on bank_cards.id = card join bank_accounts on bank_accounts.id = account
+    where holder = ? and awaited = '' and bank_credits.status = 'active'`;
+  return row(database, credit, person) ? 'a credit on a card' : '';
+}
+
 export const bank: Subsystem = {
   name: 'bank',
   tables: [
@@ -40,11 +48,14 @@ export const bank: Subsystem = {
     payerTables,
     reminderTables,
     wordTables,
+    leavingTables,
   ],
   routes(app, platform) {
     for (const column of ['words', 'payer_words']) foldStoredWords(platform.database, 'bank_bookings', ['booking'], column);
-    const hasAccounts = (person: string): boolean => !!row(platform.database, 'select 1 from bank_accounts where holder = ?', person);
-    whenSomebodyGoes(platform.database, { owes: (person) => (hasAccounts(person) ? 'accounts at the bank' : '') });
+    whenSomebodyGoes(platform.database, {
+      owes: (person) => keptAtBank(platform.database, person),
+      goes: (person) => void closeAccounts(platform.database, person),
+    });
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
       page(asked, platform, 'bank', {
         words: {

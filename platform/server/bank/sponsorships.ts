@@ -2,10 +2,11 @@
 // themselves in time.
 import { accountRef } from '#bank/rules/book.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
 import { personById } from '../base/sessions.ts';
 import { kycStatus } from '../identity-check/store.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
-import { accountById } from './accounts.ts';
+import { accountById, accountsOf, isClosed } from './accounts.ts';
 import { book, bookings, freeOn } from './book.ts';
 import { blockLaterOnes } from './customers/blocks.ts';
 
@@ -54,9 +55,19 @@ export const sponsorshipOf = (database: Database, account: string): Sponsorship 
 
 export const isIdentified = (database: Database, person: string): boolean => kycStatus(database, person).state === 'operative';
 
+/** Whoever was given an account, and has none but that and those that they opened beside it as its sponsor, has to say first who they are. */
+export function isUnidentified(database: Database, person: string): boolean {
+  const known = accountsOf(database, person).map(({ id }) => sponsorshipOf(database, id));
+  return known.some((one) => one && !one.is_managed) && known.every(Boolean) && !isIdentified(database, person);
+}
+
+export function refuseUnidentified(database: Database, person: string, beforeWhat: string): void {
+  if (isUnidentified(database, person)) refuse(403, `Identify yourself ${beforeWhat}`);
+}
+
 /** What the holder and staff learn of it. */
 export function shownSponsorship(database: Database, one: Sponsorship, holder: string, awaited: string) {
-  const sponsoredBy = { name: personById(database, one.sponsor)?.name ?? '', relation: one.relation };
+  const sponsoredBy = { name: personById(database, one.sponsor)?.name ?? 'a former member', relation: one.relation };
   const identified = !!one.is_managed || (!awaited && isIdentified(database, holder));
   return {
     sponsoredBy,
@@ -85,7 +96,10 @@ function giveBack(database: Database, id: string): void {
   const account = accountById(database, id)!;
   const own = accountRef(id);
   let left = freeOn(database, account);
-  const payments = bookings(database, 'credit = ?', own).filter(({ reversal, reversed }) => !reversal && !reversed);
+  const payments = bookings(database, 'credit = ?', own).filter(
+    // Whoever paid may have left: then it stays for the person.
+    ({ reversal, reversed, debit }) => !reversal && !reversed && !isClosed(database, debit.replace(/^acc:/, '')),
+  );
   const entries = payments.reverse().flatMap(({ debit, amount, currency }) => {
     const back = Math.min(left, amount);
     left -= back;

@@ -76,15 +76,19 @@ export function finding(
   { find = '', day }: Wanted,
   others: readonly string[],
   words = 'words',
+  change?: string,
 ): { where: string; values: Value[] } {
   const wanted = searchable(find);
   const named = rows<{ ref: string }>(database, `select 'acc:' || id as ref from bank_accounts where instr(number, ?)`, wanted);
   const own = ledgerAccounts(database).filter(({ label }) => searchable(label).includes(wanted));
   const refs = JSON.stringify([...named, ...own].map(({ ref }) => ref));
+  // An amount is found as the list writes it: with its sign it is only what went out.
+  const [, sign, written = ''] = /^\s*([-−]?)(.*)$/.exec(find)!;
+  const amount = sign && change ? `-(${change})` : 'amount';
   const isNamed = others.map((column) => `${column} in (select value from json_each(?))`);
   return {
-    where: `(instr(${words}, ?) or instr(date, ?) or bank_bookings.booking = ? or amount = ? or ${isNamed.join(' or ')})`,
-    values: [wanted, day ?? wanted, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(find) ?? -1, ...others.map(() => refs)],
+    where: `(instr(${words}, ?) or instr(date, ?) or bank_bookings.booking = ? or ${amount} = ? or ${isNamed.join(' or ')})`,
+    values: [wanted, day ?? wanted, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(written) ?? null, ...others.map(() => refs)],
   };
 }
 
@@ -138,7 +142,7 @@ export function statementPart(
   const isPayers = `(change < 0 and payer_text <> '')`;
   const text = `case when ${isPayers} then payer_text else text end`;
   const found = wanted.find
-    ? finding(database, wanted, [`(${other})`], `(case when ${isPayers} then payer_words else words end)`)
+    ? finding(database, wanted, [`(${other})`], `(case when ${isPayers} then payer_words else words end)`, isBanks ? '-change' : 'change')
     : undefined;
   const all = 'from bank_lines join bank_bookings using (booking) where side = ? and bank_lines.currency = ?';
   const sums = 'count(*) as count, coalesce(sum(max(change, 0)), 0) as rise, coalesce(sum(min(change, 0)), 0) as fall';

@@ -5,7 +5,7 @@ import { servicesOf } from './services.ts';
 interface Farewell {
   /** What somebody must settle before their account can end, as the end of a sentence; empty when nothing. */
   owes?(person: string): string;
-  /** Clears away what is theirs alone, before their account ends in the same step. */
+  /** Clears away what is theirs alone, or closes it, before their account ends in the same step. */
   goes?(person: string): void;
   /** Clears away what only this mailbox had, and names the tables of which everything else stays. */
   keepsFor?(mailbox: string): readonly string[];

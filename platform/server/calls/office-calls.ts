@@ -7,6 +7,7 @@ import { refuse } from '../base/refusal.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import { groupsOf, nameOf, requireConversation, requirePresent } from '../messenger/conversations.ts';
+import { markSeen } from '../messenger/seen.ts';
 import { nextChange } from './changes.ts';
 import {
   answer,
@@ -57,6 +58,7 @@ export function officeCallRoutes(app: App, platform: Platform): void {
 
   app.get('/api/office-calls/incoming', (asked) => {
     const { id: profileId } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    if (asked.req.query('here') === '1') markSeen(platform, profileId);
     const calls = ringingFor(platform, profileId).map((call) => ({
       id: call.id,
       joinUrl: `/c/${call.code}`,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { languagesOf, rewritten } from './words.ts';
+import { languagesOf, ordered, rewritten } from './words.ts';
 
 const SAMPLES = { style: ['Thank you, that is good'], heard: ['Der Vertrag ist da', 'Danke und bis Montag'] };
 
@@ -15,3 +15,12 @@ test('says that what it wrote is an example, once however often it is asked', ()
   expect(ask('translate', improved)).toBe('See you tomorrow, I hope. Bring the plans. (example translation into German)');
   expect(ask('rewrite', "I can't come, thanks")).toBe('I cannot come, thank you. (example rewriting)');
 });
+
+test.each([
+  ['send it, please', { action: 'send' }],
+  ['send nothing yet', { text: '' }],
+  ['sende das noch nicht', { text: '' }],
+  ['stop listening', { action: 'stop' }],
+  ['stop by the office at nine', { text: 'Stop by the office at nine.' }],
+  ['see https://zunt.example/a,b', { text: 'See https://zunt.example/a,b' }],
+])('what he makes of an order: %s', (said, answer) => expect(ordered(said)).toEqual(answer));

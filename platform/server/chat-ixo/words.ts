@@ -9,6 +9,8 @@ import type {
   RewritingAnswer,
   Samples,
 } from '#chat-ixo/rules/records.ts';
+import { forbidsSending, isOrderTo } from '#ixo/rules/orders.ts';
+import { besideAddresses } from '../base/sentences.ts';
 
 /** Small words that a few lines in a language hardly do without. */
 const MARKS: readonly [name: string, words: RegExp][] = [
@@ -32,15 +34,16 @@ export const languagesOf = ({ style, heard }: Samples): LanguagesAnswer => ({
 const LABEL = / \(example (?:improvement|rewriting|translation into [^)]*)\)$/;
 
 /** One blank between words, capital letters where sentences begin, a stop at the end. */
-function tidied(text: string): string {
-  const spaced = text
-    .replace(/[ \t]+/g, ' ')
-    .replace(/ +([,.;!?])/g, '$1')
-    .replace(/,(?=\p{L})/gu, ', ')
-    .replace(/\bi\b(?=['’ ])/g, 'I');
-  const begun = spaced.replace(/(^|[.!?]\s+|\n)(\p{Ll})/gu, (_, before: string, letter: string) => before + letter.toUpperCase());
-  return /[\p{L}\p{N}]$/u.test(begun) ? `${begun}.` : begun;
-}
+const tidied = (text: string): string =>
+  besideAddresses(text, (words, isLast) => {
+    const spaced = words
+      .replace(/[ \t]+/g, ' ')
+      .replace(/ +([,.;!?])/g, '$1')
+      .replace(/,(?=\p{L})/gu, ', ')
+      .replace(/\bi\b(?=['’ ])/g, 'I');
+    const begun = spaced.replace(/(^|[.!?]\s+|\n)(\p{Ll})/gu, (_, before: string, letter: string) => before + letter.toUpperCase());
+    return isLast && /[\p{L}\p{N}]$/u.test(begun) ? `${begun}.` : begun;
+  });
 
 const FULL: readonly [short: RegExp, full: string][] = [
   [/\bcan['’]t\b/gi, 'cannot'],
@@ -80,13 +83,15 @@ const ORDERS: readonly [action: NonNullable<CommandAnswer['action']>, words: Reg
   ['interpret', /^(?:please )?(?:interpret|dolmetsche)/i],
   ['translate', /^(?:please )?(?:translate|übersetze)/i],
   ['improve', /^(?:please )?(?:improve|verbessere)/i],
-  ['send', /^(?:please )?(?:send|sende|schick)/i],
-  ['stop', /^(?:please )?(?:stop|be quiet|stopp|hör auf)/i],
 ];
 
 export function ordered(text: string): CommandAnswer {
   const query = /^(?:please )?(?:search|find|look up|suche)(?: (?:for|the (?:web|internet) for|nach))? (.+)$/i.exec(text.trim())?.[1];
   if (query) return { action: 'search', query };
+  if (isOrderTo('send', text)) return { action: 'send' };
+  if (isOrderTo('stop', text)) return { action: 'stop' };
+  // An order to leave it is no text either.
+  if (forbidsSending(text)) return { text: '' };
   const [action] = ORDERS.find(([, words]) => words.test(text.trim())) ?? [];
   const [language, other] = named(text);
   return action ? { action, language, other } : { text: tidied(text.replace(/^(?:please )?write(?: that)? /i, '')) };

@@ -324,9 +324,10 @@ export async function readDraft(platform: Platform, own: readonly Mailbox[], ask
   };
 }
 
-/** Takes a draft away. Asked again after a lost answer, it succeeds. */
-export function deleteDraft(platform: Platform, mailbox: Mailbox, id: string): void {
-  if (draftIn(platform, [mailbox], id)) deleteMail(platform, id);
+/** Takes a draft away, or just this state of it. Asked again after a lost answer, it succeeds. */
+export function deleteDraft(platform: Platform, mailbox: Mailbox, id: string, version?: string): void {
+  const draft = draftIn(platform, [mailbox], id);
+  if (draft && (!version || version === draft.version)) deleteMail(platform, id);
 }
 
 interface Sent {

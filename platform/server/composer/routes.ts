@@ -76,7 +76,7 @@ export const composer: Subsystem = {
     });
     app.delete('/api/mail/draft/:id', (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      deleteDraft(platform, mailbox, asked.req.param('id'));
+      deleteDraft(platform, mailbox, asked.req.param('id'), asked.req.query('version'));
       return asked.json({});
     });
 

@@ -163,10 +163,22 @@ export function importContacts(
 export function keepForwarded(platform: Platform, mailbox: string, given: object): boolean {
   const contact = normalizeContact(given);
   const person = knownPerson(contact);
-  const there = contactsOf(platform, mailbox).find((one) => knownPerson(one) === person);
+  // An office has one address for all who work there.
+  const there = contactsOf(platform, mailbox).find((one) => knownPerson(one) === person && mayBeOne(one.name, contact.name));
   keepCard(platform, mailbox, there?.id ?? randomUUID(), there ? mergeContacts(there, contact) : contact);
   return !!there;
 }
+
+const wordsIn = (name: string): string[] =>
+  name
+    .normalize()
+    .toLowerCase()
+    .match(/[\p{L}\p{M}]+/gu) ?? [];
+const mayBeOne = (one: string, other: string): boolean => {
+  if (one === NAMELESS || other === NAMELESS) return true;
+  const [short, long] = [wordsIn(one), wordsIn(other)].sort((a, b) => a.length - b.length) as [string[], string[]];
+  return short.every((word) => long.includes(word));
+};
 
 /** What came in, with what only the stored card says; consent stays that of the stored one. */
 function mergedFrom(contact: Contact, stored: StoredContact): Contact {

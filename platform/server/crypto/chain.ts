@@ -2,6 +2,7 @@
 import { createHash } from 'node:crypto';
 import { type OutgoingTransfer, SENDING_NETWORKS } from '#bank/rules/crypto-records.ts';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
+import { askedOfBlocked } from '../bank/customers/blocks.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { typedFigure } from '../exchange/typed.ts';
@@ -46,14 +47,22 @@ interface Row {
 const keep = (database: Database, transfer: OutgoingTransfer): void =>
   void run(database, 'update crypto_transfers set record = ? where id = ?', JSON.stringify(transfer), transfer.id);
 
+/** Nothing leaves the accounts of whom staff blocked, but they may still send for them. */
+function refuseBlocked(database: Database, owner: string, byStaff: boolean): void {
+  const asked = byStaff ? [] : askedOfBlocked(database, owner);
+  if (asked.length) refuse(409, asked.join(' '));
+}
+
 /** Prices a transfer. Nothing moves yet. */
 export function quoteTransfer(
   database: Database,
   owner: string,
   wish: { symbol: string; network: string; recipient: string; amount: string },
   now = Date.now(),
+  byStaff = false,
 ): OutgoingTransfer {
   const { symbol, network } = wish;
+  refuseBlocked(database, owner, byStaff);
   refuseHalted(database, symbol);
   if (!SENDING_NETWORKS.includes(network)) refuse(400, `Sending on ${network || 'this network'} is not configured`);
   const recipient = wish.recipient.trim();
@@ -83,11 +92,12 @@ const found = (database: Database, owner: string, id: string): Row =>
   row<Row>(database, 'select * from crypto_transfers where id = ? and owner = ?', id, owner) ?? refuse(404, 'This transfer is not there.');
 
 /** Sends what was priced, once: the quote's own id names the transfer. */
-export function sendTransfer(database: Database, owner: string, id: string, now = Date.now()): OutgoingTransfer {
+export function sendTransfer(database: Database, owner: string, id: string, now = Date.now(), byStaff = false): OutgoingTransfer {
   return inOneStep(database, () => {
     const { record, made_at, sent_at } = found(database, owner, id);
     const quote = JSON.parse(record) as OutgoingTransfer;
     if (sent_at) return transferOf(database, owner, id, now);
+    refuseBlocked(database, owner, byStaff);
     refuseHalted(database, quote.symbol);
     if (now - made_at > QUOTE_MS) return transferOf(database, owner, id, now);
     const amount = decimal(quote.amount);

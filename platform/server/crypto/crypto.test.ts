@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { decimal } from '#exchange/rules/decimal.ts';
+import { blockCustomer, unblockCustomer } from '../bank/customers/blocks.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { quoteTransfer, sendTransfer, transferOf, workChain } from './chain.ts';
 import { isAddress, keccak256, withChecksum } from './keccak.ts';
@@ -107,6 +108,21 @@ test('what staff halt can be neither added nor sent until they activate it, and 
   await staff.post(`${desk}/asset-acceptance`, { assetId: 'coinapi:LINK', accepted: false });
   expect([(await price()).status, (await add()).status]).toEqual([200, 400]);
   expect((await member.get(`${own}/asset-selector?q=chainlink`)).body.total).toBe(0);
+});
+
+test('whom staff have blocked sends no coins away; staff still may', async () => {
+  const staff = await signedIn('admin@zunt.example');
+  const member = await signedIn('member@zunt.example');
+  const [own, desk] = ['/marketplace/api/xchg/me/crypto', '/admin/api/xchg/crypto'];
+  const wish = { symbol: 'LINK', network: 'Ethereum', amount: '1', recipient: receivingAddress(database, 'second', 'Ethereum') };
+  const priced = (await member.post(`${own}/send-quote`, wish)).body;
+  blockCustomer(platform, 'admin', 'member', 'Bring your passport');
+  const refused = { status: 409, body: { error: 'Your HOLVANT accounts are blocked. To unblock them: Bring your passport' } };
+  expect(await member.post(`${own}/send`, { quoteId: priced.id })).toMatchObject(refused);
+  expect(await member.post(`${own}/send-quote`, wish)).toMatchObject(refused);
+  const { id } = (await staff.post(`${desk}/send-quote?owner=member`, wish)).body;
+  expect((await staff.post(`${desk}/send?owner=member`, { quoteId: id })).body.status).toBe('authorized');
+  unblockCustomer(platform, 'admin', 'member');
 });
 
 test('staff see and use the account of whom they chose', async () => {

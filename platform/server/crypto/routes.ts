@@ -24,6 +24,7 @@ import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
 import { isRegistered, registeredOnly, whoeverHas } from '../exchange/members.ts';
 import { allSecurities, assetClass, marketEntries } from '../exchange/securities.ts';
@@ -167,11 +168,11 @@ function accountRoutes(app: App, { database }: Platform, root: string, me: (aske
 
   app.post(`${root}/send-quote`, async (asked) => {
     const wish = await readFields(asked, { symbol: text, network: text, recipient: textUpTo(120), amount: textUpTo(40) });
-    return asked.json(quoteTransfer(database, me(asked), wish) satisfies OutgoingTransfer);
+    return asked.json(quoteTransfer(database, me(asked), wish, Date.now(), byStaff) satisfies OutgoingTransfer);
   });
   app.post(`${root}/send`, async (asked) => {
     const { quoteId } = await readFields(asked, { quoteId: text });
-    return asked.json(sendTransfer(database, me(asked), quoteId) satisfies OutgoingTransfer);
+    return asked.json(sendTransfer(database, me(asked), quoteId, Date.now(), byStaff) satisfies OutgoingTransfer);
   });
   app.get(`${root}/outgoing-transfers`, (asked) => asked.json(transfersOf(database, me(asked))));
   app.get(`${root}/outgoing-transfers/:id`, (asked) =>
@@ -282,6 +283,7 @@ export const cryptoAccounts: Subsystem = {
       return asked.json({ transactionHash: registerTransfer(platform.database, me(asked), symbol, transactionHash) });
     });
     staffRoutes(app, platform);
+    servicesOf(platform.database).cryptoHouse = () => cryptoHouse(platform.database);
   },
   seed({ database }) {
     seedTreasury(database);

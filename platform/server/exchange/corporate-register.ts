@@ -1,5 +1,6 @@
 // What the exchange asks the corporate register, which stands on it: whose capital is still to be booked, and who holds a company's shares.
 
+import type { CryptoHouse } from '#bank/rules/crypto-records.ts';
 import { cutTo, decimal } from '#exchange/rules/decimal.ts';
 import type { CustodyCompany } from '#exchange/rules/house-records.ts';
 import type { CompanyShare } from '#exchange/rules/records.ts';
@@ -42,6 +43,8 @@ interface CorporateRegister {
 declare module '../base/services.ts' {
   interface Services {
     corporateRegister: CorporateRegister;
+    /** The treasury's own digital assets, which the house's book tells too. */
+    cryptoHouse?: () => CryptoHouse;
   }
 }
 

@@ -105,7 +105,7 @@ function settle(database: Database, { security, price, units, accrued, side, buy
 }
 
 /** Takes an order, fills what can be filled at once, and leaves the rest of a limit order in the book. */
-export function placeOrder(database: Database, owner: string, wish: OrderWish, at = Date.now()): OrderOutcome {
+export function placeOrder(database: Database, owner: string, wish: OrderWish, at = Date.now()): OrderOutcome & { no: number } {
   return inOneStep(database, () => {
     const { symbol, side, type } = wish;
     // Whoever held it until today gets what it pays today.
@@ -172,10 +172,10 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
     }
 
     const status = remaining === 0n ? 'filled' : limit !== undefined && !reason ? 'open' : 'cancelled';
-    run(
+    const { no } = row<{ no: number }>(
       database,
       `insert into exchange_orders (owner, symbol, side, type, price, unit, units, remaining, status, reason, at, closed_at)
-       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning no`,
       owner,
       symbol,
       side,
@@ -188,8 +188,8 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
       reason,
       at,
       status === 'open' ? null : at,
-    );
-    return { status, filled: decimalText(units - remaining), reason };
+    )!;
+    return { no, status, filled: decimalText(units - remaining), reason };
   });
 }
 

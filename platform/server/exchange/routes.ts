@@ -22,7 +22,7 @@ import { signedIn } from '../base/sessions.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
-import { custodyTables, receivedFromCustody } from './custody.ts';
+import { CUSTODY, custodyTables, receivedFromCustody } from './custody.ts';
 import { debtColumn, payDebt } from './debt-payments.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
 import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } from './house.ts';
@@ -35,9 +35,19 @@ import { priceBoardRoutes } from './price-board.ts';
 import { companyColumn, DEBT_KINDS, dayOf, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
-import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
+import {
+  allTickets,
+  executeTicket,
+  findTicketOrders,
+  previewTicket,
+  rejectTicket,
+  sendTicket,
+  ticketOrders,
+  ticketTables,
+  withdrawTicket,
+} from './tickets.ts';
 import { exampleTraders } from './traders.ts';
-import { keptAtExchange, walletTables } from './wallets.ts';
+import { keptAtExchange, leaveExchange, walletTables } from './wallets.ts';
 import { WORLD } from './world.ts';
 
 const STAFF = '/admin/api/xchg';
@@ -120,7 +130,8 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
     const owner = asked.get('person').id;
     const outcome = once(asked, platform, keyOf(asked), () => {
       openSecuritiesAccount(database, owner);
-      return placeOrder(database, owner, wish);
+      const { no: _, ...outcome } = placeOrder(database, owner, wish);
+      return outcome;
     });
     return asked.json({ ...memberOf(asked, platform), ...outcome } satisfies OrderAnswer);
   });
@@ -195,7 +206,8 @@ function administrationRoutes(app: App, platform: Platform): void {
     const house = houseBook(database, listed);
     const instruments = view.instruments.map((one, place) => ({ ...one, ...house.instruments[place]! }));
     const answered = answeredBefore(database, asked.get('person').id, `${STAFF}/`);
-    return asked.json({ ...view, ...house, instruments, answered } satisfies ExchangeAdminView & HouseBook);
+    const coins = servicesOf(database).cryptoHouse?.();
+    return asked.json({ ...view, ...house, ...coins, instruments, answered } satisfies ExchangeAdminView & HouseBook);
   };
 
   app.get(STAFF, (asked) => answer(asked));
@@ -272,10 +284,15 @@ export const exchange: Subsystem = {
     ownOffers,
     orderChanges,
     receivedFromCustody,
+    ticketOrders,
   ],
   routes(app, platform) {
     valuePledges(platform.database);
-    whenSomebodyGoes(platform.database, { owes: (person) => keptAtExchange(platform.database, person) });
+    findTicketOrders(platform.database);
+    whenSomebodyGoes(platform.database, {
+      owes: (person) => keptAtExchange(platform.database, person),
+      goes: (person) => leaveExchange(platform.database, person, CUSTODY),
+    });
     everyNowAndThen(platform.database, 60_000, 'What debt pays', () => payDebt(platform.database));
     const traders = exampleTraders(platform);
     marketRoutes(app, platform, traders);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { testPlatform } from '../platform.fixture.ts';
-import { workTickets } from './tickets.ts';
+import { findTicketOrders, workTickets } from './tickets.ts';
 
 const { platform, visitor, signedIn } = testPlatform();
 const TICKETS = '/marketplace/api/xchg/me/tickets';
@@ -37,10 +37,20 @@ test('a ticket waits for the broker, who takes it to the market once', async () 
   expect(await pavel.post(`${DESK}/${id}/execute`)).toMatchObject({ status: 409 });
   expect(await anna.post(`${TICKETS}/${id}/withdraw`)).toMatchObject({ status: 409 });
 
+  // A ticket shows what its order has become since, also one that was executed before it kept the order's number.
+  const waiting = (await anna.post(TICKETS, { ...wish, qty: '1', price: '900' })).body.ticket.id;
+  await pavel.post(`${DESK}/${waiting}/execute`);
+  expect((await own())[0]!.order).toMatchObject({ status: 'open', remaining: '1' });
+  const [order] = (await anna.get('/marketplace/api/xchg/me')).body.wallet.open;
+  platform.database.exec('update exchange_tickets set order_no = null');
+  findTicketOrders(platform.database);
+  await anna.post(`/marketplace/api/xchg/me/orders/${order.id}/cancel`);
+  expect((await own()).map((ticket) => ticket.order!.status)).toEqual(['cancelled', 'filled']);
+
   // What the market refuses comes back with its words.
   await anna.post(TICKETS, { ...wish, qty: '5000' });
   workTickets(platform.database);
   expect((await own())[0]).toMatchObject({ status: 'sent' });
   workTickets(platform.database, Date.now() + 61_000);
-  expect(await own()).toMatchObject([{ status: 'rejected', reason: 'Only 4 VELA29 are free to sell' }, { status: 'executed' }]);
+  expect(await own()).toMatchObject([{ status: 'rejected', reason: 'Only 4 VELA29 are free to sell' }, {}, {}]);
 });

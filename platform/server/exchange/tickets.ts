@@ -6,7 +6,7 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { personById } from '../base/sessions.ts';
 import { placeOrder, quantityWanted } from './orders.ts';
-import { assetClass, isDebt, securityOf } from './securities.ts';
+import { assetClass, isDebt, PRICE_UNIT, securityOf } from './securities.ts';
 import { typedFigure } from './typed.ts';
 
 export const ticketTables = `
@@ -16,6 +16,25 @@ export const ticketTables = `
     reason text not null default '', outcome text, at integer not null);
   create index exchange_tickets_of_owner on exchange_tickets (owner, no);
   create index exchange_tickets_sent on exchange_tickets (no) where status = 'sent';`;
+
+/** The order that a ticket became. */
+export const ticketOrders = 'alter table exchange_tickets add column order_no integer;';
+
+/** Tickets of earlier releases did not keep it: it is the first such order after them that no other ticket has. */
+export function findTicketOrders(database: Database): void {
+  inOneStep(database, () => {
+    const old = "select * from exchange_tickets where status = 'executed' and order_no is null order by no";
+    for (const { no, owner, symbol, side, qty, price, at } of rows<TicketRow>(database, old)) {
+      run(
+        database,
+        `update exchange_tickets set order_no = (
+           select no from exchange_orders where owner = ? and symbol = ? and side = ? and units = ? and price is ? and at >= ?
+             and no not in (select order_no from exchange_tickets where order_no is not null) order by no limit 1) where no = ?`,
+        ...[owner, symbol, side, qty, price ? Number(decimal(price) / PRICE_UNIT) : null, at, no],
+      );
+    }
+  });
+}
 
 interface TicketRow {
   no: number;
@@ -28,13 +47,32 @@ interface TicketRow {
   status: OrderTicket['status'];
   reason: string;
   outcome: string | null;
+  order_no: number | null;
   at: number;
 }
 const SHOWN = 100;
 
-function ticketOf(database: Database, { no, owner, outcome, at, ...ticket }: TicketRow): OrderTicket {
+/** What an order has become by now. */
+function orderNow(database: Database, no: number | null): OrderTicket['order'] {
+  const found =
+    no === null
+      ? undefined
+      : row<{ status: string; units: string; remaining: string; reason: string }>(
+          database,
+          'select status, units, remaining, reason from exchange_orders where no = ?',
+          no,
+        );
+  if (!found) return undefined;
+  const { units, status, reason, ...rest } = found;
+  const filled = decimalText(decimal(units) - decimal(rest.remaining));
+  return { ...rest, status, filled, reason: reason || (status === 'cancelled' ? 'cancelled' : '') };
+}
+
+function ticketOf(database: Database, { no, owner, outcome, order_no, at, ...ticket }: TicketRow): OrderTicket {
   const { kind, currency, terms } = securityOf(database, ticket.symbol);
-  const order = outcome ? (JSON.parse(outcome) as OrderOutcome) : undefined;
+  const first = outcome ? (JSON.parse(outcome) as OrderOutcome) : undefined;
+  const order =
+    orderNow(database, order_no) ?? (first && { ...first, remaining: decimalText(decimal(ticket.qty) - decimal(String(first.filled))) });
   return {
     id: String(no),
     no: `T-${10_000 + no}`,
@@ -44,7 +82,7 @@ function ticketOf(database: Database, { no, owner, outcome, at, ...ticket }: Tic
     currency,
     assetClass: assetClass(kind),
     at: new Date(at).toISOString(),
-    ...(order && { order: { ...order, remaining: decimalText(decimal(ticket.qty) - decimal(String(order.filled))) } }),
+    ...(order && { order }),
   };
 }
 
@@ -130,8 +168,9 @@ export const rejectTicket = (database: Database, id: string, reason: string): vo
 export function executeTicket(database: Database, id: string): void {
   inOneStep(database, () => {
     const { no, owner, symbol, side, price, qty } = waitingTicket(database, id);
-    const outcome = placeOrder(database, owner, { symbol, side, type: price ? 'limit' : 'market', price, qty });
+    const { no: order, ...outcome } = placeOrder(database, owner, { symbol, side, type: price ? 'limit' : 'market', price, qty });
     end(database, no, 'executed', '', outcome);
+    run(database, 'update exchange_tickets set order_no = ? where no = ?', order, no);
   });
 }
 

@@ -1,5 +1,5 @@
 // Who owns which money and securities at the exchange. What an open order needs is held: it is there, but not free.
-import { decimal, decimalText, ONE, times } from '#exchange/rules/decimal.ts';
+import { cutTo, decimal, decimalText, ONE, times } from '#exchange/rules/decimal.ts';
 import { pledgedUnits } from '../bank/cards/pledges.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { servicesOf } from '../base/services.ts';
@@ -27,11 +27,22 @@ export const holdingsOf = (database: Database, owner: string): string[] =>
     ({ symbol }) => symbol,
   );
 
+const cashOfAll = (database: Database, owner: string): { currency: string; balance: string }[] =>
+  rows(database, "select currency, balance from exchange_cash where owner = ? and balance <> '0'", owner);
+
 /** What would be nobody's if its owner went. */
 export function keptAtExchange(database: Database, owner: string): string {
   if (holdingsOf(database, owner).length > 0) return 'securities';
-  if (row(database, "select 1 from exchange_cash where owner = ? and balance <> '0'", owner)) return 'trading cash';
-  return row(database, 'select 1 from exchange_listings where keeper = ?', owner) ? 'a listing at the exchange' : '';
+  if (cashOfAll(database, owner).some(({ balance }) => cutTo(decimal(balance), 2) > 0n)) return 'trading cash';
+  return row(database, `select 1 from exchange_listings where keeper = ? and not ${IS_UNUSED}`, owner) ? 'a listing at the exchange' : '';
+}
+const IS_UNUSED = `status in ('draft', 'returned', 'withdrawn')`;
+
+/** What nobody has seen goes with its keeper, and less than a cent, which nobody can pay out, passes to the house. */
+export function leaveExchange(database: Database, owner: string, house: string): void {
+  run(database, `delete from exchange_listings where keeper = ? and ${IS_UNUSED}`, owner);
+  for (const { currency, balance } of cashOfAll(database, owner)) addCash(database, house, currency, decimal(balance));
+  run(database, 'delete from exchange_cash where owner = ?', owner);
 }
 
 /** Whatever went wrong before: nobody ever has less than nothing. */

@@ -35,7 +35,7 @@ export const accountDeletion: Subsystem = {
   name: 'account-deletion',
   tables: [],
   routes(app, platform) {
-    app.get('/api/account/deletion', (asked) => asked.json({ selfService: !whyNot(platform, asked.get('person')), password: true }));
+    app.get('/api/account/deletion', (asked) => asked.json({ selfService: !asked.get('person').isAdmin, password: true }));
 
     app.post('/api/account/delete', async (asked) => {
       const person = asked.get('person');

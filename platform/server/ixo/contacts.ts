@@ -1,7 +1,8 @@
 // Help in the address book, by plain rules: finding somebody, a new card, and what is said about them.
-import type { ContactAction } from '#contacts/rules/assistant.ts';
+import { type ContactAction, isContactActionOrdered, isTold } from '#contacts/rules/assistant.ts';
+import { wordsOf } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
-import { type ListedContact, listedContacts } from './listed.ts';
+import { type ListedContact, listedContacts, meantAmong } from './listed.ts';
 
 const HELP = 'Ask me to “find Huber”, to “add Ann Lee”, or tell me “her number is +43 1 234”. Say “save” when the card is right.';
 
@@ -19,9 +20,15 @@ const fill = (fields: Record<string, string>): IxoCommandReply => ({
   contactAction: { tool: 'fill_fields', fields },
 });
 
+/** Which number is which, he knows of mobile ones alone. */
+const OTHER_NUMBER =
+  /\b(?:work|home|office|business|private|fax|landline)(?: (?:phone|number|telephone|line))?\b(?=.*(?:\d|number|phone|line))/i;
+const NOT_MINE = 'I fill in mobile numbers. A home or work number is yours to enter: it stands in the card under “Phone”.';
+
 const said = (words: string): Record<string, string> =>
   Object.fromEntries(
     FIELDS.flatMap(([field, pattern]) => {
+      if (field === 'mobilePhone' && OTHER_NUMBER.test(words)) return [];
       const value = pattern.exec(words)?.[1]?.trim();
       return value ? [[field, value]] : [];
     }),
@@ -29,7 +36,9 @@ const said = (words: string): Record<string, string> =>
 
 /** A name, and after a comma what else is known. */
 function person(words: string): Record<string, string> {
-  const [name = '', ...more] = words.split(',');
+  const [name = '', ...more] = words
+    .replace(/^(?:(?:her|his|their|the) (?:full )?name(?:['’]s| is)|(?:it|she|he)(?:['’]s| is)(?: called)?|(?:they are )?called) /i, '')
+    .split(',');
   const [firstName = '', ...others] = name.trim().split(/\s+/);
   return { firstName, lastName: others.join(' '), ...said(more.join(',')) };
 }
@@ -38,6 +47,9 @@ const open = ({ id, name }: ListedContact): IxoCommandReply => ({
   reply: `I open ${name.replace(/ [(<].*$/, '')}.`,
   contactAction: { tool: 'select_contact', contactId: id },
 });
+
+const whichOf = (found: readonly ListedContact[]): string =>
+  `I found ${found.map(({ name }) => name).join(', ')}. Which one would you like to open?`;
 
 const ADDING = /^(?:please )?(?:add|new|create)(?: a| an)?(?: new)?(?: contact| person)?(?: (?:called|named))?\b[ :]*(.*?)[.!]?$/i;
 
@@ -59,15 +71,41 @@ const CHANGED: readonly [field: string, called: RegExp][] = [
 function changeOf(words: string): { who: string; fields: Record<string, string> } | undefined {
   const [, what, of, whose, which, value] = CHANGING.exec(words.trim()) ?? [];
   const field = CHANGED.find(([, called]) => called.test(what ?? which ?? ''))?.[0];
-  return field ? { who: (of ?? whose)!, fields: value ? { [field]: value } : {} } : undefined;
+  if (!field) return undefined;
+  return { who: (of ?? whose)!, fields: value && !OTHER_NUMBER.test(words) ? { [field]: value } : {} };
+}
+
+const PRONOUNS = /^(?:he|she|it|they|we|i|you|that|this|there|here|what|who|let|the person|the contact)$/i;
+const NAMED = [
+  /^(.{2,60}?)['’]s? (?:new |mobile |cell |work |home |private |e-?)*(?:number|phone|mobile|mail|address|company|city|job|birthday|website)\b/i,
+  /^([\p{L}'’.-]+(?: [\p{L}'’.-]+){0,3}?) (?:now |also )?(?:lives?|works?) (?:in|at|for) /iu,
+];
+/** "Jonas Weber's number is …" is about him, whoever's card is open. */
+function toldOf(words: string): { who: string; fields: Record<string, string> } | undefined {
+  const who = NAMED.map((about) => about.exec(words)?.[1]).find(Boolean);
+  return who && !PRONOUNS.test(who) ? { who, fields: said(words) } : undefined;
+}
+
+const wishOf = (content: string): ReturnType<typeof changeOf> =>
+  changeOf(content) ?? (isTold(content) ? toldOf(content.trim()) : undefined);
+
+const holds = (name: string, who: string): boolean => wordsOf(who).every((word) => wordsOf(name).includes(word));
+
+/** Whose card the conversation opened or began last. */
+function whoseCard(history: readonly IxoTurn[]): string {
+  const at = history.findLastIndex(({ role, content }) => role === 'user' && /^(?:Opened |Great, what's )/.test(content));
+  const opened = /^Opened (.+)\. What would you like to change\?$/s.exec(history[at]?.content ?? '')?.[1];
+  if (opened || at < 0) return opened ?? '';
+  const added = ADDING.exec(history.slice(0, at).findLast(({ role }) => role === 'user')?.content ?? '')?.[1];
+  return added || (history.slice(at + 1).find(({ role }) => role === 'user')?.content ?? '');
 }
 
 /** What was asked for before the card was open, if it is this person's. */
 function waitingChange(message: string, history: readonly IxoTurn[]): Record<string, string> | undefined {
   const opened = /^Opened (.+)\. What would you like to change\?$/s.exec(message)?.[1];
-  const asked = history.findLastIndex(({ role, content }) => role === 'user' && !!changeOf(content));
+  const asked = history.findLastIndex(({ role, content }) => role === 'user' && !!wishOf(content));
   const isDone = history.slice(asked).some(({ content }) => content === FILLED);
-  const { who, fields } = changeOf(history[asked]?.content ?? '') ?? { who: '', fields: {} };
+  const { who, fields } = wishOf(history[asked]?.content ?? '') ?? { who: '', fields: {} };
   return opened?.toLowerCase().includes(who.toLowerCase()) && !isDone && Object.keys(fields).length > 0 ? fields : undefined;
 }
 
@@ -81,10 +119,11 @@ function afterAction(message: string, history: readonly IxoTurn[]): IxoCommandRe
   if (message.startsWith("Here's what I found for ")) {
     const found = listedContacts(message);
     if (found.length === 1) return open(found[0]!);
-    return { reply: `I found ${found.map(({ name }) => name).join(', ')}. Which one would you like to open?` };
+    return { reply: whichOf(found) };
   }
   const change = waitingChange(message, history);
   if (change) return fill(change);
+  if (message.startsWith('Opened ') && OTHER_NUMBER.test(lastAsked(history))) return { reply: `${message} ${NOT_MINE}` };
   if (/^(?:Opened |Great, what's |Filled that in|Saved - |There's no contact open|I couldn't )/.test(message)) return { reply: message };
 }
 
@@ -94,17 +133,23 @@ export function contactAnswer(message: string, history: readonly IxoTurn[]): Ixo
   const does = (reply: string, contactAction: ContactAction): IxoCommandReply => ({ reply, contactAction });
   const words = message.trim();
   const query = /^(?:please )?(?:find|search(?: for)?|open|show(?: me)?|look for|who is) (.+?)[.!?]?$/i.exec(words)?.[1];
-  const change = changeOf(words);
+  const question = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
+  if (isContactActionOrdered({ tool: 'save_contact' }, words, question)) return does('I save it.', { tool: 'save_contact' });
+  const change = isTold(words) ? changeOf(words) : undefined;
   if (change) return does(`I look for ${change.who}.`, { tool: 'search_contacts', query: change.who });
   if (query) return does(`I look for ${query}.`, { tool: 'search_contacts', query });
-  if (/^(?:please )?save\b/i.test(words)) return does('I save it.', { tool: 'save_contact' });
-  if (ADDING.test(words)) return does('A new contact.', { tool: 'start_new_contact' });
 
-  const before = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
-  if (before.startsWith("Great, what's their name")) return fill(person(words));
+  const found = history.findLast(({ content }) => content.startsWith("Here's what I found for "))?.content ?? '';
+  const [meant, ...others] = meantAmong(listedContacts(found), words, ({ name }) => name.replace(/ <.*$/, ''));
+  if (others.length > 0) return { reply: whichOf([meant!, ...others]) };
+  if (meant) return open(meant);
+  if (!isTold(words)) return { reply: HELP };
+  if (ADDING.test(words)) return does('A new contact.', { tool: 'start_new_contact' });
+  if (question.startsWith("Great, what's their name")) return fill(person(words));
+  const about = toldOf(words);
+  if (about && !holds(whoseCard(history), about.who))
+    return does(`I look for ${about.who}.`, { tool: 'search_contacts', query: about.who });
   const fields = said(words);
   if (Object.keys(fields).length > 0) return fill(fields);
-  const offered = listedContacts(history.findLast(({ content }) => content.startsWith("Here's what I found for "))?.content ?? '');
-  const meant = offered.find(({ name }) => name.toLowerCase().includes(words.toLowerCase()));
-  return meant ? open(meant) : { reply: HELP };
+  return { reply: OTHER_NUMBER.test(words) ? NOT_MINE : HELP };
 }

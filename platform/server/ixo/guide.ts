@@ -1,8 +1,8 @@
 // Help with the platform, by plain rules: what a language model would answer, in the shape of its answers.
 import { placeNamedIn } from '#ixo/rules/localized-command.ts';
-import { ixoLanguage } from '#ixo/rules/message-language.ts';
+import { spokenLanguage } from '#ixo/rules/message-language.ts';
 import { ixoNavigationText } from '#ixo/rules/quick-navigation.ts';
-import type { IxoAttachment, IxoCommandReply, IxoFeedbackDraft } from '#ixo/rules/records.ts';
+import type { IxoAttachment, IxoCommandReply, IxoFeedbackDraft, IxoTurn } from '#ixo/rules/records.ts';
 import { ixoLocalizedReply, ixoUnsafeNavigation } from '#ixo/rules/replies.ts';
 
 /** What people ask about, where it is, and what is said of it. The first that fits counts. */
@@ -100,10 +100,21 @@ export const aboutReceivedMail = (message: string): IxoCommandReply | undefined 
 interface GuideQuestion {
   message: string;
   area: string;
+  history?: readonly IxoTurn[];
 }
 
-export function guideAnswer({ message, area }: GuideQuestion): IxoCommandReply {
-  const language = ixoLanguage(message);
+/** Where the words decide nothing, the conversation goes on in its language. */
+const languageIn = (message: string, history: readonly IxoTurn[]): string =>
+  [
+    message,
+    ...history
+      .filter(({ role }) => role === 'user')
+      .map(({ content }) => content)
+      .reverse(),
+  ].reduce((known, words) => known || spokenLanguage(words), '');
+
+export function guideAnswer({ message, area, history = [] }: GuideQuestion): IxoCommandReply {
+  const language = languageIn(message, history);
   const answer = (id: string, english: string): IxoCommandReply => ({ reply: ixoLocalizedReply(id, english, language), language });
   const feedbackDraft = feedbackIn(message, area);
   if (feedbackDraft)

@@ -106,11 +106,42 @@ test('a text that is being written changes in its words, not in its markup', asy
   });
 });
 
-test('only administrators change the press, and hear of what is still to be published', async () => {
-  expect((await command('publish the article the winter market opens', 'assistant')).pendingAction).toBeUndefined();
-  const { pendingAction } = await command('unpublish the article a tower that prints', 'assistant');
-  expect(pendingAction).toMatchObject({ action: 'unpublish', slug: 'a-tower-that-prints-itself' });
-  expect((await anna.post(`/admin/api/press/${pendingAction.slug}/publish`, { published: false })).status).toBe(401);
+test.each([
+  ['is this too short?', 'compose'],
+  ["don't make it shorter", 'team-message'],
+  ['the subject is wrong', 'compose'],
+])('at %j he changes nothing that is being written', async (said, mode) => {
+  const pageContext = { subject: 'Lease', bodyHtml: '<p>One. Two.</p>', body: 'One. Two.' };
+  expect((await command(said, mode, { pageContext })).pageAction).toBeUndefined();
+});
+
+test('figures and addresses stay whole in what he changes', async () => {
+  const body = 'Dr. Keller asks for a rent of EUR 4.500 a month. See https://zunt.example/a,b';
+  expect((await command('shorter', 'team-message', { pageContext: { body } })).pageAction.body).toBe(
+    'Dr. Keller asks for a rent of EUR 4.500 a month.',
+  );
+});
+
+test('only administrators change the press, by the words of one headline', async () => {
+  const order = 'unpublish the article a tower that prints';
+  expect((await command(order, 'assistant')).pendingAction).toBeUndefined();
+  const admin = await signedIn('admin@zunt.example');
+  const asked = async (message: string) =>
+    (await admin.post('/api/ixo/command', { message, mode: 'assistant', history: [] })).body.pendingAction;
+  expect(await asked(order)).toMatchObject({ action: 'unpublish', slug: 'a-tower-that-prints-itself' });
+  for (const message of ['delete it', 'delete this', 'publish the tow', "don't delete the tower that prints itself"])
+    expect(await asked(message)).toBeUndefined();
+  expect((await anna.post('/admin/api/press/a-tower-that-prints-itself/publish', { published: false })).status).toBe(401);
+});
+
+test('"no" is no Spanish, and short words are answered in the language of the conversation', async () => {
+  expect((await command('no')).language).toBe('');
+  const history = [
+    { role: 'user', content: 'sprich deutsch' },
+    { role: 'assistant', content: 'Ja.' },
+  ];
+  expect((await command('no', 'guide', { history })).language).toBe('de');
+  expect((await command('hola', 'guide', { history })).language).toBe('es');
 });
 
 test('in the address book a name that was given at once goes into a card of its own', async () => {
@@ -138,4 +169,41 @@ test('in the address book a change is made on the card of whom it names', async 
   const opened = (name: string) => `Opened ${name}. What would you like to change?`;
   expect(await asked(opened('Bruno Kreisler'), history)).toEqual({ tool: 'fill_fields', fields: { mobilePhone: '0664 123456' } });
   expect(await asked(opened('Ann Lee'), history)).toBeUndefined();
+});
+
+test('in the address book a sentence fills the card that it is about, and only what was told', async () => {
+  const asked = async (message: string, history: object[] = []) =>
+    (await anna.post('/api/ixo/command', { message, mode: 'contact', history })).body;
+  const onAnna = [{ role: 'user', content: 'Opened Anna Berg. What would you like to change?' }];
+  const actions = async (...messages: string[]) => {
+    const answers = [];
+    for (const message of messages) answers.push((await asked(message, onAnna)).contactAction);
+    return answers;
+  };
+  const fill = (fields: object) => ({ tool: 'fill_fields', fields });
+  const search = (query: string) => ({ tool: 'search_contacts', query });
+  expect(
+    await actions('her number is +43 664 123456', "Anna's number is +43 664 123456", "Jonas Weber's number is +43 664 123456"),
+  ).toEqual([fill({ mobilePhone: '+43 664 123456' }), fill({ mobilePhone: '+43 664 123456' }), search('Jonas Weber')]);
+  expect(
+    await actions('does she live in Vienna?', "she doesn't live in Vienna", 'her number is not 0664 123456', "don't save it", 'save'),
+  ).toEqual([undefined, undefined, undefined, undefined, { tool: 'save_contact' }]);
+  expect(await asked('her work number is +43 1 234567', onAnna)).toEqual({ reply: expect.stringContaining('yours to enter') });
+  const toldOfJonas = [{ role: 'user', content: "Jonas Weber's number is +43 664 123456" }];
+  expect((await asked('Opened Jonas Weber. What would you like to change?', toldOfJonas)).contactAction).toEqual(
+    fill({ mobilePhone: '+43 664 123456' }),
+  );
+  const whatsTheirName = [{ role: 'assistant', content: "Great, what's their name?" }];
+  expect((await asked('Her name is Petra Maier', whatsTheirName)).contactAction).toEqual(fill({ firstName: 'Petra', lastName: 'Maier' }));
+
+  const found = [
+    {
+      role: 'user',
+      content: 'Here\'s what I found for "a": Anna Berg <a@x.example> [contactId: 1], Norbert Klein [contactId: 2]. Which one',
+    },
+    { role: 'assistant', content: 'I found Anna Berg, Norbert Klein. Which one would you like to open?' },
+  ];
+  for (const nobody of ['not Norbert Klein', 'no', 'wait a second']) expect((await asked(nobody, found)).contactAction).toBeUndefined();
+  for (const norbert of ['Norbert', 'the second', 'Klein, please'])
+    expect((await asked(norbert, found)).contactAction).toEqual({ tool: 'select_contact', contactId: '2' });
 });

@@ -98,8 +98,8 @@ export const ixo: Subsystem = {
           message,
           history: request.history.slice(-HISTORY_LENGTH),
           members: memberList(database),
-          // What is still to be published is for administrators.
-          articles: articlesOf(database, !signedIn(asked, platform, 'admin')?.isAdmin),
+          // The press is changed by administrators alone.
+          articles: signedIn(asked, platform, 'admin')?.isAdmin ? articlesOf(database) : [],
         }),
       );
     });

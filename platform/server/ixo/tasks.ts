@@ -1,6 +1,8 @@
 // Help with what somebody is doing on the page, by plain rules: a message to pass on, an article of the press, a text being written.
+import { isOrderTo, orderIn, wishIn, wordsOf } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
 import { askedForName } from '#ixo/rules/relay.ts';
+import { isAddress, sentencesOf } from '../base/sentences.ts';
 import { aboutReceivedMail } from './guide.ts';
 
 interface Member {
@@ -48,11 +50,23 @@ function messageFor({ message, history, members }: Task): IxoMessengerAction | u
   return words ? { recipientName: whole?.name ?? called, message: words[0]!.toUpperCase() + words.slice(1) } : undefined;
 }
 
+const NAMES_NONE = new Set('the a an article about called headline it this that one please of in on and to'.split(' '));
+
+/** The one article whose headline holds all these words: "it" is none of them. */
+function articleMeant(articles: readonly Article[], subject: string): Article | undefined {
+  const words = wordsOf(subject).filter((word) => !NAMES_NONE.has(word));
+  const fitting = articles.filter(({ headline }) => {
+    const known = wordsOf(headline);
+    return words.every((word) => known.includes(word));
+  });
+  return words.length > 0 && fitting.length === 1 ? fitting[0] : undefined;
+}
+
 export function taskAnswer(task: Task): IxoCommandReply {
   const messengerAction = messageFor(task);
   if (messengerAction) return { reply: `A message for ${messengerAction.recipientName}: “${messengerAction.message}”`, messengerAction };
-  const [, action, subject] = /^(?:please )?(publish|unpublish|delete) (?:the )?(?:article )?(.+?)[.!]?$/i.exec(task.message.trim()) ?? [];
-  const article = subject && task.articles.find(({ headline }) => headline.toLowerCase().includes(subject.toLowerCase()));
+  const [, action, subject = ''] = /^(publish|unpublish|delete) (.+)$/is.exec(orderIn(task.message) ?? '') ?? [];
+  const article = action && articleMeant(task.articles, subject);
   if (article)
     return {
       reply: `I found the article “${article.headline}”. Please confirm.`,
@@ -77,23 +91,27 @@ const FORMAL: readonly [casual: RegExp, formal: string][] = [
   [/\bASAP\b/gi, 'as soon as possible'],
 ];
 
-/** What he does to a text, and how he says it; nothing when the request names no change. */
+/** What he does to a text, and how he says it; nothing when no change was ordered that he knows. */
 function changeIn(message: string): { change(text: string): string; said: string } | undefined {
+  if (!isOrderTo('change', message) || /\b(?:less|too|informal)\b/i.test(message)) return undefined;
+  if (added(message)) return undefined;
   if (/\b(?:formal|polite|professional)/i.test(message))
     return { said: 'more formal', change: (text) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), text) };
-  if (/\b(?:short|brief|concise)/i.test(message)) return { said: 'shorter', change: (text) => /^[^.!?]*[.!?]/.exec(text)?.[0] ?? text };
+  if (/\b(?:short|brief|concise)/i.test(message)) return { said: 'shorter', change: (text) => sentencesOf(text)[0]?.trimEnd() ?? text };
 }
 
-const added = (message: string): string | undefined => {
-  const words = /^(?:please )?(?:add|write|say)(?: that)?:? (.+)$/is.exec(message.trim())?.[1];
-  return words && words[0]!.toUpperCase() + words.slice(1) + (/[.!?]$/.test(words) ? '' : '.');
-};
+function added(message: string): string | undefined {
+  const words = isOrderTo('change', message) ? /^(?:add|write|say)(?: that)?:? (.+)$/is.exec(orderIn(wishIn(message))!)?.[1] : undefined;
+  if (!words) return undefined;
+  const begun = isAddress(words.split(/\s/, 1)[0]!) ? words : words[0]!.toUpperCase() + words.slice(1);
+  return begun + (/[.!?]$/.test(words) || isAddress(words.split(/\s/).at(-1)!) ? '' : '.');
+}
 
 const HELP = 'I can make your text shorter or more formal, or add a sentence: “add that the lease begins in May”.';
 
 /** Changes the words of a mail and leaves its markup alone. */
 export function composeAnswer(message: string, { subject, bodyHtml }: { subject: string; bodyHtml: string }): IxoCommandReply {
-  const title = /^(?:please )?(?:set |change |make )?(?:the )?subject(?: to|:)? (.+)$/i.exec(message.trim())?.[1];
+  const title = /^(?:(?:set|change|make) (?:the )?subject(?: to|:)|(?:the )?subject:) *(.+)$/i.exec(orderIn(message) ?? '')?.[1];
   if (title) return { reply: `The subject is now “${title}”.`, pageAction: { tool: 'apply_compose_content', bodyHtml, subject: title } };
   const edit = changeIn(message);
   if (edit) {

@@ -8,6 +8,15 @@ test.each([
   ],
   ['a letter to Ann Lee, tell her that the lift is ready', ['We would like to let you know that the lift is ready.']],
   ['The terrace belongs to the rented space', ['The terrace belongs to the rented space.']],
+  // Figures, addresses and what is somebody else's stay.
+  ['We offer a rent of EUR 4.500 a month', ['We offer a rent of EUR 4.500 a month.']],
+  ['https://zunt.example/a,b', ['https://zunt.example/a,b']],
+  ['Jonas lost his keys', ['Jonas lost his keys.']],
+  [
+    'Tell her that the plan is ready and Jonas lost his keys',
+    ['We would like to let you know that the plan is ready and Jonas lost his keys.'],
+  ],
+  ['Thank him for his help', ['Thank you very much for your help.']],
 ])('%s becomes a letter', (prompt, sentences) => expect(draftOf(prompt, 'Anna Berg').paragraphs.slice(1, -3)).toEqual(sentences));
 
 test.each([
@@ -26,5 +35,9 @@ test('a shorter letter keeps every figure and request', () => {
     'Thank you for the draft. The rent is EUR 4,800. Could you send the plan?',
   ]);
   expect(reworked('formalize', "Hi Marta,\nThanks, we can't come.").paragraphs).toEqual(['Dear Marta,', 'Thank you, we cannot come.']);
+  expect(reworked('shorten', 'The rent is a lot. It is EUR 4.500 a month.').paragraphs).toEqual([
+    'The rent is a lot. It is EUR 4.500 a month.',
+  ]);
   expect(greetingCard('birthday card for Marta', 'Anna').paragraphs[0]).toBe('Dear Marta,');
+  expect(greetingCard('a card for Will', 'Anna').heading).toBe('With Best Wishes');
 });

@@ -6,23 +6,43 @@ import { DRAFT_ACTIONS, type ZuntDraftReply } from '#page/rules/zunt-draft.ts';
 import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { besideAddresses, isAddress, sentencesOf } from '../base/sentences.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 
 const PROMPT = textUpTo(20_000);
 const NOTE = 'An example text: no language model wrote it.';
 
 const capital = (words: string): string => words.charAt(0).toUpperCase() + words.slice(1);
-const sentence = (words: string): string => {
-  const whole = capital(words.trim());
-  return /[.!?:]$/.test(whole) ? whole : `${whole}.`;
-};
+/** A text's first letter, unless an address begins with it. */
+const begun = (words: string): string => (isAddress(words.split(/\s/, 1)[0]!) ? words : capital(words));
+const sentence = (words: string): string =>
+  besideAddresses(begun(words.trim()), (part, isLast) => (!isLast || /[.!?:]$/.test(part) ? part : `${part}.`));
+
+const OPENERS =
+  /^(?:I|We|You|He|She|They|It|The|An?|This|That|These|Those|Our|My|Your|His|Her|Their|Please|Thank|Thanks|Ask|Tell|If|When|Because|As|And|But|Or|Also|So|Could|Can|Would|Will|May|There|Here|Dear|Write|Say)$/;
+/** Where the talk turns to somebody else by name: what follows about "him" is theirs. */
+function otherAt(words: string): number {
+  for (const { index, 1: before, 2: name } of words.matchAll(
+    /(?<!\p{L})(?:(in|at|on|from|to|near|of|since|until) )?(\p{Lu}\p{Ll}+)(?! (?:him|her|them|that|whether|for)(?!\p{L}))/gu,
+  ))
+    if (!before && !OPENERS.test(name!)) return index;
+  return words.length;
+}
 /** What is told about somebody becomes what is said to them. */
-const toReader = (words: string): string =>
+function toReader(words: string): string {
+  const other = otherAt(words);
+  return spokenTo(words.slice(0, other)) + fromUs(words.slice(other));
+}
+const spokenTo = (words: string): string =>
+  fromUs(
+    words
+      .replace(/\b(?:him|her|them)\b(?! \w+ing\b)/gi, 'you')
+      .replace(/\b(?:his|their)\b/gi, 'your')
+      .replace(/\b(?:he|she|they) (?:is|are)\b/gi, 'you are')
+      .replace(/\b(?:he|she|they)\b/gi, 'you'),
+  );
+const fromUs = (words: string): string =>
   words
-    .replace(/\b(?:him|her|them)\b(?! \w+ing\b)/gi, 'you')
-    .replace(/\b(?:his|their)\b/gi, 'your')
-    .replace(/\b(?:he|she|they) (?:is|are)\b/gi, 'you are')
-    .replace(/\b(?:he|she|they)\b/gi, 'you')
     .replace(/\bmy\b/g, 'our')
     .replace(/\bI am\b|\bI'm\b/g, 'we are')
     .replace(/\bI\b/g, 'we');
@@ -53,10 +73,14 @@ function written(errand: string): string {
 /** Each errand of an instruction by itself. */
 const errandsOf = (prompt: string): string[] =>
   prompt
-    .split(
-      /[.;\n]+\s*|, ?(?:and )?(?=(?:thank|ask|tell|inform|let|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)| and (?=(?:thank|ask|tell|inform|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)/i,
+    .split(/[;\n]+\s*/)
+    .flatMap(sentencesOf)
+    .flatMap((part) =>
+      part.split(
+        /, ?(?:and )?(?=(?:thank|ask|tell|inform|let|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)| and (?=(?:thank|ask|tell|inform|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)/i,
+      ),
     )
-    .map((errand) => errand.trim())
+    .map((errand) => errand.trim().replace(/(?<!\.)\.+$/, ''))
     .filter(Boolean);
 
 const INTRODUCTION =
@@ -104,20 +128,20 @@ const REWORKED: Record<string, (line: string) => string> = {
   formalize: (line) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), line),
   // Facts and requests stay: figures, dates and questions are never left out.
   shorten(line) {
-    const sentences = line.match(/[^.!?]+[.!?]+(?=\s|$)|[^.!?]+$/g) ?? [line];
-    const kept = sentences.filter((one, place) => place === 0 || /\d|\?|\bplease\b/i.test(one));
+    const kept = sentencesOf(line).filter((one, place) => place === 0 || /\d|\?|\bplease\b/i.test(one));
     return kept
       .join('')
       .replace(/\b(?:very(?! much)|really|quite|just|in order|kindly) (?=\w)/gi, '')
       .trim();
   },
   improve: (line) =>
-    capital(
-      line
-        .replace(/\s+/g, ' ')
-        .replace(/ ([,.;!?])/g, '$1')
-        .replace(/\bi\b/g, 'I')
-        .trim(),
+    begun(
+      besideAddresses(line.trim(), (words) =>
+        words
+          .replace(/\s+/g, ' ')
+          .replace(/ ([,.;!?])/g, '$1')
+          .replace(/\bi\b/g, 'I'),
+      ),
     ),
 };
 
@@ -174,18 +198,18 @@ const MOTIFS = {
 };
 
 const OCCASIONS: readonly [said: RegExp, heading: string, wish: string, motif: keyof typeof MOTIFS][] = [
-  [/birthday/i, 'Happy Birthday', 'May the new year of your life be full of good days, good people and good cake.', 'balloon'],
-  [/wedding|married|marriage/i, 'Congratulations', 'May every day together be as bright as this one.', 'flower'],
+  [/\bbirthday/i, 'Happy Birthday', 'May the new year of your life be full of good days, good people and good cake.', 'balloon'],
+  [/\b(?:wedding|married|marriage)\b/i, 'Congratulations', 'May every day together be as bright as this one.', 'flower'],
   [
-    /christmas|xmas|holiday|season/i,
+    /\b(?:christmas|xmas|holidays?|seasons?)\b/i,
     "Season's Greetings",
     'We wish you quiet days, warm evenings and a happy start into the new year.',
     'tree',
   ],
-  [/new year/i, 'Happy New Year', 'May it bring health, luck and time for what matters.', 'star'],
-  [/baby|birth/i, 'Welcome, Little One', 'We are happy with you and wish the whole family a wonderful time.', 'flower'],
-  [/well|ill|sick|recover/i, 'Get Well Soon', 'Take all the time you need. We are thinking of you.', 'flower'],
-  [/thank/i, 'Thank You', 'It meant a great deal to us.', 'flower'],
+  [/\bnew year\b/i, 'Happy New Year', 'May it bring health, luck and time for what matters.', 'star'],
+  [/\b(?:baby|birth)\b/i, 'Welcome, Little One', 'We are happy with you and wish the whole family a wonderful time.', 'flower'],
+  [/\b(?:get well|well soon|ill|sick|recover\w*)\b/i, 'Get Well Soon', 'Take all the time you need. We are thinking of you.', 'flower'],
+  [/\bthank/i, 'Thank You', 'It meant a great deal to us.', 'flower'],
 ];
 
 export function greetingCard(prompt: string, writer: string): GreetingCardReply {

@@ -12,7 +12,7 @@ import { memberFaces } from '../contacts/member-faces.ts';
 import { countCards } from '../contacts/store.ts';
 import { memberList, ownMailbox, requireMailbox } from '../mail/mailboxes.ts';
 import { rightsOf } from '../shell/rights.ts';
-import { addToGroup, blockedBy, conversationCounts, formerPartners, groupsOf, requireConversation } from './conversations.ts';
+import { addToGroup, blockedBy, conversationCounts, formerPartners, groupsOf, hasBlocked, requireConversation } from './conversations.ts';
 
 const NAME = textUpTo(80);
 const MOST_MEMBERS = 200;
@@ -51,7 +51,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
     if (isHouseName(name) && !asked.get('person').isAdmin) refuse(400, HOUSE_NAME_RULE);
     const id = /^[\da-f-]{36}$/.test(requestId) ? requestId : randomUUID();
     const isRepeated = row(database, 'select 1 from conversations where id = ?', groupConversationKey(id));
-    if (!isRepeated) addToGroup(platform, id, few([mailbox.id, ...memberProfileIds]), name.trim());
+    if (!isRepeated) addToGroup(platform, id, few([mailbox.id, ...willing(mailbox.id, memberProfileIds)]), name.trim());
     return asked.json(groupAnswer(mailbox.id, id));
   });
 
@@ -60,7 +60,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
     const mailbox = requireMailbox(platform, asked.get('person'), profile);
     const { others } = requireConversation(platform, mailbox.id, groupConversationKey(asked.req.param('id')));
     few([...others, ...memberProfileIds]);
-    addToGroup(platform, asked.req.param('id'), memberProfileIds);
+    addToGroup(platform, asked.req.param('id'), willing(mailbox.id, memberProfileIds));
     return asked.json(groupAnswer(mailbox.id, asked.req.param('id')));
   });
 
@@ -71,6 +71,9 @@ export function directoryRoutes(app: App, platform: Platform): void {
     if (!mailbox) refuse(404, 'This shop has no one to message yet.');
     return asked.json({ contact: { profileId: mailbox.id, name: productSellerName || mailbox.display_name } });
   });
+
+  /** Whoever has blocked the one who adds is left out without a word, as blocks work in chats. */
+  const willing = (by: string, members: readonly string[]): string[] => members.filter((member) => !hasBlocked(platform, member, by));
 
   const groupAnswer = (mailbox: string, id: string): GroupAnswer => ({
     group: groupsOf(platform, mailbox).find((group) => group.id === id) ?? refuse(404, 'This group is no longer there.'),

@@ -100,15 +100,16 @@ export function listRoutes(app: App, platform: Platform): void {
   });
 
   app.post('/api/messages/conversation', async (asked) => {
-    const { profile, target, action } = await readFields(asked, {
+    const { profile, target, action, upTo } = await readFields(asked, {
       profile: text,
       target: text,
+      upTo: text,
       action: oneOf('delete', 'block', 'unblock'),
     });
     const { id } = requireMailbox(platform, asked.get('person'), profile);
     const conversation = requireConversation(platform, id, target);
     if (action === 'delete') {
-      clearConversation(platform, conversation);
+      clearConversation(platform, conversation, upTo);
       return asked.json({});
     }
     const [other] = conversation.others;

@@ -130,6 +130,12 @@ test('a contact that was passed on is kept once', async () => {
   const { id } = await send(anna, { ...TO_MARTA, contact });
   const save = async () => (await marta.post('/api/contact-forward/save', { ...TO_ANNA, message: id })).body.merged;
   expect([await save(), await save()]).toEqual([false, true]);
+  // An office has one address for all who work there.
+  const colleague = { name: 'Eva Lindner', emails: contact.emails, phones: [{ value: '+33 6 999' }] };
+  const { id: other } = await send(anna, { ...TO_MARTA, contact: colleague });
+  expect((await marta.post('/api/contact-forward/save', { ...TO_ANNA, message: other })).body.merged).toBe(false);
+  const most = { name: 'A', emails: Array.from({ length: 400 }, () => ({ value: 'a@b.example' })) };
+  expect((await anna.post('/api/messages', { ...TO_MARTA, contact: most })).status).toBe(413);
   const { contacts } = (await marta.get('/api/contacts?profile=third')).body;
   expect(contacts.filter(({ name }: { name: string }) => name === 'Claire Fontaine')).toMatchObject([{ mobilePhone: '+33 1 234' }]);
 });
@@ -151,7 +157,8 @@ test('what an encrypted message says stands on its own page, for its conversatio
   const { media } = (await anna.post(`/api/messages/media?${new URLSearchParams(TO_MARTA)}`, 'The code', { 'Content-Type': 'text/plain' }))
     .body;
   const message = await send(anna, { ...TO_MARTA, body: 'The code is 4711', attachments: [{ media, name: 'code.txt' }], sealed: true });
-  expect(message).toMatchObject({ body: '', sealed: { qr: expect.stringMatching(/^data:image/) } });
+  expect(message).toMatchObject({ body: '', sealed: { qr: `/mail/encrypted/${message.sealed!.token}/code` } });
+  expect((await marta.get(message.sealed!.qr)).headers.get('Content-Type')).toBe('image/svg+xml');
   expect(message.attachments).toBeUndefined();
   const page = `/mail/encrypted/${message.sealed!.token}`;
   expect([(await marta.get(page)).status, (await marta.get(`${page}/0`)).body, (await jonas.get(page)).status]).toEqual([
@@ -161,6 +168,23 @@ test('what an encrypted message says stands on its own page, for its conversatio
   ]);
   await change(anna, 'DELETE', `/api/messages/${message.id}?${new URLSearchParams(TO_MARTA)}`);
   expect((await marta.get(page)).status).toBe(404);
+});
+
+test('with the lock on, cards, stickers and what is passed on are locked too', async () => {
+  const contact = { name: 'Claire Moreau', emails: [{ value: 'moreau@galerie.example' }] };
+  const plain = await send(anna, { ...TO_MARTA, contact });
+  const options = { ...TO_MARTA, from: TO_MARTA.target, sealed: true };
+  const passedOn = (await anna.post(`/api/messages/${plain.id}/forward`, options)).body.message as ChatMessage;
+  const sticker = await send(anna, {
+    ...TO_MARTA,
+    sticker: (await anna.get('/api/stickers')).body.packs[0].stickers[0].id,
+    sealed: true,
+  });
+  expect([passedOn.contact, passedOn.forwarded, sticker.sticker]).toEqual([undefined, true, undefined]);
+  const pageOf = async ({ sealed }: ChatMessage) => (await marta.get(`/mail/encrypted/${sealed!.token}`)).body;
+  expect(await pageOf(passedOn)).toContain('Claire Moreau');
+  expect(await pageOf(sticker)).toContain('class="sealed-sticker"');
+  expect((await marta.post('/api/contact-forward/save', { ...TO_ANNA, message: passedOn.id })).body).toEqual({ merged: false });
 });
 
 test('the chat list knows the latest of each conversation, and what waits to be read', async () => {
@@ -228,6 +252,15 @@ test('a new group is listed before anybody writes, until it is deleted; and who 
   expect((await latest()).arranged).not.toBe(arranged);
 });
 
+test('a chat is cleared up to what its owner has seen of it', async () => {
+  const seen = await send(anna, { ...TO_MARTA, body: 'Seen' });
+  const since = await send(anna, { ...TO_MARTA, body: 'Since' });
+  await marta.post('/api/messages/conversation', { ...TO_ANNA, action: 'delete', upTo: seen.sentAt });
+  const { latest } = (await marta.get('/api/messages/latest?profile=third')).body;
+  expect(latest['direct:member']).toMatchObject({ unread: 1, text: 'Since' });
+  expect((await read(marta, TO_ANNA)).messages!.map(({ id }) => id)).toEqual([since.id]);
+});
+
 test('a group begins once and grows', async () => {
   const group = { profile: 'member', name: 'Winter table', memberProfileIds: ['third'], requestId: crypto.randomUUID() };
   const { id } = (await anna.post('/api/message-groups', group)).body.group;
@@ -241,6 +274,11 @@ test('a group begins once and grows', async () => {
   expect(grown.body.group.memberProfileIds).toEqual(['member', 'third', 'second']);
   // Who has it open learns of it, though nobody wrote.
   expect((await read(anna, ofGroup, `&known=${stamp}`)).memberProfileIds).toEqual(['member', 'third', 'second']);
+  // Whoever has blocked the one who adds is left out without a word.
+  await marta.post('/api/messages/conversation', { ...TO_ANNA, action: 'block' });
+  const without = (await anna.post('/api/message-groups', { ...group, name: 'Spring', requestId: '' })).body.group;
+  await marta.post('/api/messages/conversation', { ...TO_ANNA, action: 'unblock' });
+  expect(without.memberProfileIds).toEqual(['member']);
   const { groups, users } = (await jonas.get('/api/message-directory?profile=second')).body;
   expect(groups.map(({ name }: { name: string }) => name)).toEqual(['Tower project', 'Winter table']);
   expect(users).toContainEqual({ id: 'third', name: 'Marta Keller', address: 'third@zunt.example', face: '', blocked: false });

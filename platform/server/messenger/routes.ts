@@ -1,5 +1,6 @@
 // The people and groups that a member can write to, and what they write to each other.
 
+import { MOST_ENTRIES } from '#contacts/rules/contact.ts';
 import type { RelayInbox } from '#ixo/rules/notices.ts';
 import { ANOTHERS_WORDS } from '#messenger/rules/outbox-keys.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
@@ -29,7 +30,7 @@ import {
 import { directoryRoutes } from './directory.ts';
 import { fileRoutes, namedFiles } from './files.ts';
 import { listRoutes } from './lists.ts';
-import { addSealed, sealedRoutes } from './sealed.ts';
+import { addSealed, sealedContact, sealedRoutes } from './sealed.ts';
 import { addManyMessages, seedMessages } from './seed.ts';
 import { markSeen, writeSeen } from './seen.ts';
 import { sentCard, sentCardRoutes } from './sent-cards.ts';
@@ -55,12 +56,15 @@ const WORDS = textUpTo(MOST_WORDS);
 /** People are offered 15 minutes; an edit may be a while on its way. */
 const EDITABLE_MS = 20 * 60_000;
 
+/** A small picture stands in the card itself. */
+const MOST_PICTURE = 300_000;
+
 const whereFields = { profile: text, target: text };
 const file = record({ media: text, name: textUpTo(255), contentType: text, dataUrl: text, voice: flag, duration: optional(number) });
-const values = list(record({ value: textUpTo(320) }));
+const values = list(record({ value: textUpTo(320) }), MOST_ENTRIES);
 const contactCard = record({
   name: textUpTo(200),
-  picture: text,
+  picture: textUpTo(MOST_PICTURE),
   member: flag,
   jobTitle: textUpTo(200),
   organization: textUpTo(200),
@@ -156,9 +160,7 @@ function messageRoutes(app: App, platform: Platform): void {
       sticker,
       card,
     };
-    const id = sent.sealed
-      ? addSealed(platform, conversation, message, new URL(asked.req.url).origin)
-      : addMessage(platform, conversation, message);
+    const id = sent.sealed ? addSealed(platform, conversation, message) : addMessage(platform, conversation, message);
     if (sent.viaIxo) toAnnounce(platform, conversation, id);
     stopTyping(conversation);
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
@@ -215,10 +217,11 @@ function messageRoutes(app: App, platform: Platform): void {
   });
 
   app.post('/api/messages/:id/forward', async (asked) => {
-    const { profile, target, from, clientMessageId } = await readFields(asked, {
+    const { profile, target, from, clientMessageId, sealed } = await readFields(asked, {
       ...whereFields,
       from: text,
       clientMessageId: textUpTo(100),
+      sealed: flag,
     });
     const conversation = conversationFor(asked, profile, target);
     const earlier = sentBefore(platform, conversation.mailbox, clientMessageId);
@@ -228,24 +231,17 @@ function messageRoutes(app: App, platform: Platform): void {
     if (message.deletedAt || message.sealed || message.invitation || isOthersCall) refuse(409, 'This message cannot be forwarded.');
     const { body, sticker, card, contact, call } = message;
     const files = rows<MessageFile>(platform.database, 'select * from message_files where message = ? order by place', message.id);
-    const id = addMessage(platform, conversation, {
-      person: asked.get('person').id,
-      body,
-      sticker,
-      card,
-      contact,
-      call,
-      files,
-      clientMessageId,
-      forwarded: true,
-    });
+    const copy = { person: asked.get('person').id, body, sticker, card, contact, files, clientMessageId, forwarded: true };
+    // A call that others join has no page of its own.
+    const id = sealed && !call ? addSealed(platform, conversation, copy) : addMessage(platform, conversation, { ...copy, call });
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
   });
 
   app.post('/api/contact-forward/save', async (asked) => {
     const { profile, target, message } = await readFields(asked, { ...whereFields, message: text });
     const conversation = conversationFor(asked, profile, target);
-    const { contact } = requireMessage(platform, conversation, message);
+    const found = requireMessage(platform, conversation, message);
+    const contact = found.contact ?? sealedContact(platform, found.id);
     if (!contact) refuse(404, 'This message holds no contact.');
     return asked.json({ merged: keepForwarded(platform, conversation.mailbox, contact) });
   });

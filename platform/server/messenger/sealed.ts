@@ -1,6 +1,7 @@
 // Encrypted messages. The conversation holds a picture of the way to them; what they say is kept locked, and shown on a page of its own
 // to those who belong to the conversation.
 import QRCode from 'qrcode';
+import { shownPicture } from '#contacts/rules/shown-picture.ts';
 import type { ChatMessage } from '#messenger/rules/records.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import { answerFile, keptFile } from '../base/kept-files.ts';
@@ -11,16 +12,14 @@ import { lock, unlock } from '../base/secrets.ts';
 import { newToken } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { type Conversation, keyFor, nameOf, requireConversation } from './conversations.ts';
+import { sentCardPage } from './sent-cards.ts';
 import { addMessage, FILES, findMessage, type MessageFile, type NewMessage } from './store.ts';
 
 export const sealedTables =
   'create table sealed_messages (token text primary key, message text not null references messages on delete cascade, words text not null);';
-
-/** What the conversation shows in the place of an encrypted message. */
-function sealFor(origin: string): NonNullable<ChatMessage['sealed']> {
-  const token = newToken();
-  return { token, qr: codePicture(`${origin}/mail/encrypted/${token}`) };
-}
+/** What such a message holds beside its words, locked as they are. */
+export const sealedContentsTables = "alter table sealed_messages add column held text not null default '';";
+type Held = Pick<ChatMessage, 'sticker' | 'card' | 'contact'>;
 
 function codePicture(text: string): string {
   const { size, data } = QRCode.create(text).modules;
@@ -29,54 +28,114 @@ function codePicture(text: string): string {
     return [...line.matchAll(/#+/g)].map(({ index, 0: dark }) => `M${index} ${y}h${dark.length}v1h-${dark.length}z`).join('');
   });
   const edge = `-2 -2 ${size + 4} ${size + 4}`;
-  const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${edge}" shape-rendering="crispEdges"><path fill="#fff" d="M-2-2h${size + 4}v${size + 4}h-${size + 4}z"/><path d="${lines.join('')}"/></svg>`;
-  return `data:image/svg+xml;base64,${Buffer.from(picture).toString('base64')}`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${edge}" shape-rendering="crispEdges"><path fill="#fff" d="M-2-2h${size + 4}v${size + 4}h-${size + 4}z"/><path d="${lines.join('')}"/></svg>`;
 }
 
-/** Adds a message whose words and files are read on its own page alone. */
-export function addSealed(platform: Platform, conversation: Conversation, { body, ...message }: NewMessage, origin: string): string {
-  const sealed = sealFor(origin);
+/** Adds a message that is read on its own page alone. */
+export function addSealed(
+  platform: Platform,
+  conversation: Conversation,
+  { body, sticker, card, contact, ...message }: Omit<NewMessage, 'sealed' | 'call' | 'invitation'>,
+): string {
+  const token = newToken();
+  const held: Held = { sticker, card, contact };
   return inOneStep(platform.database, () => {
-    const id = addMessage(platform, conversation, { ...message, body: '', sealed });
-    run(platform.database, 'insert into sealed_messages values (?, ?, ?)', sealed.token, id, lock(platform, body));
+    const id = addMessage(platform, conversation, { ...message, body: '', sealed: { token, qr: '' } });
+    run(
+      platform.database,
+      'insert into sealed_messages (token, message, words, held) values (?, ?, ?, ?)',
+      token,
+      id,
+      lock(platform, body),
+      lock(platform, JSON.stringify(held)),
+    );
     return id;
   });
 }
 
+const heldIn = (platform: Platform, { held }: Pick<Sealed, 'held'>): Held => (held ? (JSON.parse(unlock(platform, held)) as Held) : {});
+
+/** The card of somebody who was passed on in an encrypted message. */
+export function sealedContact(platform: Platform, message: string): Held['contact'] {
+  const found = row<Sealed>(platform.database, 'select held from sealed_messages where message = ?', message);
+  return found && heldIn(platform, found).contact;
+}
+
 interface Sealed {
+  token: string;
   message: string;
   conversation: string;
   sender: string;
   sent_at: string;
   words: string;
+  held: string;
 }
 
 export function sealedRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
 
-  function requireSealed(asked: Asked): Sealed {
+  /** With the mailbox to which it came. */
+  function requireSealed(asked: Asked): Sealed & { reader: string } {
     const found = row<Sealed>(
       database,
-      'select message, conversation, sender, sent_at, words from sealed_messages join messages on messages.id = message where token = ?',
+      'select token, message, conversation, sender, sent_at, words, held from sealed_messages join messages on messages.id = message where token = ?',
       asked.req.param('token') ?? '',
     );
-    const mayRead = mailboxesOf(platform, asked.get('person')).some(({ id }) => {
+    const reader = mailboxesOf(platform, asked.get('person')).find(({ id }) => {
       const isMember =
         found && row(database, 'select 1 from conversation_members where conversation = ? and mailbox = ?', found.conversation, id);
       return isMember && findMessage(platform, requireConversation(platform, id, keyFor(found.conversation, id)), found.message);
     });
-    return found && mayRead ? found : refuse(404, 'This message is no longer there.');
+    return found && reader ? { ...found, reader: reader.id } : refuse(404, 'This message is no longer there.');
   }
   const filesOf = ({ message }: Sealed): MessageFile[] =>
     rows(database, 'select * from message_files where message = ? order by place', message);
 
   app.get('/mail/encrypted/:token', (asked) => {
     const sealed = requireSealed(asked);
-    const links = filesOf(sealed).map(
-      ({ name }, place) => `<a class="button" href="/mail/encrypted/${asked.req.param('token')}/${place}" download>${escapeText(name)}</a>`,
-    );
+    const address = `/mail/encrypted/${sealed.token}`;
+    const { sticker, card, contact } = heldIn(platform, sealed);
+    const links = filesOf(sealed).map(({ name }, place) => `<a class="button" href="${address}/${place}" download>${escapeText(name)}</a>`);
     const words = { sender: nameOf(platform, sealed.sender), sentAt: sealed.sent_at, text: unlock(platform, sealed.words) };
-    return page(asked, platform, 'sealed-message', { words, part: links.join('') });
+    const part = [
+      sticker && `<img class="sealed-sticker" src="${escapeText(sticker.image)}" alt="${escapeText(sticker.label || 'Sticker')}">`,
+      card && `<iframe class="sealed-card" src="${address}/card" title="${escapeText(card.name || 'Business card')}"></iframe>`,
+      contact && contactPart(contact, sealed),
+      links.length > 0 && `<div class="actions">${links.join('')}</div>`,
+    ];
+    return page(asked, platform, 'sealed-message', { words, part: part.filter(Boolean).join('') });
+  });
+
+  function contactPart(contact: NonNullable<Held['contact']>, { message, conversation, sender, reader }: ReturnType<typeof requireSealed>) {
+    const { name, picture, member, jobTitle, organization, phones = [], emails = [], street, postalCode, city, region, country } = contact;
+    const line = (separator: string, ...parts: (string | undefined)[]): string => parts.filter(Boolean).join(separator);
+    const place = line(', ', street, line(' ', postalCode, city), region, country);
+    const details = [line(', ', jobTitle, organization), ...[...phones, ...emails].map(({ value }) => value), place].filter(Boolean);
+    const where = `data-profile="${reader}" data-target="${escapeText(keyFor(conversation, reader))}" data-message="${message}"`;
+    const save = `<button id="saveContact" class="button" type="button" ${where}>${member ? 'Accept' : 'Save'}</button>`;
+    const face = shownPicture(picture);
+    return [
+      '<section class="chat-contact-card">',
+      face && `<img class="avatar" src="${escapeText(face)}" alt="">`,
+      `<strong>${escapeText(name)}</strong>`,
+      ...(member ? [] : details).map((detail) => `<span>${escapeText(detail)}</span>`),
+      sender !== reader && save,
+      '</section>',
+    ]
+      .filter(Boolean)
+      .join('');
+  }
+
+  // It leads to where its reader is: only their browser knows by which name they came.
+  app.get('/mail/encrypted/:token/code', (asked) => {
+    const address = `${new URL(asked.req.url).origin}/mail/encrypted/${encodeURIComponent(asked.req.param('token'))}`;
+    asked.header('Cache-Control', 'private, max-age=31536000');
+    return asked.body(codePicture(address), 200, { 'Content-Type': 'image/svg+xml' });
+  });
+
+  app.get('/mail/encrypted/:token/card', (asked) => {
+    const { card } = heldIn(platform, requireSealed(asked));
+    return card ? sentCardPage(asked, platform, card) : refuse(404, 'This card is no longer here.');
   });
 
   app.get('/mail/encrypted/:token/:place', (asked) => {

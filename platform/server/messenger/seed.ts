@@ -55,7 +55,7 @@ function addExample(platform: Platform, message: ExampleMessage, target: string,
     files: files?.().map((file) => keep(platform, file)),
     call: call && { id: `call-${from}-${ago}`, code: 'a1b2c3d4e5', audio: call.audio },
   };
-  const id = isSealed ? addSealed(platform, conversation, added, site) : addMessage(platform, conversation, added);
+  const id = isSealed ? addSealed(platform, conversation, added) : addMessage(platform, conversation, added);
   if (call) {
     const rung = [`call-${from}-${ago}`, conversation.id, from, sentAt, call.audio ? 1 : 0, call.answered ? 1 : 0];
     run(

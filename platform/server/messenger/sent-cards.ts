@@ -2,7 +2,7 @@
 
 import type { BusinessCardLook } from '#mail/rules/business-card.ts';
 import type { ChatMessage } from '#messenger/rules/records.ts';
-import type { App, Platform } from '../base/platform.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { cardById, cardPage } from '../business-cards/store.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
@@ -21,8 +21,9 @@ export function sentCardRoutes(app: App, platform: Platform): void {
     const { profile, target = '' } = asked.req.query();
     const { id } = requireMailbox(platform, asked.get('person'), profile);
     const message = findMessage(platform, requireConversation(platform, id, target), asked.req.param('id'));
-    const card = message?.card as Partial<SentCard> | undefined;
-    if (!card) refuse(404, 'This card is no longer here.');
-    return cardPage(asked, platform, JSON.stringify(card.look ?? { name: card.name }));
+    return message?.card ? sentCardPage(asked, platform, message.card) : refuse(404, 'This card is no longer here.');
   });
 }
+
+export const sentCardPage = (asked: Asked, platform: Platform, { name, look }: NonNullable<ChatMessage['card']> & Partial<SentCard>) =>
+  cardPage(asked, platform, JSON.stringify(look ?? { name }));

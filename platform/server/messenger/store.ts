@@ -153,6 +153,7 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
       deletedAt: message.deleted_at ?? undefined,
       neverCame: message.was_blocked === 1 || undefined,
       ...contents,
+      sealed: contents.sealed && wayTo(contents.sealed.token),
       replyTo: quoted && { id: quoted.id, senderProfileId: quoted.senderProfileId, sender: quoted.sender, text: wordsOf(quoted) },
       // The files of an encrypted message lie on its own page.
       attachments: contents.sealed ? undefined : files.get(message.id)?.map(attachment),
@@ -162,6 +163,9 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
     };
   });
 }
+
+/** What the conversation shows in the place of an encrypted message: a code to scan, and the way to its own page. */
+const wayTo = (token: string): ChatMessage['sealed'] => ({ token, qr: `/mail/encrypted/${token}/code` });
 
 function byMessage<Row extends { message: string }>(found: readonly Row[]): Map<string, Row[]> {
   const groups = new Map<string, Row[]>();
@@ -328,13 +332,13 @@ export function react(
   });
 }
 
-/** Everything said so far is gone for this member alone. */
-export function clearConversation(platform: Platform, { id, mailbox }: Conversation): void {
+/** What was said so far is gone for this member alone. What came after `upTo` they haven't seen yet. */
+export function clearConversation(platform: Platform, { id, mailbox }: Conversation, upTo = ''): void {
   const written = row<{ at: string | null }>(platform.database, 'select max(sent_at) as at from messages where conversation = ?', id)?.at;
-  const last = written ?? new Date().toISOString();
+  const last = written && upTo && upTo < written ? upTo : (written ?? new Date().toISOString());
   run(
     platform.database,
-    'update conversation_members set cleared_up_to = ?, read_up_to = ? where conversation = ? and mailbox = ?',
+    'update conversation_members set cleared_up_to = max(cleared_up_to, ?), read_up_to = max(read_up_to, ?) where conversation = ? and mailbox = ?',
     last,
     last,
     id,

@@ -1,4 +1,4 @@
-import { sealedTables } from './sealed.ts';
+import { sealedContentsTables, sealedTables } from './sealed.ts';
 
 /** Steps that have landed never change; a new one goes to the end. */
 export const messengerTables = [
@@ -69,4 +69,5 @@ export const messengerTables = [
    create trigger blocked_member_came after insert on mailboxes when new.owner is not null begin
      insert or ignore into blocked_members select blocked_members.mailbox, new.id from blocked_members
        join mailboxes on mailboxes.id = blocked where mailboxes.owner = new.owner; end;`,
+  sealedContentsTables,
 ];

@@ -27,13 +27,9 @@ export function articleBySlug(database: Database, slug: string): PressArticle | 
   return found && read(found);
 }
 
-/** All of them, or those alone that everybody may read. */
-export const articlesOf = (database: Database, onlyPublic: boolean): Pick<PressArticle, 'slug' | 'headline'>[] =>
-  rows<{ article: string }>(
-    database,
-    'select article from press_printed where is_public or not ? order by published_at desc, slug',
-    onlyPublic ? 1 : 0,
-  )
+/** All of them, also those that are still to be published. */
+export const articlesOf = (database: Database): Pick<PressArticle, 'slug' | 'headline'>[] =>
+  rows<{ article: string }>(database, 'select article from press_printed order by published_at desc, slug')
     .map(read)
     .map(({ slug, headline }) => ({ slug, headline }));
 

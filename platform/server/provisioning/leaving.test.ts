@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
+import { decimal } from '#exchange/rules/decimal.ts';
+import { accountById, openAccount, receivingAccount } from '../bank/accounts.ts';
+import { STAFF } from '../bank/answers.ts';
+import { book, reverse } from '../bank/book.ts';
 import { rows } from '../base/database.ts';
+import { personById } from '../base/sessions.ts';
+import { newListing } from '../exchange/listings.ts';
+import { addCash } from '../exchange/wallets.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { platform, signedIn, visitor } = testPlatform();
@@ -81,22 +88,28 @@ test('a new name reaches everything but what was signed', async () => {
 });
 
 test('an account ends only where nobody loses anything by it', async () => {
-  const offered = async (who: Visitor) => (await who.get('/api/account/deletion')).body.selfService;
   const end = (who: Visitor) => who.post('/api/account/delete', { password: PASSWORD });
   const aiko = await signedIn('new@zunt.example');
-  // Like everybody with an account at the bank, which keeps its books.
-  expect([await offered(aiko), (await end(aiko)).status]).toEqual([false, 409]);
-  platform.database.exec("delete from bank_accounts where holder = 'new'");
-  expect(await offered(aiko)).toBe(true);
+  expect((await aiko.get('/api/account/deletion')).body.selfService).toBe(true);
+  const { database } = platform;
+  database.exec("update bank_accounts set holder = 'second' where holder = 'new'");
+  const account = openAccount(database, { holder: 'new', type: 'private', currency: 'EUR' });
+  const gift = openAccount(database, { holder: 'new', type: 'private', currency: 'EUR', awaited: 'otto@x.example' });
+  const entry = { debit: 'gl:cash', credit: `acc:${account.id}`, amount: 100, currency: 'EUR', text: 'Money' };
+  const booking = book(database, entry, { as: 'bank' });
+  expect((await end(aiko)).body.error).toBe('You still have money at the bank.');
+  reverse(database, 'admin', String(booking));
+  newListing(database, personById(database, 'new')!, { kind: 'share' });
+  addCash(database, 'new', 'EUR', decimal('0.000015'));
   for (const sql of [
     "insert into exchange_holdings values ('new', 'ACME', '150000')",
-    "insert into exchange_cash values ('new', 'EUR', '12.5')",
+    "insert into exchange_cash values ('new', 'USD', '12.5')",
     "insert into crypto_coins values ('new', 'BTC', 'Bitcoin', '1', '')",
     `insert into companies (id, no, owner, record, updated_at) values ('aikos', 999, 'new', '{}', 0);
      insert into company_holders (company, place, id, name, email, address, shares, words) values ('aikos', 0, 'h', 'Jonas', 'second@zunt.example', '', '10', 'jonas')`,
   ]) {
     platform.database.exec(`savepoint held; ${sql}`);
-    expect([sql, await offered(aiko), (await end(aiko)).status]).toEqual([sql, false, 409]);
+    expect([sql, (await end(aiko)).status]).toEqual([sql, 409]);
     platform.database.exec('rollback to held; release held');
   }
   platform.database.exec(`insert into shops (id, name, owner) values ('aiko', 'Aiko', 'new'); insert into shop_keepers values ('aiko', 'second');
@@ -106,4 +119,9 @@ test('an account ends only where nobody loses anything by it', async () => {
   expect((await end(aiko)).status).toBe(200);
   expect(await shop()).not.toContain('Aiko');
   expect((await aiko.get('/api/mailboxes')).status).toBe(401);
+  // The book keeps the account, whose number nobody gets again; a present waits on for whoever it is for.
+  expect([accountById(database, account.id)!.holder, receivingAccount(database, account.number, 'EUR')]).toEqual([null, undefined]);
+  expect(openAccount(database, { holder: 'second', type: 'private', currency: 'EUR' }).number > gift.number).toBe(true);
+  const staff = await signedIn('admin@zunt.example');
+  expect((await staff.get(STAFF)).body.accounts.find(({ id }: { id: string }) => id === gift.id)?.holderEmail).toBe('otto@x.example');
 });

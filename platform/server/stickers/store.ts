@@ -71,10 +71,20 @@ export function addSticker(
   { label, credit = '', turns = false, readyAt = 0 }: NewSticker,
 ): MemberSticker {
   const { database, settings } = platform;
-  const { count } = row<{ count: number }>(database, 'select count(*) as count from own_stickers where mailbox = ? and is_kept', mailbox)!;
-  if (count >= MOST) refuse(409, `There is room for ${MOST} stickers. Remove some that you no longer send.`);
-  const id = randomUUID();
   const isNew = typeof made !== 'string';
+  // Sent again, it is the same one, and stands first.
+  const known =
+    !isNew &&
+    row<Row>(database, 'select * from own_stickers where mailbox = ? and image = ? and is_kept order by rowid desc', mailbox, made);
+  if (known) {
+    run(database, 'update own_stickers set rowid = (select max(rowid) + 1 from own_stickers) where id = ?', known.id);
+    return shown(known);
+  }
+  // What the platform brings along takes no room.
+  const own = "select count(*) as count from own_stickers where mailbox = ? and is_kept and digest <> ''";
+  if (isNew && row<{ count: number }>(database, own, mailbox)!.count >= MOST)
+    refuse(409, `There is room for ${MOST} stickers. Remove some that you no longer send.`);
+  const id = randomUUID();
   run(
     database,
     'insert into own_stickers (id, mailbox, image, digest, type, still, label, credit, turns, ready_at) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',

@@ -16,6 +16,8 @@ export function accountCards() {
   let values = new Map<string, WalletValues['assets'][number]>();
   let quote = 'USD';
   const shown = new WeakMap<Element, () => void>();
+  /** By asset: a card is drawn anew when money comes. */
+  const chosen = new Map<string, string>();
   const strip = h('div', { class: 'cx-strip', role: 'region', 'aria-label': 'Activated account currencies', tabindex: 0 });
   const none = h('p', { class: 'state' }, 'Add a currency to your account.');
   const turn = (label: string, picture: 'i-chevron-left' | 'i-chevron-right', by: number): HTMLElement =>
@@ -46,7 +48,7 @@ export function accountCards() {
 
   function assetCard({ id, symbol, name, networks, positions }: WalletAsset): HTMLElement {
     const offered = networks.map((one) => [one.network, one.network] as const);
-    const network = select('network', offered.length ? offered : [['', 'Select network']]);
+    const network = select('network', offered.length ? offered : [['', 'Select network']], chosen.get(id));
     network.className = 'plain-select';
     network.setAttribute('aria-label', `Network for ${symbol}`);
     const balance = h('p', { class: 'cx-balance' });
@@ -68,7 +70,10 @@ export function accountCards() {
       market.title = value ? timeText(found!.at) : '';
       for (const button of ways) button.disabled = !network.value;
     };
-    network.addEventListener('change', show);
+    network.addEventListener('change', () => {
+      chosen.set(id, network.value);
+      show();
+    });
     const head = h('header', {}, cxAssetIcon(symbol), h('p', {}, h('strong', { title: name }, name), h('small', {}, symbol)), network);
     const card = h('article', { class: 'panel cx-card' }, head, balance, market, book, h('div', { class: 'sec-sides' }, ways));
     shown.set(card, show);

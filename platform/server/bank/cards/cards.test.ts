@@ -137,10 +137,22 @@ test('a credit pays what the account lacks, and its interest is booked as it was
   const booked = (await pavel.post(`${STAFF}/credits/${credit!.id}/interest?account=${accountId}`, {})).body as BankView;
   expect(booked.credits![0]).toMatchObject({ booked: '0.26' });
   expect(booked.credits![0]!.unbookedMicro).toBeLessThan(100_000);
-  expect((await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {})).body.error).toBe('Not covered by the balance');
-  book(database, { debit: 'gl:cash', credit: accountRef(accountId), amount: 1_00, currency: 'EUR', text: 'Salary' }, { as: 'bank' });
+  // What the account lacks comes from the money that is blocked for it.
+  const missing = 1_000_00 - freeCents(accountId);
+  expect(missing).toBeGreaterThan(0);
   await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {});
-  expect([creditsOn(database, [accountId]), freeCents(other)]).toEqual([[], 2_000_00]);
+  expect([creditsOn(database, [accountId]), freeCents(accountId), freeCents(other)]).toEqual([[], 0, 2_000_00 - missing]);
+
+  // Where both are too little they pay a part, and nobody borrows more without collateral.
+  const [next] = ((await pavel.post(path, { ...grant, collateral: '1,000.00', advance: '100', limit: '1,000.00' })).body as BankView)
+    .credits!;
+  expect(pays(1_000_00, now)).toBe('');
+  run(database, 'update bank_holds set amount = 30000 where held_for = ?', `credit:${next!.id}`);
+  await pavel.post(`${STAFF}/credits/${next!.id}/end`, {});
+  expect(creditsOn(database, [accountId], now)).toMatchObject([{ drawn: '700.00', available: '0.00', spendings: [{ open: '700.00' }] }]);
+  const none = (await pavel.post(`${STAFF}/credits/${next!.id}/end`, {})).body.error;
+  expect([none, pays(1, now)]).toEqual(['Not covered by the balance: EUR 700.00 is missing', 'Not covered by the balance']);
+  expect(checkBook(database).check.ok).toBe(true);
 });
 
 test('instalments are taken when they are due, each as the plan says, and wait for an account that lacks the money', async () => {
@@ -190,7 +202,8 @@ test('instalments are taken when they are due, each as the plan says, and wait f
   );
   expect((await pavel.post(`${STAFF}/bookings/${first.id}/reverse`, {})).status).toBe(409);
 
-  for (const row of [1, 2]) collectInstalments(database, due(row));
+  // A server that slept through both of them takes each as of its day.
+  collectInstalments(database, due(2) + 200 * 86_400_000);
   expect(taken()).toBe(planTotal);
   expect(credit(due(2))).toMatchObject({ drawn: '0.00', available: '900.00', plan: [] });
   expect(checkBook(database).check.ok).toBe(true);
@@ -221,4 +234,24 @@ test('pledged digital assets are not sold until their credit has ended', async (
   expect(free - freeUnits(database, 'member', 'AURE')).toBe(decimal('2.5'));
   await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {});
   expect(freeUnits(database, 'member', 'AURE')).toBe(free);
+});
+
+test('a card pays until the end of its month, then makes room for another', async () => {
+  const [account] = (await view(jonas)).accounts;
+  const order = { kind: 'virtual', name: 'Jonas Weber', daily: '100.00', monthly: '500.00', account: account!.id };
+  const ordered = async (): Promise<string | undefined> => (await jonas.post(`${ME}/cards`, order)).body.card;
+  let last = await ordered();
+  for (let next = last; next; next = await ordered()) last = next;
+  const { cards } = await view(jonas);
+  expect(cards).toHaveLength(10);
+  const salary = { debit: 'gl:cash', credit: accountRef(account!.id), amount: 1_000_00, currency: 'EUR', text: 'Salary' };
+  book(database, salary, { as: 'bank' });
+  const pays = (at: string): string =>
+    payByCard(database, cardById(database, last!), { merchant: 'Ferry', sector: 'travel', amount: 1_00 }, Date.parse(at));
+  run(database, `update bank_cards set valid_thru = '02/26' where id = ?`, last!);
+  expect([pays('2026-02-28T23:59Z'), pays('2026-03-01T00:00Z')]).toEqual(['', 'Card expired']);
+  const after = await view(jonas);
+  expect(after.cards!.map(({ id }) => id)).toEqual(cards!.map(({ id }) => id).filter((id) => id !== last));
+  expect(after.cardPayments).toEqual(expect.arrayContaining([expect.objectContaining({ reason: 'Card expired' })]));
+  expect(await ordered()).toBeTruthy();
 });

@@ -36,6 +36,15 @@ export interface Card {
   design: string;
 }
 
+/** A card is good until the end of its month. Given the present one (`monthOf`). */
+const IN_FORCE = 'substr(valid_thru, 4) || substr(valid_thru, 1, 2) >= ?';
+const monthOf = (at: number): string => new Date(at).toISOString().replace(/^..(..)-(..).*/, '$1$2');
+/** A card that is over stays in sight as long as its credit runs. */
+const LISTED = `(${IN_FORCE} or exists (select 1 from bank_credits where card = bank_cards.id and status = 'active'))`;
+
+export const isOver = ({ valid_thru }: Pick<Card, 'valid_thru'>, at = Date.now()): boolean =>
+  valid_thru.slice(3) + valid_thru.slice(0, 2) < monthOf(at);
+
 /** These are there as soon as they are ordered. */
 const MADE_AT_ONCE = ['virtual', 'offline'];
 const YEARS = 4;
@@ -74,8 +83,7 @@ export function orderCard(
   const { database } = platform;
   const printed = name.replace(/\s+/g, ' ').trim();
   if (!Object.hasOwn(CARD_KINDS, kind)) refuse(400, 'Choose the card', { field: 'kind' });
-  if (!isGift && cardsOfMember(database, account.holder).length - givenCards(database, account.holder) >= MAX_CARDS)
-    refuse(409, `A member keeps at most ${MAX_CARDS} cards`);
+  if (!isGift && cardsInForce(database, account.holder, at) >= MAX_CARDS) refuse(409, `A member keeps at most ${MAX_CARDS} cards`);
   if (!printed || printed.length > LONGEST_CARD_NAME)
     refuse(400, `The name on the card has up to ${LONGEST_CARD_NAME} letters`, { field: 'name' });
   checkLimits(daily, monthly);
@@ -121,32 +129,39 @@ export const cardNumbered = (platform: Platform, number: string): Card | undefin
   row(platform.database, 'select * from bank_cards where number_mark = ?', markOf(platform, number.replace(/\D/g, '')));
 
 export const cardsOfAccount = (database: Database, account: string): Card[] =>
-  rows(database, 'select * from bank_cards where account = ? order by ordered_at, id', account);
+  rows(database, `select * from bank_cards where account = ? and ${LISTED} order by ordered_at, id`, account, monthOf(Date.now()));
 
 /** How many there are on each account. */
 export const cardCounts = (database: Database): Map<string, number> =>
   new Map(
-    rows<{ account: string; count: number }>(database, 'select account, count(*) as count from bank_cards group by account').map(
-      ({ account, count }) => [account, count],
-    ),
+    rows<{ account: string; count: number }>(
+      database,
+      `select account, count(*) as count from bank_cards where ${LISTED} group by account`,
+      monthOf(Date.now()),
+    ).map(({ account, count }) => [account, count]),
   );
 
 export const cardsOfMember = (database: Database, holder: string): Card[] =>
   rows(
     database,
     `select bank_cards.* from bank_cards join bank_accounts on bank_accounts.id = account
-     where holder = ? and awaited = '' order by ordered_at, bank_cards.id`,
+     where holder = ? and awaited = '' and ${LISTED} order by ordered_at, bank_cards.id`,
     holder,
+    monthOf(Date.now()),
   );
 
-/** How many came with accounts that others opened for them. Nobody fills somebody's wallet with these. */
-const givenCards = (database: Database, holder: string): number =>
-  row<{ count: number }>(
+/** How many somebody has, without one for each account that others opened for them: nobody fills somebody's wallet with these. */
+function cardsInForce(database: Database, holder: string, at: number): number {
+  const onAccounts = rows<{ count: number; isGiven: number }>(
     database,
-    `select count(*) as count from bank_sponsorships join bank_accounts on id = account
-     where holder = ? and awaited = '' and is_managed = 0 and exists (select 1 from bank_cards where account = bank_accounts.id)`,
+    `select count(*) as count, exists (select 1 from bank_sponsorships where account = bank_accounts.id and is_managed = 0) as isGiven
+     from bank_cards join bank_accounts on bank_accounts.id = account where holder = ? and awaited = '' and ${IN_FORCE}
+     group by bank_accounts.id`,
     holder,
-  )!.count;
+    monthOf(at),
+  );
+  return onAccounts.reduce((sum, { count, isGiven }) => sum + count - isGiven, 0);
+}
 
 export const cardDetails = (platform: Platform, { number, code, valid_thru }: Card): CardDetails => ({
   number: unlock(platform, number),

@@ -9,9 +9,9 @@ import { type Database, inOneStep, row, rows, run } from '../../base/database.ts
 import { refuse } from '../../base/refusal.ts';
 import { type Account, accountById } from '../accounts.ts';
 import { book, freeOn, NOT_COVERED } from '../book.ts';
-import { hold, release } from '../holds.ts';
+import { heldAs, hold, release } from '../holds.ts';
 import type { Card } from './cards.ts';
-import { freePledge, pledge, pledgeOf } from './pledges.ts';
+import { freePledge, isPledgedFor, pledge, pledgeOf } from './pledges.ts';
 
 export const creditTables = `
   create table bank_credits (
@@ -31,6 +31,9 @@ export const instalmentTables = `
   alter table bank_credit_spendings add column counted_at integer not null default 0;
   update bank_credit_spendings set open = amount, counted_at = at;`;
 
+/** The account lacked the money when the next instalment was due. */
+export const missedTables = `alter table bank_credits add column missed integer not null default 0;`;
+
 interface Credit {
   no: number;
   id: string;
@@ -45,6 +48,7 @@ interface Credit {
   /** From here the months of the plan are counted. */
   drawn_at: number;
   paid: number;
+  missed: number;
   rate: number;
   advance: number;
   months: number;
@@ -77,6 +81,8 @@ interface Collateral {
   take(): void;
 }
 
+const cashText = ({ currency, number }: Account, amount: number): string => `${currency} ${fmt(amount)} on ${number}`;
+
 function cashOf(database: Database, account: Account, wanted: { account: string; amount: number }, id: string): Collateral {
   const none = (): never => refuse(400, `Choose another ${account.currency} account of the holder`, { field: 'collateralAccount' });
   const other = accountById(database, wanted.account) ?? none();
@@ -85,7 +91,7 @@ function cashOf(database: Database, account: Account, wanted: { account: string;
   if (wanted.amount > freeOn(database, other)) refuse(409, NOT_COVERED, { field: 'collateral' });
   return {
     worth: wanted.amount,
-    text: `${other.currency} ${fmt(wanted.amount)} on ${other.number}`,
+    text: cashText(other, wanted.amount),
     take: () => hold(database, heldFor({ id }), { account: other.id, amount: wanted.amount }),
   };
 }
@@ -121,6 +127,10 @@ export function grantCredit(
   taken.take();
 }
 
+/** What can be owed at most: without its collateral a credit is only paid back. */
+const limitOf = (database: Database, credit: Credit): number =>
+  heldAs(database, heldFor(credit)) || isPledgedFor(database, credit.id) ? credit.most : credit.drawn;
+
 /** Taken back alone, such a booking would leave the credit owing too much or too little. */
 const takenBack = 'This belongs to a card credit. End the credit at its card instead.';
 
@@ -131,7 +141,7 @@ export function drawForPayment(
   { amount, text, at }: { amount: number; text: string; at: number },
 ): boolean {
   const credit = runningOn(database, card.id);
-  if (!credit || credit.drawn + amount > credit.most) return false;
+  if (!credit || credit.drawn + amount > limitOf(database, credit)) return false;
   const { id, currency } = accountById(database, card.account)!;
   const words = { text: `Credit ${nameOf(credit)}`, reference: text };
   book(database, { debit: 'gl:credits', credit: accountRef(id), amount, currency, ...words, takenBack }, { as: 'bank' }, { at });
@@ -192,17 +202,24 @@ function payOff(database: Database, { id, rate }: Credit, amount: number, now: n
   }
 }
 
-/** Takes the next instalment from the card's account if it is due and covered. False when there is none to take. */
+/**
+ * Takes the next instalment from the card's account if it is due and covered. False when there is none to take. One that was covered counts
+ * from its day, however late somebody looks; one that was not goes on costing interest.
+ */
 function takeInstalment(database: Database, credit: Credit, now: number): boolean {
-  const { id, drawn, months, paid, rate } = credit;
+  const { id, drawn, months, paid, missed, rate } = credit;
   const due = monthsAfter(new Date(credit.drawn_at), paid + 1).getTime();
   if (!drawn || due > now) return false;
   const account = accountOf(database, credit);
   const principal = principalOf(drawn, months - paid);
-  const accrued = accruedOn(credit, now);
+  const at = missed ? now : Math.max(due, credit.accrued_at);
+  const accrued = accruedOn(credit, at);
   // Interest that ran since then comes with the next one.
   const { cents } = bookableOf(Math.min(accrued, accruedOn(credit, due)));
-  if (account.status !== 'active' || freeOn(database, account) < principal + cents) return false;
+  if (account.status !== 'active' || freeOn(database, account) < principal + cents) {
+    if (!missed) run(database, 'update bank_credits set missed = 1 where id = ?', id);
+    return false;
+  }
   const entries = [
     { credit: 'gl:credits', amount: principal, text: `Credit ${nameOf(credit)}`, reference: `Instalment ${paid + 1}`, takenBack },
     { credit: 'gl:interest', amount: cents, text: `Interest on credit ${nameOf(credit)}`, reference: rateText(rate) },
@@ -211,13 +228,13 @@ function takeInstalment(database: Database, credit: Credit, now: number): boolea
     database,
     entries.map((entry) => ({ ...sideOf(account), ...entry })),
     { as: 'bank' },
-    { at: now },
+    { at },
   );
-  payOff(database, credit, principal, now);
+  payOff(database, credit, principal, at);
   run(
     database,
-    'update bank_credits set drawn = drawn - ?, paid = paid + 1, booked = booked + ?, accrued = ?, accrued_at = ? where id = ?',
-    ...[principal, cents, accrued - cents * 1_000_000, now, id],
+    'update bank_credits set drawn = drawn - ?, paid = paid + 1, missed = 0, booked = booked + ?, accrued = ?, accrued_at = ? where id = ?',
+    ...[principal, cents, accrued - cents * 1_000_000, at, id],
   );
   return true;
 }
@@ -230,32 +247,70 @@ export function collectInstalments(database: Database, now = Date.now()): void {
   }
 }
 
-/** What is owed is paid back from the card's account first; without that the collateral stays. */
+/**
+ * Ends a credit: what is owed is taken from the card's account, then from the money that is blocked for it. Where both are too little they
+ * pay a part, and the credit goes on for the rest alone. What else is pledged is not sold.
+ */
 export function endCredit(database: Database, staff: string, id: string, now = Date.now()): void {
   const credit = runningCredit(database, id);
-  if (bookableOf(accruedOn(credit, now)).cents) bookInterest(database, staff, id, now);
-  if (credit.drawn) {
-    const words = { text: `Credit ${nameOf(credit)} paid back`, takenBack };
+  const account = accountOf(database, credit);
+  const accrued = accruedOn(credit, now);
+  const { cents } = bookableOf(accrued);
+  const owed = credit.drawn + cents;
+  const held = heldAs(database, heldFor(credit));
+  const isPledged = isPledgedFor(database, id);
+  const own = Math.max(0, Math.min(owed, freeOn(database, account)));
+  const fromHeld = Math.min(owed - own, held?.amount ?? 0);
+  const left = owed - own - fromHeld;
+  if (left && (isPledged || left === owed)) refuse(409, `${NOT_COVERED}: ${account.currency} ${fmt(left)} is missing`);
+
+  release(database, heldFor(credit));
+  // Interest first: it costs none itself.
+  let interest = Math.min(cents, own + fromHeld);
+  const interestPaid = interest;
+  const principalPaid = own + fromHeld - interest;
+  for (const [from, amount] of [
+    [account, own],
+    [held && accountById(database, held.account)!, fromHeld],
+  ] as const) {
+    if (!from || !amount) continue;
+    const ofInterest = Math.min(interest, amount);
+    interest -= ofInterest;
+    const entries = [
+      { credit: 'gl:interest', amount: ofInterest, text: `Interest on credit ${nameOf(credit)}`, reference: rateText(credit.rate) },
+      { credit: 'gl:credits', amount: amount - ofInterest, text: `Credit ${nameOf(credit)} paid back`, takenBack },
+    ].filter((entry) => entry.amount);
     book(
       database,
-      { ...sideOf(accountOf(database, credit)), credit: 'gl:credits', amount: credit.drawn, ...words },
+      entries.map((entry) => ({ ...sideOf(from), ...entry })),
       { as: 'staff', by: staff },
     );
   }
-  release(database, heldFor(credit));
-  freePledge(database, id);
-  run(database, `update bank_credits set status = 'ended', drawn = 0, accrued = 0 where id = ?`, id);
+  if (!left) {
+    freePledge(database, id);
+    run(database, `update bank_credits set status = 'ended', drawn = 0, accrued = 0 where id = ?`, id);
+    return;
+  }
+  payOff(database, credit, principalPaid, now);
+  const rest = credit.drawn - principalPaid;
+  run(
+    database,
+    'update bank_credits set drawn = ?, booked = booked + ?, accrued = ?, accrued_at = ?, collateral = ? where id = ?',
+    ...[rest, interestPaid, accrued - interestPaid * 1_000_000, now],
+    ...[held ? cashText(accountById(database, held.account)!, 0) : credit.collateral, id],
+  );
 }
 
 const rateText = (rate: number): string => `${rate / 10_000} %`;
 
 function shown(database: Database, credit: Credit, currency: string, now: number): CreditLine {
-  const { id, card, status, most, drawn, booked, rate, advance, months, collateral, drawn_at, paid, accrued, accrued_at } = credit;
+  const { id, card, status, drawn, booked, rate, advance, months, collateral, drawn_at, paid, accrued, accrued_at } = credit;
   const spendings = rows<Spending>(
     database,
     'select rowid, * from bank_credit_spendings where credit = ? order by at desc, rowid desc limit 50',
     id,
   );
+  const most = limitOf(database, credit);
   return {
     ...{ id, no: nameOf(credit), cardId: card, status, currency, advance, months, rate, rateText: rateText(rate) },
     ...{ limit: fmt(most), drawn: fmt(drawn), available: fmt(most - drawn), booked: fmt(booked), drawnMinor: drawn },

@@ -11,7 +11,7 @@ import { lock, unlock } from '../../base/secrets.ts';
 import { accountById, receivingAccount } from '../accounts.ts';
 import { book, freeOn, NOT_COVERED } from '../book.ts';
 import { hold } from '../holds.ts';
-import { type Card, cardDetails, cardNumbered, maskedCard } from './cards.ts';
+import { type Card, cardDetails, cardNumbered, isOver, maskedCard } from './cards.ts';
 
 export const loadTables = `
   create table bank_card_loads (
@@ -62,6 +62,7 @@ export function loadCard(platform: Platform, card: Card, { amount, hours }: { am
   const { database } = platform;
   if (card.kind !== 'offline') refuse(409, 'Only an offline card can be loaded');
   if (card.blocked) refuse(409, 'This card is blocked');
+  if (isOver(card, now)) refuse(409, 'This card has expired');
   if (!Number.isInteger(hours) || hours < 1 || hours > LONGEST_LOAD) refuse(400, `The code is valid for 1 to ${LONGEST_LOAD} hours`);
   const before = loadOf(platform, card.id);
   if (before && statusOf(before, now) === 'valid') refuse(409, 'This card is loaded already');
@@ -96,7 +97,7 @@ export function collect(platform: Platform, wanted: Collection, now = Date.now()
   const { database } = platform;
   const card = cardNumbered(platform, wanted.card);
   const load = card && loadOf(platform, card.id);
-  if (!card || !load || card.blocked || statusOf(load, now) !== 'valid') return refuse(409, UNKNOWN);
+  if (!card || !load || card.blocked || isOver(card, now) || statusOf(load, now) !== 'valid') return refuse(409, UNKNOWN);
   if (unlock(platform, load.code) !== wanted.code.trim()) {
     run(database, 'update bank_card_loads set wrong = wrong + 1 where card = ?', card.id);
     // What was left is free again.

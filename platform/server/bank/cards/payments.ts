@@ -1,14 +1,14 @@
 // Payments by card. What was paid is held on the account at once, and leaves it with the next reconciliation.
 import { accountRef } from '#bank/rules/book.ts';
-import { commission, fmt } from '#bank/rules/money.ts';
+import { costOf, fmt } from '#bank/rules/money.ts';
 import type { CardPayment, ReconciliationRun } from '#bank/rules/records.ts';
 import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { accountById } from '../accounts.ts';
 import { balanceOn, book, freeOn, NOT_COVERED } from '../book.ts';
-import { feeOf } from '../exchange/fees.ts';
+import { allFees } from '../exchange/fees.ts';
 import { hold, release } from '../holds.ts';
-import { type Card, maskedCard } from './cards.ts';
+import { type Card, isOver, maskedCard } from './cards.ts';
 import { collectInstalments, drawForPayment } from './credits.ts';
 
 export const paymentTables = `
@@ -48,6 +48,7 @@ function refusalOf(database: Database, card: Card, amount: number, at: number): 
   const today = Date.UTC(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate());
   const thisMonth = Date.UTC(day.getUTCFullYear(), day.getUTCMonth(), 1);
   if (card.blocked) return 'Card blocked';
+  if (isOver(card, at)) return 'Card expired';
   if (card.state === 'ordered') return 'Card not delivered yet';
   if (card.kind === 'offline') return 'An offline card pays by its code';
   if (account.status !== 'active') return 'Account blocked';
@@ -125,7 +126,7 @@ export function reconcile(database: Database, cutoff: number): void {
        where run is null and reason = '' and paid_at < ? order by no`,
       cutoff,
     );
-    const fee = feeOf(database, 'card');
+    const fees = allFees(database);
     const sums = new Map<string, { before: number; debited: number; commission: number }>();
     const { no: last } = row<{ no: number }>(database, 'select coalesce(max(no), 0) as no from bank_card_runs')!;
     // An account may have been blocked since it paid: the merchant gets their money all the same.
@@ -138,7 +139,7 @@ export function reconcile(database: Database, cutoff: number): void {
       const booking = book(database, { ...sides, amount, currency, text: 'Card payment', reference }, booker, { at: cutoff });
       run(database, 'update bank_card_payments set run = ?, booking = ? where no = ?', last + 1, booking, no);
       sum.debited += amount;
-      sum.commission += Math.min(amount, commission(fee, amount));
+      sum.commission += Math.min(amount, costOf(fees, 'card', amount));
       sums.set(currency, sum);
     }
     let matched = true;

@@ -1,7 +1,7 @@
 // Digital assets that are pledged for a card's credit. They lie in the holder's securities account, whose keeper says what it is worth.
 import type { PledgeableAsset } from '#bank/rules/records.ts';
 import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
-import { type Database, rows, run } from '../../base/database.ts';
+import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { servicesOf } from '../../base/services.ts';
 
@@ -65,6 +65,9 @@ export function pledgeOf(
 
 export const pledge = (database: Database, credit: string, { owner, symbol, units }: Pledge): number =>
   run(database, 'insert into bank_pledges values (?, ?, ?, ?)', credit, owner, symbol, decimalText(units));
+
+export const isPledgedFor = (database: Database, credit: string): boolean =>
+  !!row(database, 'select 1 from bank_pledges where credit = ?', credit);
 
 export const freePledge = (database: Database, credit: string): number =>
   run(database, 'delete from bank_pledges where credit = ?', credit);

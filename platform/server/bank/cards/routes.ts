@@ -10,6 +10,7 @@ import { servicesOf } from '../../base/services.ts';
 import { accountById, accountsOf, ownActive } from '../accounts.ts';
 import { BANK, bankAnswers, STAFF } from '../answers.ts';
 import { amountOf } from '../fields.ts';
+import { refuseUnidentified } from '../sponsorships.ts';
 import {
   type Card,
   cardById,
@@ -22,7 +23,7 @@ import {
   ownCard,
   shownCard,
 } from './cards.ts';
-import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalmentTables } from './credits.ts';
+import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalmentTables, missedTables } from './credits.ts';
 import { designTables } from './designs.ts';
 import { collect, loadCard, loadTables, shownLoad } from './loads.ts';
 import { cardPayments, collectOnTime, payByCard, paymentTables, reconciliations } from './payments.ts';
@@ -53,7 +54,7 @@ function figure(typed: string, field: string, { decimals, most, words }: { decim
 
 export const bankCards: Subsystem = {
   name: 'bank-cards',
-  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables, instalmentTables, designTables],
+  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables, instalmentTables, designTables, missedTables],
   routes(app, platform) {
     const { database } = platform;
     const { member, staff } = bankAnswers(platform);
@@ -115,6 +116,7 @@ export const bankCards: Subsystem = {
       let isNew = false;
       const made = once(asked, platform, requestId, () => {
         isNew = true;
+        refuseUnidentified(database, asked.get('person').id, 'before you collect a payment');
         return collect(platform, { ...wanted, amount: cents });
       });
       if ('refused' in made) return refuse(409, made.refused);

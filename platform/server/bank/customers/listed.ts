@@ -25,6 +25,9 @@ interface Listed {
   customers: Map<string, { own: readonly Account[]; shown: Omit<Customer, 'turnover'> }>;
 }
 
+/** A present whose giver has left waits on for whoever it is for. */
+const GONE = { id: '', name: '', email: '' };
+
 /** Without what bookings move. */
 function readAll(database: Database): Listed {
   const people = everybody(database);
@@ -34,7 +37,7 @@ function readAll(database: Database): Listed {
   const accounts: Listed['accounts'] = new Map();
   for (const account of allAccounts(database)) {
     const { id, holder } = account;
-    accounts.set(id, { account, shown: shownHolding(database, account, holders.get(holder)!, sponsored.get(id)) });
+    accounts.set(id, { account, shown: shownHolding(database, account, holders.get(holder) ?? GONE, sponsored.get(id)) });
     const own = held.get(holder);
     if (own) own.push(account);
     else held.set(holder, [account]);

@@ -1,11 +1,12 @@
-import type { Fee } from '#bank/rules/records.ts';
-import { type Database, row, rows } from '../../base/database.ts';
+import { costOf } from '#bank/rules/money.ts';
+import type { Fee, FeeKind } from '#bank/rules/records.ts';
+import { type Database, rows } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
 
 export const allFees = (database: Database): Fee[] => rows(database, 'select kind, label, fixed, bps from bank_fees order by rowid');
 
-export const feeOf = (database: Database, kind: string): Fee | undefined =>
-  row(database, 'select kind, label, fixed, bps from bank_fees where kind = ?', kind);
+/** What the bank takes for an amount. */
+export const costAt = (database: Database, kind: FeeKind, amount: number): number => costOf(allFees(database), kind, amount);
 
 /** Whoever was shown another fee is asked about the new one. A request that names none takes what holds. */
 export function checkShownFee(shown: string, now: string): void {

@@ -1,6 +1,6 @@
 // Exchanging currencies, and what the bank takes for its services.
 import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
-import { arrivingOf, commission, fmt } from '#bank/rules/money.ts';
+import { arrivingOf, feeFor, fmt } from '#bank/rules/money.ts';
 import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { forGuests } from '../../base/access.ts';
@@ -14,7 +14,7 @@ import { BANK, bankAnswers, STAFF } from '../answers.ts';
 import { book } from '../book.ts';
 import { amountOf } from '../fields.ts';
 import { rateOf } from '../rates.ts';
-import { allFees, checkShownFee, feeOf } from './fees.ts';
+import { allFees, checkShownFee, costAt } from './fees.ts';
 
 const MOST_FIXED = 10 ** 11;
 const MOST_BPS = 10_000;
@@ -34,7 +34,7 @@ function exchangeOf(database: Database, holder: string, asked: Exchange) {
   const amount = amountOf(asked.amount);
   const { rate, source: rateSource, at } = rateOf(source.currency, target.currency);
   const arriving = arrivingOf(amount, rate) || refuse(400, 'Enter an amount above 0.00');
-  return { source, target, amount, arriving, cost: commission(feeOf(database, 'exchange'), amount), rate, rateSource, at };
+  return { source, target, amount, arriving, cost: costAt(database, 'exchange', amount), rate, rateSource, at };
 }
 
 function exchange(database: Database, holder: string, asked: Exchange, fee: string): number {
@@ -61,7 +61,7 @@ export const exchangeRoutes: Subsystem['routes'] = (app, platform) => {
 
   app.get(`${BANK}/rates`, forGuests, (asked) => {
     const { from = '', to = '' } = asked.req.query();
-    const { fixed, bps } = feeOf(database, 'exchange') ?? NO_FEE;
+    const { fixed, bps } = feeFor(allFees(database), 'exchange') ?? NO_FEE;
     return asked.json({ ...rateOf(from, to), fee: { fixed, bps } });
   });
 

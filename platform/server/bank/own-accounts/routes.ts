@@ -14,7 +14,7 @@ import { askedOfBlocked } from '../customers/blocks.ts';
 import { checkKind } from '../fields.ts';
 import { heldOn } from '../holds.ts';
 import { shownAccount } from '../shown-account.ts';
-import { isIdentified, sponsorshipOf } from '../sponsorships.ts';
+import { isUnidentified, refuseUnidentified, sponsorshipOf } from '../sponsorships.ts';
 import { sideNames, sideOf, statementPart, wantedPart } from '../statements.ts';
 
 function ownAccounts(database: Database, person: Person): Partial<BankView> {
@@ -23,12 +23,10 @@ function ownAccounts(database: Database, person: Person): Partial<BankView> {
   const names = { nameOf: sideNames(database) };
   const statements = own.map((account) => [account.id, statementPart(database, sideOf(account), {}, names)] as const);
   const known = own.map((account) => ({ account, sponsorship: sponsorshipOf(database, account.id) }));
-  // Somebody whose only accounts are presents has to identify themselves before they open others.
-  const isGuest = own.length > 0 && known.every(({ sponsorship }) => sponsorship && !sponsorship.is_managed);
   return {
     building: BUILDING,
     asked: [...askedOfBlocked(database, id), ...askedAgain(database, id)],
-    ...(isGuest && !isIdentified(database, id) && { unidentified: true }),
+    ...(isUnidentified(database, id) && { unidentified: true }),
     user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },
     accounts: known.map(({ account, sponsorship }) => ({
       ...shownAccount(database, account, person, sponsorship),
@@ -53,7 +51,9 @@ export const ownAccountRoutes: Subsystem['routes'] = (app, platform) => {
     const { type, currency, requestId } = await readFields(asked, { type: text, currency: text, requestId: text });
     checkKind(type, currency);
     const holder = asked.get('person').id;
-    if (ownAccounts(database, asked.get('person')).unidentified) refuse(403, 'Identify yourself before you open an account');
-    return member.once(asked, requestId, () => ({ account: openAccount(database, { holder, type, currency }).id }));
+    return member.once(asked, requestId, () => {
+      refuseUnidentified(database, holder, 'before you open an account');
+      return { account: openAccount(database, { holder, type, currency }).id };
+    });
   });
 };

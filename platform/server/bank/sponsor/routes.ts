@@ -19,6 +19,7 @@ import {
   handOver,
   handOverToMembers,
   keepSponsorship,
+  refuseUnidentified,
   type Sponsorship,
   shownSponsorship,
   shutUnidentified,
@@ -104,7 +105,10 @@ export const bankSponsor: Subsystem = {
       if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(wanted.email.trim())) refuse(400, "Enter the user's email address", { field: 'email' });
       if (!Object.hasOwn(RELATIONS, wanted.relation)) refuse(400, 'Choose who the person is to you', { field: 'relation' });
       checkKind(wanted.type, wanted.currency);
-      return member.once(asked, requestId, () => ({ account: open(platform, { id, email }, wanted) }));
+      return member.once(asked, requestId, () => {
+        refuseUnidentified(database, id, 'before you open an account');
+        return { account: open(platform, { id, email }, wanted) };
+      });
     });
 
     const pictures = { frames: list(textUpTo(600_000), MOST_FRAMES), delays: list(number, MOST_FRAMES) };

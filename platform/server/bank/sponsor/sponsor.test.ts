@@ -34,6 +34,11 @@ test('an account waits for its owner, whom the sponsor cannot stand in for, and 
   const hers = await view(lena);
   expect(hers.accounts).toMatchObject([{ id: account, balance: '50.00', identified: false, sponsoredBy: { name: 'Anna Berg' } }]);
   expect([hers.unidentified, (await lena.post(`${ME}/accounts`, { type: 'private', currency: 'EUR' })).status]).toEqual([true, 403]);
+  const managed = { ...gift, manage: 'manage', email: 'lena@zunt.example' };
+  const collected = { card: '9410750000000000', code: '123456', amount: '1.00', to: hers.accounts[0]!.number };
+  expect([(await lena.post(`${ME}/sponsor`, managed)).status, (await lena.post(`${ME}/offline/collect`, collected)).status]).toEqual([
+    403, 403,
+  ]);
 
   const state = async () => (await view(lena)).accounts[0]!.status;
   shutUnidentified(database);

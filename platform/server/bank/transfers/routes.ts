@@ -1,6 +1,6 @@
 // Money that a member sends within the bank.
 import { accountRef } from '#bank/rules/book.ts';
-import { commission, fmt } from '#bank/rules/money.ts';
+import { fmt } from '#bank/rules/money.ts';
 import type { ExternalBeneficiary } from '#bank/rules/records.ts';
 import { type Database, rows, run } from '../../base/database.ts';
 import { readFields, text, textUpTo } from '../../base/fields.ts';
@@ -10,7 +10,7 @@ import { personById } from '../../base/sessions.ts';
 import { accountOf, ownActive, receivingAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';
 import { book, type NewEntry } from '../book.ts';
-import { checkShownFee, feeOf } from '../exchange/fees.ts';
+import { checkShownFee, costAt } from '../exchange/fees.ts';
 import { amountOf } from '../fields.ts';
 import { CURRENCIES } from '../rates.ts';
 
@@ -45,7 +45,7 @@ function transfer(database: Database, holder: string, asked: Transfer): number {
     return refuse(404, `No account in ${source.currency} was found for this destination`);
   }
   const amount = amountOf(asked.amount);
-  const fee = commission(feeOf(database, 'transfer'), amount);
+  const fee = costAt(database, 'transfer', amount);
   const { currency } = source;
   checkShownFee(asked.fee, `${currency} ${fmt(fee)}`);
   const debit = accountRef(source.id);

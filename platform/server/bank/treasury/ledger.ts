@@ -5,6 +5,7 @@ import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
 import { type AmountField, wantedAmount } from '#page/rules/amounts.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
+import { amountOf } from '../fields.ts';
 import { CURRENCIES } from '../rates.ts';
 import { bookerNames } from '../statements.ts';
 
@@ -55,9 +56,11 @@ export function openTreasuryAccount(database: Database, { type, number = '', nam
   if (!name.trim()) refuse(400, 'Enter the account name', { field: 'name' });
   if (!isUnit(currency)) refuse(400, 'Choose the currency or instrument', { field: 'currency' });
   const { last } = row<{ last: number }>(database, 'select coalesce(max(no), 0) as last from bank_treasury_accounts')!;
-  const wanted = number.trim() || `T-${FIRST_NUMBER + last + 1}`;
-  if (row(database, 'select 1 from bank_treasury_accounts where number = ?', wanted))
-    refuse(409, 'Another account has this number', { field: 'number' });
+  const isGiven = (one: string): boolean => !!row(database, 'select 1 from bank_treasury_accounts where number = ?', one);
+  let next = FIRST_NUMBER + last + 1;
+  while (isGiven(`T-${next}`)) next += 1;
+  const wanted = number.trim() || `T-${next}`;
+  if (isGiven(wanted)) refuse(409, 'Another account has this number', { field: 'number' });
   const id = crypto.randomUUID();
   const values = [id, wanted, name.trim(), type, currency];
   run(database, 'insert into bank_treasury_accounts (id, number, name, type, currency) values (?, ?, ?, ?, ?)', ...values);
@@ -81,6 +84,8 @@ const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date) && new D
 
 export function bookJournal(database: Database, by: string, journal: NewJournal, at = Date.now()): { id: string } {
   const { debit, credit, currency, date, reference, evidence, reverses = null } = journal;
+  // Money has cents: 5.000 may be meant as five thousand.
+  if (CURRENCIES.includes(currency) && !reverses) amountOf(journal.amount);
   const amount =
     typedDecimal(journal.amount, PLACES) ??
     refuse(400, wantedAmount('Enter an amount above 0, such as 250.00', journal.amount, QUANTITY), { field: 'amount' });

@@ -28,6 +28,17 @@ test('a journal moves exact quantities once, and is taken back once by another',
   expect([(await post('reversals', reversal)).status, (await post('reversals', reversal)).status]).toEqual([200, 409]);
   expect(await balances()).toEqual(['90000000000.00000001', '-90000000000.00000001']);
   expect((await post('journals', { ...journal, currency: 'EUR', amount: '1' })).body.field).toBe('currency');
+  expect((await post('journals', { ...journal, currency: 'EUR', amount: '5.000' })).body.error).toMatch(/For 5\.000 write 5000/);
+});
+
+test('an account gets the next number that nobody has typed before', async () => {
+  const open = async (body: object): Promise<string> =>
+    ((await post('accounts', { type: 'common', name: 'Numbered', currency: 'EUR', ...body })).body as TreasuryAnswer).book.accounts.at(-1)!
+      .number;
+  const next = (number: string): string => `T-${Number(number.slice(2)) + 1}`;
+  const first = await open({});
+  const typed = next(next(first));
+  expect([await open({ number: typed }), await open({})]).toEqual([typed, next(typed)]);
 });
 
 test('whoever saves a network account later learns that somebody was quicker', async () => {

@@ -3,8 +3,9 @@ import { accountRef } from '#bank/rules/book.ts';
 import type { CorporateState } from '#company/rules/records.ts';
 import { type Account, accountById, accountsOf, openAccount } from '../../bank/accounts.ts';
 import { bookings, bookingsNaming } from '../../bank/book.ts';
-import { type Database, row, run } from '../../base/database.ts';
+import { type Database, inOneStep, row, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
+import { everybody } from '../../base/sessions.ts';
 
 /** In euro. */
 export const FEES: CorporateState['fees'] = {
@@ -23,6 +24,12 @@ const REGISTER = 'ZUNT Land Register';
 export function openFeeAccount(database: Database, holder: string): void {
   const { id } = openAccount(database, { holder, type: 'business', currency: 'EUR', holder_name: REGISTER });
   run(database, 'insert into register_account values (?)', id);
+}
+
+/** Where no example brought one, an administrator holds it for the register, never whoever pays into it. */
+export function needFeeAccount(database: Database, payer = ''): void {
+  const administrator = !feeAccount(database) && everybody(database).find(({ id, isAdmin }) => isAdmin && id !== payer);
+  if (administrator) inOneStep(database, () => openFeeAccount(database, administrator.id));
 }
 
 const feeAccount = (database: Database): Account | undefined =>

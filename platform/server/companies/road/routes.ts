@@ -18,6 +18,7 @@ import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
 import { apply, applyAgain, changeApplication, companyAt, ownAddresses, ownApplication } from './applications.ts';
 import { sentCards } from './cards.ts';
+import { needFeeAccount } from './fees.ts';
 import { formCompany } from './form-company.ts';
 import { changeOwners, saveOwners } from './owners.ts';
 import { amountOf, checkPayment, startPayment, takeCard } from './payments.ts';
@@ -68,6 +69,7 @@ export function roadRoutes(app: App, platform: Platform): void {
       design: textUpTo(100),
       requestId: textUpTo(80),
     });
+    needFeeAccount(database, person.id);
     const application = { ...sent, data: values(sent.data) };
     const make = (): string => apply(platform, person, application, requestId);
     const again = (id: string): void => applyAgain(platform, person, id, application);
@@ -77,6 +79,7 @@ export function roadRoutes(app: App, platform: Platform): void {
   app.put(`${APPLICATIONS}/:id`, upTo(LARGEST_RECORD), async (asked) => {
     const { id } = askedApplication(asked);
     const person = asked.get('person');
+    needFeeAccount(database, person.id);
     const { changes, capital, holders } = await readFields(asked, {
       changes: optional(recordChanges),
       capital: anything,

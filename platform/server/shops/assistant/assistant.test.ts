@@ -44,6 +44,7 @@ test('what was not understood is said', async () => {
 test.each([
   ['three in a row, white', { across: 3, ground: '#ffffff', words: [] }],
   ['"Dark nights" and „Sterne“ 2 columns', { across: 2, ground: undefined, words: ['Dark nights', 'Sterne'] }],
+  ['not dark, without stars but warm', { ground: '#f8f1e7', motif: undefined }],
   ['an ornament', { isUnpaintable: true }],
   ['stars as decoration', { motif: 'stars', isUnpaintable: false }],
 ])('%s is read', (instruction, wishes) => expect(readWishes(instruction)).toMatchObject(wishes));

@@ -37,7 +37,10 @@ const DECORATION = /\b(?:decorat\w*|ornaments?|paint(?:ed|ing)?)\b/i;
 export function readWishes(instruction: string): Wishes {
   const words = Array.from(instruction.matchAll(/["“„«]([^"“”„«»]+)["”“»]/g), ([, text]) => text!.trim()).filter(Boolean);
   // What is to be written on the page says nothing of how it looks.
-  const rest = instruction.replace(/["“„«][^"“”„«»]+["”“»]/g, ' ');
+  const rest = instruction
+    .replace(/["“„«][^"“”„«»]+["”“»]/g, ' ')
+    // "Not dark, but warm"
+    .replace(/(?:\b(?:not|no|without|never|less|instead of|rather than)|n['’]t)\b(?:(?!\bbut\b)[^,.;!?\n])*/gi, ' ');
   const ground = GROUNDS.find(([word]) => word.test(rest))?.[1];
   const number = ACROSS.exec(rest)?.[1]?.toLowerCase();
   const across = number ? NUMBERS.indexOf(number) + 1 || Number(number) : undefined;
