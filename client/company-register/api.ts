@@ -5,6 +5,7 @@ import { type ApiError, askServer } from '#page/ask-server.ts';
 import { AGAIN_AFTER, requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { thisDay } from '#page/this-day.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { APPLY, COMPANY, corporate, GREEN, LISTINGS, page, render } from './page.ts';
 import { withSession } from './session.ts';
@@ -27,7 +28,7 @@ export async function api<Answer>(
       askServer<Answer>(address, {
         method,
         cache: 'no-store',
-        headers: { 'Content-Type': 'application/json' },
+        headers: { 'Content-Type': 'application/json', ...thisDay() },
         ...(body && { body: JSON.stringify(body) }),
         otherwise: 'ZUNT XCHG is not available',
       }),

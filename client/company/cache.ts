@@ -3,9 +3,10 @@
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
+import { thisDay } from '#page/this-day.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
-import { companyAddress, type Method, sendOnce, thisDay } from './calls.ts';
+import { companyAddress, type Method, sendOnce } from './calls.ts';
 import type { CompanyRecord } from './rules/records.ts';
 import { redrawPanel } from './section.ts';
 

@@ -1,8 +1,8 @@
 // The one way in which the panel changes something on the register. Whatever is sent is carried out once, however often it must be sent.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
-import { localDateTimeValue } from '#page/format.ts';
 import { requestIds, sendOnce as sendUnderId } from '#page/request-ids.ts';
+import { thisDay } from '#page/this-day.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import type { CorporateState } from './rules/records.ts';
@@ -13,10 +13,6 @@ export const companyAddress = (id: string): string => `${COMPANY_API}/${encodeUR
 export type Method = 'POST' | 'PUT';
 
 const ids = requestIds();
-
-/** The day it is here: a company's books go by it. */
-export const today = (): string => localDateTimeValue(new Date()).slice(0, 10);
-export const thisDay = (): Record<string, string> => ({ 'X-Day': today() });
 
 /**
  * Sends a change and gives the answer. What adds something carries a request id, and keeps it while it fails: sent again, it is carried

@@ -2,6 +2,7 @@
 import { formatDate } from '#page/format.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { drawList } from '#ui/draw-list.ts';
+import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { textReader } from '../documents.ts';
 import type { BooksAudit } from '../rules/books.ts';
@@ -26,7 +27,10 @@ export function companyAudit(): View {
       drawList(list, audits, {
         key: ({ id }) => id,
         mark: (audit) => `${audit === audits[0]} ${isViewing(`audit:${audit.id}`)}`,
-        draw: (audit) => auditNode(audit, audit === audits[0]),
+        draw: (audit, old) => {
+          const node = auditNode(audit, audit === audits[0]);
+          return old ? fill(old as HTMLElement, ...node.childNodes) : node;
+        },
       });
     },
   };
@@ -36,7 +40,7 @@ function auditNode({ id, at, by, opinion, summary, checks, text }: BooksAudit, i
   const key = `audit:${id}`;
   const open = isViewing(key);
   const report = h('button', { class: 'text-button', type: 'button', 'aria-expanded': String(open) }, open ? 'Close' : 'Report');
-  report.addEventListener('click', () => toggleViewing(key));
+  report.addEventListener('click', () => toggleViewing(key, report));
   const written = by === 'Z.U.N.T' ? 'written by Z.U.N.T' : 'standard report';
   return h(
     'article',

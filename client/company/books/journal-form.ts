@@ -1,9 +1,10 @@
 // The entry that is being written. The form is built once for a company, so that nothing that happens around it touches what is typed.
+
+import { today } from '#page/this-day.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { fieldInUse, focused, stillThere } from '#windows/frames.ts';
-import { today } from '../calls.ts';
 import { BANK, CAPITAL, type CompanyBooks } from '../rules/books.ts';
 import { type TypedLine, totalsOf } from '../rules/journal-form.ts';
 import type { CompanyRecord } from '../rules/records.ts';

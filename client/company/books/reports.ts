@@ -1,4 +1,5 @@
 import { pdfWindowReady } from '#page/pdf-window.ts';
+import { today } from '#page/this-day.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { companyAddress } from '../calls.ts';
@@ -8,7 +9,7 @@ import type { CompanyRecord } from '../rules/records.ts';
 /** Opens a report of the books in the PDF window. It can be saved and sent once the company is ready. */
 async function readCompanyReport(url: string, title: string, downloadable: boolean): Promise<void> {
   const pdfWindow = await pdfWindowReady();
-  await pdfWindow.open({ url, title, downloadUrl: downloadable ? `${url}?download=1` : '', downloadable });
+  await pdfWindow.open({ url, title, downloadUrl: downloadable ? `${url}&download=1` : '', downloadable });
 }
 
 export const companyReports = (company: () => CompanyRecord): HTMLElement =>
@@ -19,7 +20,7 @@ export const companyReports = (company: () => CompanyRecord): HTMLElement =>
       const read = (): void => {
         const { id, ready } = company();
         // The next press tries again.
-        void readCompanyReport(`${companyAddress(id)}/reports/${kind}`, label, ready).catch(() => {});
+        void readCompanyReport(`${companyAddress(id)}/reports/${kind}?day=${today()}`, label, ready).catch(() => {});
       };
       return h('button', { class: 'text-button', type: 'button', onclick: read }, icon('i-file-text'), label);
     }),

@@ -4,9 +4,10 @@ import { companyMoney, companyNumber } from '#company/rules/numbers.ts';
 import type { FormationZone, Officer } from '#company/rules/records.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { today } from './books/day.ts';
 import { keepDocument } from './documents.ts';
 import { holdersOf } from './holders.ts';
-import { type Company, changeCompany } from './store.ts';
+import { type Company, changeCompany, companyName } from './store.ts';
 
 export const ZONE: FormationZone = {
   name: 'ZUNT Land Free Zone',
@@ -31,7 +32,8 @@ export const BOARD: Officer[] = [
 export const officerNamed = (role: string, board: readonly Officer[] = BOARD): string =>
   board.find(({ aicr }) => aicr === role)?.name ?? '—';
 
-const heading = ({ kept }: Company): string => `${kept.data.issuer}\n${ZONE.name} · ${kept.data.companyNumber || 'number to come'}`;
+const heading = (company: Company): string =>
+  `${companyName(company)}\n${ZONE.name} · ${company.kept.data.companyNumber || 'number to come'}`;
 
 /** Writes the articles and the resolution by which a company was formed, each once. */
 export function writeFormation(platform: Platform, company: Company): void {
@@ -50,7 +52,7 @@ export function writeFormation(platform: Platform, company: Company): void {
       `ARTICLES OF ASSOCIATION
 
 1. Name and seat
-The company is called ${data.issuer}. Its seat is in ${ZONE.city}, ${ZONE.countryName}.
+The company is called ${companyName(company)}. Its seat is in ${ZONE.city}, ${ZONE.countryName}.
 
 2. Purpose
 ${data.description || 'The company may do any lawful business.'}
@@ -84,7 +86,7 @@ ${board.map(({ name, title }) => `  ${name}, ${title}`).join('\n')}`,
 const FOR_SHAREHOLDERS = /\b(dissol|liquidat|wind(?:ing)? up|merge)/i;
 
 /** The board meets, votes and writes its minutes. An example: real officers would weigh what they are asked. */
-export function holdMeeting(platform: Platform, company: Company, agenda: string): void {
+export function holdMeeting(platform: Platform, company: Company, agenda: string, day = today()): void {
   const { board, meetings, formation } = company.kept;
   if (!formation) refuse(409, 'This company has no Managing Board.');
   if (agenda.trim().length < 3) refuse(400, 'Put what the board decides on the agenda');
@@ -94,11 +96,11 @@ export function holdMeeting(platform: Platform, company: Company, agenda: string
   const documentId = keepDocument(platform, company.id, {
     kind: 'minutes',
     kindLabel: 'Minutes',
-    name: `board-${at.slice(0, 10)}-${meetings.length + 1}.txt`,
+    name: `board-${day}-${meetings.length + 1}.txt`,
     content: `${heading(company)}
 
 MINUTES OF THE MANAGING BOARD
-${at.slice(0, 10)}
+${day}
 
 Agenda
 ${agenda.trim()}

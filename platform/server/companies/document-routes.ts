@@ -7,6 +7,7 @@ import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { askedCompany, changeAsked, REGISTER } from './asked.ts';
 import { holdMeeting, writeFormation } from './board.ts';
+import { dayOfAsked } from './books/day.ts';
 import { reportPdf } from './books/reports.ts';
 import { answerDocument, answerPreview, keepDocument, UPLOADED_KINDS, uploadedBytes } from './documents.ts';
 import { keepFields, paperSet } from './papers.ts';
@@ -14,7 +15,7 @@ import { readableCompany } from './readers.ts';
 import { mayReadProof } from './review.ts';
 import { holdsShares } from './shareholdings.ts';
 import { companyRecord } from './state.ts';
-import { changeCompany } from './store.ts';
+import { changeCompany, companyName } from './store.ts';
 import { requireOpenFilings } from './way.ts';
 
 export function documentRoutes(app: App, platform: Platform): void {
@@ -52,7 +53,7 @@ export function documentRoutes(app: App, platform: Platform): void {
   });
   app.post(`${REGISTER}/:id/board/meetings`, async (asked) => {
     const { agenda, requestId } = await readFields(asked, { agenda: textUpTo(1200), requestId: text });
-    return changeAsked(asked, platform, requestId, (company) => holdMeeting(platform, company, agenda));
+    return changeAsked(asked, platform, requestId, (company) => holdMeeting(platform, company, agenda, dayOfAsked(asked)));
   });
 
   const papers = (asked: Asked): Response =>
@@ -70,8 +71,9 @@ export function documentRoutes(app: App, platform: Platform): void {
     const company = readableCompany(asked, platform, (person, one) => person.id === one.owner || holdsShares(platform, person, one));
     const isSaved = asked.req.query('download') === '1';
     if (isSaved && !companyRecord(database, company).ready) refuse(409, 'Reports can be saved once the company is ready.');
-    const { bytes, title } = reportPdf(database, company, asked.req.param('kind')) ?? refuse(404, 'There is no such report.');
-    const name = encodeURIComponent(`${title} ${company.kept.data.issuer}.pdf`);
+    const { bytes, title } =
+      reportPdf(database, company, asked.req.param('kind'), { day: dayOfAsked(asked) }) ?? refuse(404, 'There is no such report.');
+    const name = encodeURIComponent(`${title} ${companyName(company)}.pdf`);
     return asked.body(bytes, 200, {
       'Content-Type': 'application/pdf',
       'Content-Disposition': `${isSaved ? 'attachment' : 'inline'}; filename*=UTF-8''${name}`,

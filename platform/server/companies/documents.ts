@@ -33,6 +33,9 @@ export const UPLOADED_KINDS = new Map([...DOCUMENT_KINDS, [PROOF, 'Proof of owne
 /** Of these there is one in force, whatever its file is called. Any other paper is replaced by one of its kind with the same name. */
 const ONE_IN_FORCE = new Set([FILING, RESOLUTION, 'articles', 'register-extract', 'formation-resolution']);
 
+/** A phone's camera gives all its pictures this one. */
+const NO_NAME = /^image\.(jpe?g|png)$/i;
+
 interface Kept {
   id: string;
   kind: string;
@@ -89,7 +92,7 @@ export function keepDocument({ settings, database }: Platform, company: string, 
       company,
       kind,
       ONE_IN_FORCE.has(kind) ? 1 : 0,
-      name,
+      NO_NAME.test(name) ? null : name,
     );
     run(
       database,

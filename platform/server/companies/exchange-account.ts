@@ -5,7 +5,7 @@ import type { Database } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { yearSums } from './books/journal.ts';
-import { type Company, changeCompany, type Kept } from './store.ts';
+import { type Company, changeCompany, companyName, type Kept } from './store.ts';
 
 const CAPITAL = '3000';
 const FIRST_ACCOUNT = 700_000;
@@ -19,8 +19,10 @@ const ENTITY: [key: keyof CompanyXchgAccount['entity'], label: string][] = [
   ['lei', 'LEI'],
 ];
 
-const entityOf = ({ data }: Kept): CompanyXchgAccount['entity'] =>
-  Object.fromEntries(ENTITY.map(([key]) => [key, data[key] ?? ''])) as CompanyXchgAccount['entity'];
+const entityOf = (kept: Kept): CompanyXchgAccount['entity'] =>
+  Object.fromEntries(
+    ENTITY.map(([key]) => [key, key === 'issuer' ? companyName({ kept }) : (kept.data[key] ?? '')]),
+  ) as CompanyXchgAccount['entity'];
 
 function stockOf({ data, isin }: Kept): StockRecord | undefined {
   const { shares = '', nominal = '', currency = '', shareType = '' } = data;

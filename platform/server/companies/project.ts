@@ -9,7 +9,7 @@ import { refuse } from '../base/refusal.ts';
 import { today } from './books/day.ts';
 import { postEntry } from './books/journal.ts';
 import { documentsOf, keepDocument, keptText } from './documents.ts';
-import { type Company, changeCompany, companyById } from './store.ts';
+import { type Company, changeCompany, companyById, companyName } from './store.ts';
 
 const MOST_BYTES = 5 * 1024 * 1024;
 const WRITER = 'Z.U.N.T';
@@ -32,23 +32,26 @@ const SOURCE = { kind: 'project-source', kindLabel: 'Project as handed in', name
 const DOCUMENT = { kind: 'project-document', kindLabel: 'Project document', name: 'Project document.txt' };
 
 /** Writes a company's project document, from new words or from those of the last time. */
-export function writeProject(platform: Platform, { id, kept }: Company, words?: string): void {
+export function writeProject(platform: Platform, company: Company, words?: string): void {
   const { database } = platform;
+  const { id } = company;
   const before = documentsOf(database, id).find(({ kind, supersededBy }) => kind === SOURCE.kind && !supersededBy);
   const said = words ?? (before && keptText(platform, id, before.id)) ?? refuse(400, 'Upload the project document');
   if (words) keepDocument(platform, id, { ...SOURCE, content: words });
-  const documentId = keepDocument(platform, id, { ...DOCUMENT, content: documentOf(kept.data, said) });
+  const documentId = keepDocument(platform, id, { ...DOCUMENT, content: documentOf(company, said) });
   changeCompany(database, id, { project: { documentId, by: WRITER, at: new Date().toISOString() } });
 }
 
 /** An example of what a language model would write: the standard chapters around the project's own words. */
-function documentOf(data: Record<string, string>, words: string): string {
+function documentOf(company: Company, words: string): string {
+  const { data } = company.kept;
+  const name = companyName(company);
   const paragraphs = words
     .split(/\n\s*\n/)
     .map((paragraph) => paragraph.replace(/\s+/g, ' ').trim())
     .filter(Boolean);
   return `PROJECT DOCUMENT
-${data.issuer}
+${name}
 
 1. Summary
 ${data.description || paragraphs[0]}
@@ -57,7 +60,7 @@ ${data.description || paragraphs[0]}
 ${paragraphs.slice(0, 40).join('\n\n')}
 
 3. Who carries it out
-${data.issuer} carries the project out under its Managing Board. Each officer reports on their field every month.
+${name} carries the project out under its Managing Board. Each officer reports on their field every month.
 
 4. Money
 The company has ${companyNumber(data.shares, 'en')} shares of ${data.currency} ${companyMoney(data.nominal)} each. What the project costs and earns is booked as it happens.
@@ -77,7 +80,7 @@ const hasProof = ({ database }: Platform, company: string): boolean =>
   documentsOf(database, company).some(({ kind, supersededBy }) => kind === PROOF && !supersededBy);
 
 /** Sells the founder's project to the company, and books it. Once sold it is not sold again. */
-export function sellProject(platform: Platform, company: Company, { title, value, declaration }: Sale): void {
+export function sellProject(platform: Platform, company: Company, { title, value, declaration }: Sale, day = today()): void {
   const { id, kept } = company;
   if (!kept.formation) refuse(409, 'Only a company that was formed here buys its project');
   if (!kept.projectSale) {
@@ -89,14 +92,14 @@ export function sellProject(platform: Platform, company: Company, { title, value
     const at = new Date().toISOString();
     const { currency = 'EUR' } = kept.data;
     const total = centsText(centsOf(worth));
-    const invoiceNo = `P-${at.slice(0, 4)}-${String(company.no).padStart(6, '0')}`;
+    const invoiceNo = `P-${day.slice(0, 4)}-${String(company.no).padStart(6, '0')}`;
     const sum = `${currency} ${companyMoney(total)}`;
     const write = (kind: string, kindLabel: string, text: string): string =>
       keepDocument(platform, id, {
         kind,
         kindLabel,
         name: `${kindLabel}.txt`,
-        content: `${kept.data.issuer}\n${at.slice(0, 10)}\n\n${text}\n`,
+        content: `${companyName(company)}\n${day}\n\n${text}\n`,
       });
     write(
       'purchase-resolution',
@@ -110,7 +113,7 @@ export function sellProject(platform: Platform, company: Company, { title, value
     );
     changeCompany(platform.database, id, { projectSale: { title: title.trim(), currency, value: total, invoiceNo, at } });
   }
-  bookSale(platform, companyById(platform.database, id)!);
+  bookSale(platform, companyById(platform.database, id)!, day);
 }
 
 const centsOf = (amount: string): number => {
@@ -118,7 +121,7 @@ const centsOf = (amount: string): number => {
   return Number(whole + decimals.padEnd(2, '0'));
 };
 
-function bookSale({ database }: Platform, { id, kept }: Company): void {
+function bookSale({ database }: Platform, { id, kept }: Company, day: string): void {
   const { projectSale: sale, data } = kept;
   if (!sale || sale.bookedAt) return;
   const cents = centsOf(sale.value);
@@ -126,7 +129,7 @@ function bookSale({ database }: Platform, { id, kept }: Company): void {
     { account: '1800', debit: cents, credit: 0 },
     { account: '3100', debit: 0, credit: cents },
   ];
-  const entry = postEntry(database, id, { date: today(), description: `Project ${sale.title}, invoice ${sale.invoiceNo}`, lines });
+  const entry = postEntry(database, id, { date: day, description: `Project ${sale.title}, invoice ${sale.invoiceNo}`, lines });
   changeCompany(database, id, {
     projectSale: { ...sale, bookedAt: new Date().toISOString(), entry },
     stockValue: { currency: sale.currency, total: sale.value, perShare: valuePerShare(sale.value, data.shares || '1') },

@@ -27,7 +27,7 @@ import { ISIC } from './isic.ts';
 import { companiesToReview } from './review.ts';
 import { applicationsOf, MOST_OWNERS } from './road/applications.ts';
 import { FEES, payingOf } from './road/fees.ts';
-import { type Company, companiesOf, companyById, EMPTY_COMPANY, type Kept } from './store.ts';
+import { type Company, companiesOf, companyById, companyName, EMPTY_COMPANY, type Kept } from './store.ts';
 
 export const LAW_FIRM = 'Corvin & Partners';
 
@@ -49,7 +49,7 @@ export function companyRecord(database: Database, { id, no, kept, updatedAt }: C
   return {
     id,
     no: `CR-${String(no).padStart(6, '0')}`,
-    name: (!kept.lawfirm.receivedAt && kept.formation?.name) || (kept.data.issuer ?? ''),
+    name: companyName({ kept }),
     ...kept,
     ...(kept.account && { account: accountNow(kept) }),
     ...(kept.listing && { listing: { ...kept.listing, status: statusLabelOf(database, kept.listing.id) } }),

@@ -74,6 +74,10 @@ const companyIn = ({ record, updated_at, ...found }: CompanyRow): Company => ({
   updatedAt: updated_at,
 });
 
+/** Until its lawyers have accepted another name, a company formed here bears the one that it was formed with. */
+export const companyName = ({ kept: { lawfirm, formation, data } }: Pick<Company, 'kept'>): string =>
+  (!lawfirm.receivedAt && formation?.name) || (data.issuer ?? '');
+
 /** A member's companies, in the order in which they were registered. */
 export const companiesOf = (database: Database, owner: string): Company[] =>
   rows<CompanyRow>(database, 'select * from companies where owner = ? order by no', owner).map(companyIn);

@@ -6,6 +6,7 @@ import type { App, Asked, Platform } from '../base/platform.ts';
 import { bankState, newListing } from '../exchange/listings.ts';
 import { administers } from '../exchange/members.ts';
 import { answerRegister, askedCompany, changeAsked, REGISTER } from './asked.ts';
+import { dayOfAsked } from './books/day.ts';
 import { readCodes } from './identifiers.ts';
 import { prepareListing } from './listing.ts';
 import { projectWords, sellProject, writeProject } from './project.ts';
@@ -31,7 +32,7 @@ export function wayRoutes(app: App, platform: Platform): void {
 
   app.post(`${REGISTER}/:id/project-sale`, async (asked) => {
     const { requestId: id, ...sale } = await readFields(asked, { title: textUpTo(160), value: textUpTo(40), declaration: flag, requestId });
-    return changeAsked(asked, platform, id, (company) => sellProject(platform, company, sale));
+    return changeAsked(asked, platform, id, (company) => sellProject(platform, company, sale, dayOfAsked(asked)));
   });
 
   app.post(`${REGISTER}/:id/split`, async (asked) => {

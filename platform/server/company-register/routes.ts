@@ -3,6 +3,7 @@ import { forGuests } from '../base/access.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
+import { dayOfAsked } from '../companies/books/day.ts';
 import { reportPdf } from '../companies/books/reports.ts';
 import { applicationPaperRoutes } from './application-routes.ts';
 import { invitationRoutes } from './artwork/invitation.ts';
@@ -34,7 +35,10 @@ export const companyRegister: Subsystem = {
       return answerUnlessKept(asked, portrait, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=3600' });
     });
     app.get('/exchange/register/example-reports/:kind', forGuests, (asked) => {
-      const report = reportPdf(platform.database, exampleCompany(), asked.req.param('kind'), EXAMPLE_HOLDERS);
+      const report = reportPdf(platform.database, exampleCompany(), asked.req.param('kind'), {
+        day: dayOfAsked(asked),
+        holders: EXAMPLE_HOLDERS,
+      });
       const { bytes } = report ?? refuse(404, 'There is no such report.');
       return asked.body(bytes, 200, { 'Content-Type': 'application/pdf', 'Cache-Control': 'no-store' });
     });

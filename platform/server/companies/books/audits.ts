@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { BANK, type BooksAudit } from '#company/rules/books.ts';
 import { capitalOf, centsText, companyMoney } from '#company/rules/numbers.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
-import type { Company } from '../store.ts';
+import { type Company, companyName } from '../store.ts';
 import { CHART, kindOf } from './chart.ts';
 import { yearSums } from './journal.ts';
 import { statementsOf } from './statements.ts';
@@ -107,7 +107,7 @@ export function runAudit(database: Database, company: Company, day: string, year
     summary,
     checks: checks.map(({ ok, label, detail }) => ({ ok, label, detail })),
     text: `AUDIT REPORT
-${company.kept.data.issuer} · ${profitAndLoss.from} to ${profitAndLoss.to}
+${companyName(company)} · ${profitAndLoss.from} to ${profitAndLoss.to}
 
 Opinion: ${opinion}
 ${summary}

@@ -15,13 +15,27 @@ const faceOf = (bold: boolean): Face => (bold ? 'sans' : 'label');
 const widthOf = (text: string, size: number, bold = false): number =>
   isWestern(text) ? lettersWidth(text, size, bold) : straight(text, faceOf(bold), size).width;
 
+/** A word in two, after the last letter that fits. */
+function broken(word: string, size: number, width: number): [string, string] {
+  const letters = [...new Intl.Segmenter().segment(word)].map(({ segment }) => segment);
+  let [fits, most] = [1, letters.length - 1];
+  while (fits < most) {
+    const middle = Math.ceil((fits + most) / 2);
+    if (widthOf(letters.slice(0, middle).join(''), size) <= width) fits = middle;
+    else most = middle - 1;
+  }
+  return [letters.slice(0, fits).join(''), letters.slice(fits).join('')];
+}
+
 function wrapped(text: string, size: number, width: number): string[] {
   return text.split('\n').flatMap((line) => {
     const lines = [''];
     for (const word of line.split(' ')) {
       const longer = `${lines.at(-1)} ${word}`.trim();
-      if (lines.at(-1) && widthOf(longer, size) > width) lines.push(word);
-      else lines[lines.length - 1] = longer;
+      if (!lines.at(-1) || widthOf(longer, size) <= width) lines[lines.length - 1] = longer;
+      else lines.push(word);
+      // Some scripts write without blanks.
+      while (widthOf(lines.at(-1)!, size) > width) lines.splice(-1, 1, ...broken(lines.at(-1)!, size, width));
     }
     return lines;
   });

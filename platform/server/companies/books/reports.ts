@@ -6,17 +6,20 @@ import { countryNames } from '#contacts/rules/country-choice.ts';
 import type { Database } from '../../base/database.ts';
 import { holdersOf } from '../holders.ts';
 import { companyRecord } from '../state.ts';
-import type { Company } from '../store.ts';
+import { type Company, companyName } from '../store.ts';
 import { checksOf, opinionOf } from './audits.ts';
-import { booksOf } from './books.ts';
+import { yearSums } from './journal.ts';
 import { type Block, paperPdf } from './paper-pdf.ts';
+import { statementsOf } from './statements.ts';
 
-const rowsOf = (rows: readonly StatementRow[]): [string, string][] =>
-  rows.map(({ code, name, amount }) => [code ? `${code} ${name}` : name, companyMoney(amount)]);
+type Row = [label: string, ...figures: string[]];
+interface Asked {
+  day: string;
+  /** An example company brings its shareholders along. */
+  holders?: readonly CompanyHolder[];
+}
 
-const total = (label: string, amount: string): Block => ({ rows: [[label, companyMoney(amount)]], isTotal: true });
-
-function corporate(database: Database, company: Company, holders?: readonly CompanyHolder[]): Block[] {
+function corporate(database: Database, company: Company, { holders }: Asked): Block[] {
   const { data, board, steps } = companyRecord(database, company);
   const capital = capitalOf(data.shares || '0', data.nominal || '0');
   const country = data.domicile && countryNames('en')(data.domicile);
@@ -36,20 +39,37 @@ function corporate(database: Database, company: Company, holders?: readonly Comp
   ];
 }
 
-function management(database: Database, company: Company): Block[] {
-  const { profitAndLoss, balanceSheet } = booksOf(database, company);
+/** Accounts of this year and of the one before, side by side, in the order of the chart. */
+function sideBySide(now: readonly StatementRow[], before: readonly StatementRow[]): Row[] {
+  const keyOf = ({ code, name }: StatementRow): string => code ?? name;
+  const all = new Map([...now, ...before].map((one) => [keyOf(one), one]));
+  const amounts = [now, before].map((rows) => new Map(rows.map((one) => [keyOf(one), one.amount])));
+  return [...all]
+    .sort(([one], [other]) => (one < other ? -1 : 1))
+    .map(([key, { code, name }]) => [code ? `${code} ${name}` : name, ...amounts.map((of) => companyMoney(of.get(key) ?? '0'))]);
+}
+
+function management(database: Database, company: Company, { day }: Asked): Block[] {
+  const sums = yearSums(database, company.id);
+  const year = Number(day.slice(0, 4));
+  const [now, before] = [statementsOf(sums, year, day), statementsOf(sums, year - 1, day)];
+  const total = (label: string, ...amounts: string[]): Block => ({ rows: [[label, ...amounts.map(companyMoney)]], isTotal: true });
+  const [profit, last] = [now.profitAndLoss, before.profitAndLoss];
+  const [sheet, old] = [now.balanceSheet, before.balanceSheet];
   return [
     { heading: 'Profit and loss' },
-    { rows: rowsOf(profitAndLoss.income) },
-    total('Total income', profitAndLoss.totalIncome),
-    { rows: rowsOf(profitAndLoss.expenses) },
-    total('Total expenses', profitAndLoss.totalExpenses),
-    total('Result', profitAndLoss.result),
+    { rows: [[`${profit.from} to ${profit.to}, beside the year before`, String(year), String(year - 1)]] },
+    { rows: sideBySide(profit.income, last.income) },
+    total('Total income', profit.totalIncome, last.totalIncome),
+    { rows: sideBySide(profit.expenses, last.expenses) },
+    total('Total expenses', profit.totalExpenses, last.totalExpenses),
+    total('Result', profit.result, last.result),
     { heading: 'Balance sheet' },
-    { rows: rowsOf(balanceSheet.assets) },
-    total('Total assets', balanceSheet.totalAssets),
-    { rows: rowsOf([...balanceSheet.liabilities, ...balanceSheet.equity]) },
-    total('Liabilities and equity', balanceSheet.totalLiabilitiesAndEquity),
+    { rows: [['', sheet.asOf, old.asOf]] },
+    { rows: sideBySide(sheet.assets, old.assets) },
+    total('Total assets', sheet.totalAssets, old.totalAssets),
+    { rows: [...sideBySide(sheet.liabilities, old.liabilities), ...sideBySide(sheet.equity, old.equity)] },
+    total('Liabilities and equity', sheet.totalLiabilitiesAndEquity, old.totalLiabilitiesAndEquity),
   ];
 }
 
@@ -65,15 +85,15 @@ function audit(database: Database, company: Company): Block[] {
 
 const WRITERS: Record<ReportKind, typeof corporate> = { corporate, management, audit };
 
-/** A report as a PDF; undefined for a kind that there is not. An example company brings its shareholders along. */
+/** A report as a PDF; undefined for a kind that there is not. */
 export function reportPdf(
   database: Database,
   company: Company,
   kind: string,
-  holders?: readonly CompanyHolder[],
+  asked: Asked,
 ): { bytes: Uint8Array<ArrayBuffer>; title: string } | undefined {
   const [known, title] = REPORTS.find(([key]) => key === kind) ?? [];
   if (!known || !title) return undefined;
-  const subtitle = `${company.kept.data.issuer} · ${company.kept.data.currency} · ${new Date().toISOString().slice(0, 10)}`;
-  return { bytes: paperPdf(title, subtitle, WRITERS[known](database, company, holders)), title };
+  const subtitle = `${companyName(company)} · ${company.kept.data.currency} · ${asked.day}`;
+  return { bytes: paperPdf(title, subtitle, WRITERS[known](database, company, asked)), title };
 }

@@ -5,7 +5,7 @@ import type { PayrollEmployee } from '#company/rules/payroll.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { isDay } from '../data-form.ts';
-import type { Company } from '../store.ts';
+import { type Company, companyName } from '../store.ts';
 import { typedAmount } from './typed-amount.ts';
 
 export const CONTRACT_TYPES: [key: string, label: string][] = [
@@ -33,10 +33,11 @@ export const staffOf = (database: Database, company: string): StaffRow[] =>
 
 const typeLabel = (type: string): string => CONTRACT_TYPES.find(([key]) => key === type)?.[1] ?? type;
 
-function contractOf({ kept: { data } }: Company, { name, position, type, hours, gross, start, end }: StaffRow): string {
+function contractOf(company: Company, { name, position, type, hours, gross, start, end }: StaffRow): string {
+  const { data } = company.kept;
   return `EMPLOYMENT CONTRACT
 
-between ${data.issuer}
+between ${companyName(company)}
 and ${name}
 
 Position: ${position}

@@ -3,13 +3,12 @@ import type { CompanyApplication } from '#company/rules/records.ts';
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { BOARD } from '../board.ts';
-import { today } from '../books/day.ts';
 import { writeProject } from '../project.ts';
 import { addCompany, companyById } from '../store.ts';
 import { changeApplication } from './applications.ts';
 
 /** Gives the company's id. `words` are those of the project that it is formed for. */
-export function formCompany(platform: Platform, owner: string, application: CompanyApplication, words: string): string {
+export function formCompany(platform: Platform, owner: string, application: CompanyApplication, words: string, day: string): string {
   const { database } = platform;
   const { status, companyId, companyNumber, data, capital, holders, email, no, zone } = application;
   if (status === 'formed') return companyId!;
@@ -24,7 +23,7 @@ export function formCompany(platform: Platform, owner: string, application: Comp
         companyNumber,
         institutionType: 'Limited company',
         institutionStatus: 'Active',
-        founded: today(),
+        founded: day,
         street: zone.address,
         postalCode: zone.postalCode,
         city: zone.city,

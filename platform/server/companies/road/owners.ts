@@ -68,7 +68,9 @@ export function changeOwners(
     const [part, name = '', field] = path;
     const odd = (): never => refuse(400, 'This request could not be read.');
     if (part === 'capital' && path.length === 2) return { path, from, to: readData({ [name]: to ?? '' })[name] ?? odd() };
-    if (part !== 'holders' || !name) return odd();
+    if (part !== 'holders') return odd();
+    // The order of the owners.
+    if (!name) return path.length === 2 ? { path, from, to } : odd();
     if (path.length === 2) return { path, from, ...(to !== undefined && { to: { ...readOwner(asked, name, ownerIn(to)), id: name } }) };
     return field === 'shares' && path.length === 3 ? { path, from, to: String(to) } : odd();
   };

@@ -13,6 +13,7 @@ import { refuse } from '../../base/refusal.ts';
 import { servicesOf } from '../../base/services.ts';
 import { answerUnlessKept } from '../../base/unchanged.ts';
 import { answerRegister, madeOnce, REGISTER, registeredPerson } from '../asked.ts';
+import { dayOfAsked } from '../books/day.ts';
 import { projectWords } from '../project.ts';
 import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
@@ -119,7 +120,9 @@ export function roadRoutes(app: App, platform: Platform): void {
     const own = (): CompanyApplication => ownApplication(database, id, application);
     // One that is formed needs no project again: its answer was lost.
     const words = own().status === 'paid' ? await projectWords(project) : '';
-    return answerRegister(asked, platform, { created: inOneStep(database, () => formCompany(platform, id, own(), words)) });
+    return answerRegister(asked, platform, {
+      created: inOneStep(database, () => formCompany(platform, id, own(), words, dayOfAsked(asked))),
+    });
   });
 
   // The example provider of card payments: its field, and the page of the card's bank.
