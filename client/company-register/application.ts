@@ -10,7 +10,7 @@ import { chosenDesign } from './certificates/designs.ts';
 import { incubator, roadSetup } from './contacts.ts';
 import { controlNamed, field, formOf, grid, put, valuesOf } from './fields.ts';
 import { keptRequest } from './kept-fields.ts';
-import { APPLY, corporate, page, reading } from './page.ts';
+import { APPLY, corporate, openNext, page, reading } from './page.ts';
 import { act, failed, loading, message, note } from './parts.ts';
 import { roadBar } from './road-bar.ts';
 import { type IncubatorCard, OWN_CARD, phoneOf } from './rules/cards.ts';
@@ -115,6 +115,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
   form.append(request.field);
   const line = message();
   const send = act('Send the application', 'primary', line, async () => {
+    const before = page.state.open.plc;
     const applicant = valuesOf(form, APPLICANT);
     const body = {
       applicant: {
@@ -135,7 +136,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
       () => api<CorporateState>(APPLY, { ...body, requestId }),
       ({ open }) => {
         incubator.outdate();
-        page.state.open.plc = open;
+        openNext('plc', before, open);
         announce('The application is sent.');
       },
     );

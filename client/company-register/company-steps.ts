@@ -18,6 +18,7 @@ import {
 import { fileBase64 } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
 import { change, sendOnce } from './api.ts';
+import { beginWith } from './drafts/fields.ts';
 import { showEuropean } from './fields.ts';
 import { COMPANY } from './page.ts';
 import { documentAddress, readInto } from './papers.ts';
@@ -36,15 +37,19 @@ export interface StepOf {
 const step = (title: string, ...body: (Node | Node[] | false | undefined)[]): HTMLElement =>
   h('section', { class: 'xr-step' }, h('h3', {}, title), ...body);
 
-/** Changes the company and draws the answer; the fields of what was sent are emptied by it alone. */
-async function send({ company }: StepOf, { path, body, method }: StepCall, typed: readonly HTMLInputElement[] = []): Promise<void> {
-  await change(
+/** Changes the company and draws the answer. `taken` says what becomes of the fields: those of most steps are emptied, by the answer alone. */
+const send = (
+  { company }: StepOf,
+  { path, body, method }: StepCall,
+  taken: readonly HTMLInputElement[] | (() => void) = [],
+): Promise<void> =>
+  change(
     () => sendOnce<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}/${path}`, body, method),
     () => {
-      for (const input of typed) Object.assign(input, { value: '', checked: false });
+      if (typeof taken === 'function') taken();
+      else for (const input of taken) Object.assign(input, { value: '', checked: false });
     },
   );
-}
 
 const saleCall = (body: object): StepCall => ({ path: 'project-sale', body });
 
@@ -91,7 +96,7 @@ export function projectStep(of: StepOf): HTMLElement | undefined {
 }
 
 function readerOf(company: CompanyRecord, id: string, about: string): HTMLElement {
-  const reader = h('pre', { class: 'xr-reader', hidden: true });
+  const reader = h('pre', { class: 'xr-reader', hidden: true, 'data-document': id });
   const button = h('button', { class: 'button', type: 'button', 'data-reads': '', 'aria-expanded': 'false' }, 'Read');
   button.addEventListener('click', () => {
     reader.hidden = !reader.hidden;
@@ -206,7 +211,7 @@ export function filingSteps(of: StepOf): HTMLElement[] {
     const latest = documents.findLast((document) => document.kind === kind);
     return step(
       title,
-      latest && h('p', { class: 'xr-doc' }, `${latest.name} · ${day(latest.uploadedAt)}`),
+      latest && h('p', { class: 'xr-doc', 'data-document': latest.id }, `${latest.name} · ${day(latest.uploadedAt)}`),
       takesProofs(of.company) && upload(of, kind),
     );
   });
@@ -242,7 +247,8 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
     ].filter(([, value]) => value);
     return step(title, note(known.map(([label, value]) => `${label} ${value}`).join(' · ')));
   }
-  const codes = IDENTIFIERS.map(([name, label, max]) => ({ name, ...typing(name, label, { max }) }));
+  // Drafts of earlier releases have emptied fields under the plain names.
+  const codes = IDENTIFIERS.map(([name, label, max]) => ({ name, ...typing(`code-${name}`, label, { max }) }));
   for (const { name, input } of codes) input.defaultValue = company[name];
   return step(
     title,
@@ -252,13 +258,13 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
       codes.map(({ field }) => field),
     ),
     actions(
-      act('Save', '', line, () =>
-        send(
-          of,
-          codesCall(codes.map(({ name, input }) => ({ name, value: input.value }))),
-          codes.map(({ input }) => input),
-        ),
-      ),
+      act('Save', '', line, () => {
+        const sent = codes.map(({ name, input }) => ({ name, input, value: input.value }));
+        // The step is drawn anew with what was saved; what is typed meanwhile goes on from there.
+        return send(of, codesCall(sent), () => {
+          for (const { input, value } of sent) beginWith(input, value);
+        });
+      }),
     ),
   );
 }

@@ -4,7 +4,7 @@ import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';
 import { crew } from './crew.ts';
-import { COMPANY, page } from './page.ts';
+import { COMPANY } from './page.ts';
 import { act, day, note, sayMeanwhile } from './parts.ts';
 import { projectField, projectFile } from './project-file.ts';
 import { money } from './rules/numbers.ts';
@@ -27,12 +27,8 @@ function drawFormation({ id, paid }: CompanyApplication, register: CorporateStat
       act('Form the company', 'primary', line, async () => {
         const project = await projectFile(document.querySelector('input')!, true);
         sayMeanwhile(line, 'Z.U.N.T is writing the project document…');
-        await change(
-          () => api<CorporateState>(`${COMPANY}/formation`, { application: id, project }),
-          ({ created }) => {
-            page.state.open.plc = created;
-          },
-        );
+        // The page shows the company in its application's place.
+        await change(() => api<CorporateState>(`${COMPANY}/formation`, { application: id, project }));
       }),
     ),
   );

@@ -4,6 +4,7 @@ import type { ApiError } from '#page/ask-server.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { holdCaret } from '#ui/hold-caret.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { api, REGISTER, readAgain } from './api.ts';
 import { markChosen } from './certificates/designs.ts';
@@ -83,15 +84,15 @@ function contentOf(tab: string): Children {
   if (tab === 'green') return renderGreen(choose);
   if (tab !== 'plc' && tab !== 'reform') return renderSheet(tab);
   if (reading()) return renderCompanies(tab, config.company);
-  const { corporate } = state;
-  if (corporate && !('error' in corporate)) return renderCompanies(tab, corporate);
-  if (!corporate && !state.loading.corporate) void read();
-  if (!corporate) return [loading()];
+  const known = state.corporate;
+  if (known && !('error' in known)) return renderCompanies(tab, known);
+  if (!known && !state.loading.corporate) void read();
+  if (!known) return [loading()];
   const again = (): void => {
     state.corporate = undefined;
     render();
   };
-  return [failed(corporate.error, again)];
+  return [failed(known.error, again)];
 }
 
 /** Turns a drawn pane into what readers see: filled with an example, and nothing to send. */
@@ -118,6 +119,15 @@ function readOnly(pane: HTMLElement): void {
   }
 }
 
+/** Finds a field again after a drawing: by its name, and among several of one name by its place. */
+function sameNamed(pane: Element, field: Element): () => Element | undefined {
+  const nameOf = (one: Element): string => one.getAttribute('name') || one.ariaLabel || one.id;
+  const named = (): Element[] => [...pane.querySelectorAll('input, select, textarea')].filter((one) => nameOf(one) === name);
+  const name = nameOf(field);
+  const place = named().indexOf(field);
+  return () => named()[place];
+}
+
 /** The step drawn last, to tell whether the same is drawn again. */
 let lastStep = '';
 
@@ -126,14 +136,26 @@ function draw(): void {
   const { tab } = state;
   const pane = paneOf(tab);
   drafts?.leave();
+  // The company may have been formed in another window.
+  const formed = corporate()?.applications.find(({ id, status }) => id === state.open.plc && status === 'formed');
+  if (formed) state.open.plc = formed.companyId;
   const step = `${tab}|${state.open[tab] ?? ''}`;
   // What was sent from the foot of one step opens another, which begins above.
-  const isOther = !!lastStep && step !== lastStep;
+  const isOther = !!lastStep && step !== lastStep && !(state.named && state.named === state.open[tab]);
+  const isSame = !isOther && lastStep.startsWith(`${tab}|`);
   lastStep = step;
+  state.named = undefined;
   const wasDue = pane.querySelector('[data-road="fees"]');
-  fill(pane, CERTIFICATE_TABS.includes(tab) && certificateScroller(tab), contentOf(tab));
-  if (reading()) readOnly(pane);
-  else drafts?.attach(pane, tab, state.open[tab]);
+  const openAgain = isSame && openSheets(pane);
+  holdCaret(
+    (field) => (isSame && pane.contains(field) ? sameNamed(pane, field) : undefined),
+    () => {
+      fill(pane, CERTIFICATE_TABS.includes(tab) && certificateScroller(tab), contentOf(tab));
+      if (openAgain) openAgain();
+      if (reading()) readOnly(pane);
+      else drafts?.attach(pane, tab, state.open[tab]);
+    },
+  );
   markChosen();
   if (isOther) pane.querySelector('.xr-box > header')?.scrollIntoView({ block: 'nearest' });
   // Whoever has paid goes on with the company, which is formed further up than the card was typed.

@@ -29,6 +29,8 @@ export interface OwnerRow {
   kept(): KeptOwner;
   /** The owner whom the application has, with the shares of this row, or one to be added; nothing when the row says nothing. */
   owner(): CompanyHolder | NewOwner | undefined;
+  /** The application has this owner now, as they stood here when `sent` was read from `kept`. What was written since goes on from there. */
+  taken(holder: CompanyHolder, sent: KeptOwner): void;
 }
 
 export const savedRow = (cards: readonly IncubatorCard[], holder: CompanyHolder, remove: (row: Element) => void): OwnerRow =>
@@ -42,8 +44,9 @@ export function cardRow(
   cards: readonly IncubatorCard[],
   { id, chosen, shares }: KeptOwner,
   remove: (row: Element) => void,
-  saved?: CompanyHolder,
+  begun?: CompanyHolder,
 ): OwnerRow {
+  let saved = begun;
   const node = contactRow(cards, { ...chosen, shares }, remove);
   const valueIn = (name: string): string => controlNamed(node, name)!.value;
   const other = newId();
@@ -53,7 +56,7 @@ export function cardRow(
     kept: valueIn('holderKept'),
     name: node.querySelector<HTMLInputElement>('.who')!.value,
   });
-  const first = choice();
+  let first = choice();
   const isSaved = ({ contactId, company }: ChosenOwner): boolean => !!saved && contactId === first.contactId && company === first.company;
   return {
     node,
@@ -67,6 +70,10 @@ export function cardRow(
       if (saved && isSaved(now)) return { ...saved, shares: held };
       if (!now.contactId && !now.kept && !held.trim()) return undefined;
       return { id: saved ? other : id, ...now, shares: held };
+    },
+    taken(holder, sent) {
+      saved = holder;
+      first = sent.chosen!;
     },
   };
 }
@@ -86,6 +93,9 @@ export function newOwnerRow({ id, typed = {}, shares }: KeptOwner, remove: (row:
     { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove owner', onclick: () => remove(node) },
     icon('i-x'),
   );
+  let saved: CompanyHolder | undefined;
+  let savedAs = '';
+  const other = newId();
   const node = h(
     'fieldset',
     { class: 'xr-new-owner', 'aria-label': 'New owner' },
@@ -100,10 +110,18 @@ export function newOwnerRow({ id, typed = {}, shares }: KeptOwner, remove: (row:
     node,
     kept() {
       const { holderShares = '', ...texts } = read();
-      return { id, typed: texts, shares: holderShares };
+      if (saved && JSON.stringify(texts) === savedAs)
+        return { id: saved.id, chosen: { contactId: '', company: false, kept: '', name: saved.name }, shares: holderShares };
+      return { id: saved ? other : id, typed: texts, shares: holderShares };
+    },
+    taken(holder, sent) {
+      saved = holder;
+      savedAs = JSON.stringify(sent.typed);
     },
     owner() {
       const all = read();
+      const { holderShares: held = '', ...texts } = all;
+      if (saved && JSON.stringify(texts) === savedAs) return { ...saved, shares: held };
       if (!Object.values(all).some((text) => text.trim())) return undefined;
       const {
         holderName = '',
@@ -124,7 +142,7 @@ export function newOwnerRow({ id, typed = {}, shares }: KeptOwner, remove: (row:
         country: holderCountry,
         phones: holderPhone ? [{ label: 'mobile', value: holderPhone }] : [],
       };
-      return { id, name: holderName, contact, shares: holderShares };
+      return { id: saved ? other : id, name: holderName, contact, shares: holderShares };
     },
   };
 }

@@ -88,15 +88,14 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
     seen = application.holders;
     put(seen.map((holder) => savedRow(cards, holder, remove)));
   };
-  const rowOf = (owner: KeptOwner): OwnerRow =>
-    owner.chosen
-      ? cardRow(
-          cards,
-          owner,
-          remove,
-          seen.find(({ id }) => id === owner.id),
-        )
-      : newOwnerRow(owner, remove);
+  const rowOf = (owner: KeptOwner): OwnerRow => {
+    const saved = seen.find(({ id }) => id === owner.id);
+    if (owner.chosen) return cardRow(cards, owner, remove, saved);
+    if (!saved) return newOwnerRow(owner, remove);
+    // Drafts were once kept without noticing that the owner was saved meanwhile.
+    const isThem = saved.name === owner.typed?.holderName?.trim() && saved.email === (owner.typed?.holderEmail ?? '').trim();
+    return isThem ? savedRow(cards, { ...saved, shares: owner.shares }, remove) : newOwnerRow({ ...owner, id: newId() }, remove);
+  };
   const drawRows = (all: KeptOwners): void => {
     seen = all.seen;
     put(all.rows.map(rowOf));
@@ -137,6 +136,7 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
     const values = valuesOf(form, capitalFields);
     const before = { capital: application.capital ? seenValues(form, capitalFields) : NO_CAPITAL, holders: seen };
     const sent = kept.field.value;
+    const sentRows = listed.map((row) => ({ row, as: row.kept() }));
     const answer = await saveChanges(
       { before, after: { capital: values, holders: listed.flatMap((row) => row.owner() ?? []) } },
       (changes) => keep(() => api<CorporateState>(path, { changes }, 'PUT')),
@@ -149,12 +149,16 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
     page.drafts?.leave();
     application = saved;
     showValues(form, capitalFields, { ...saved.capital }, values);
-    if (kept.field.value === sent) {
+    if (kept.field.value === sent && !rows.contains(document.activeElement)) {
       kept.keep(undefined);
       drawSaved();
     } else {
-      // Somebody went on writing: it goes on from what was saved.
-      drawRows({ ...written(), seen: saved.holders });
+      // Somebody went on writing: it goes on from what was saved, in the same fields.
+      for (const { row, as } of sentRows) {
+        const holder = saved.holders.find(({ id }) => id === as.id);
+        if (holder) row.taken(holder, as);
+      }
+      seen = saved.holders;
       changed();
     }
     render();

@@ -10,6 +10,8 @@ interface RegisterPageState {
   tab: string;
   /** The record open on each tab; empty for a new one, absent while nothing was chosen. */
   open: Record<string, string | undefined>;
+  /** The record that a first save has just made of the open step. */
+  named?: string;
   /** Reads under way. */
   loading: Record<string, boolean>;
   /** The person is signed in and no registered user: they only read. */
@@ -57,4 +59,15 @@ export function signIn(mode: 'login' | 'register' = 'login'): void {
   if (page.config.signedIn) return;
   const here = encodeURIComponent(location.pathname + location.search);
   location.assign(mode === 'register' ? '/register#register' : `/register?next=${here}#login`);
+}
+
+/** Opens the record that an answer tells of, unless somebody has gone on to another one since `before` was open. */
+export function openNext(tab: string, before: string | undefined, record: string | undefined): void {
+  if ((page.state.open[tab] ?? '') === (before ?? '')) page.state.open[tab] = record;
+}
+
+/** The same after a save: a new record has got its id, and the step goes on being the same. */
+export function goOnWith(tab: string, before: string | undefined, record: string | undefined): void {
+  openNext(tab, before, record);
+  if (!before) page.state.named = record;
 }

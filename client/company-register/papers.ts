@@ -48,19 +48,12 @@ function tile(title: string, summary: string, state: string, win: FloatingWindow
   );
 }
 
-/** The document to show again after its fields were saved. */
-let openPaper = '';
-
 export function papersView(papers: readonly CompanyPaper[], company?: CompanyRecord, isOwner = false): HTMLElement {
   return sheets(
     ...papers.map((paper) => {
-      const { key, title, group, open, places } = paper;
+      const { title, group, open, places } = paper;
       const fields = company && isOwner && paper.fields.length > 0 ? fieldsView(paper, company) : [];
       const win = floatWindow(title, [paperText(paper), ...fields], true);
-      if (company && openPaper === key) {
-        openPaper = '';
-        requestAnimationFrame(() => win.show());
-      }
       if (!company) return tile(title, `${group} · ${places} named places`, '', win);
       return tile(title, `${group} · ${open ? `${open} open` : 'complete'}`, open ? 'missing' : 'done', win);
     }),
@@ -86,9 +79,14 @@ function fieldsView({ key: paper, fields }: CompanyPaper, company: CompanyRecord
     const fields = Object.fromEntries(sent.map(({ name, value }) => [name, value]));
     const set = await api<PaperSet>(`${pathOf(company)}/papers`, { fields }, 'PUT');
     // Else the draft would put them back over what is saved later.
-    for (const { control, value } of sent) beginWith(control, value);
+    for (const { control, value } of sent) {
+      beginWith(control, value);
+      control.defaultValue = value;
+    }
+    // The window stays as it is, with whatever is written there meanwhile; only the document's text says what was saved.
+    const now = set.papers.find(({ key }) => key === paper);
+    if (now) grid.closest('.xr-float')?.querySelector('.xr-paper')?.replaceWith(paperText(now));
     paperReads.take(company, set);
-    openPaper = paper;
     render();
   });
   return [h('h4', {}, 'Register fields'), grid, h('div', { class: 'xr-do' }, save), line];
@@ -128,13 +126,26 @@ export async function readInto(reader: HTMLElement, address: string): Promise<vo
   reader.textContent = await documentText(address).catch((failure: Error) => failure.message);
 }
 
+let drawn: { company: string; basis: readonly unknown[] } | undefined;
+
+/** While one of its windows is open the part stays; it is drawn anew when that closes. */
+function basisOf(company: CompanyRecord, basis: readonly unknown[]): readonly unknown[] {
+  const open = document.querySelector<HTMLElement>('[data-key="documents"] .xr-float:not([hidden])');
+  if (open && drawn?.company === company.id) {
+    open.addEventListener('closed', render, { once: true });
+    return drawn.basis;
+  }
+  drawn = { company: company.id, basis };
+  return basis;
+}
+
 export function documentsPart(company: CompanyRecord): HTMLElement {
   const read = paperReads.of(company);
   const papers = (): HTMLElement => {
     if (!read) return loading();
     return 'error' in read ? failed(read.error, () => paperReads.again(company)) : papersView(read.papers, company, read.owner);
   };
-  return lasting('documents', [read, JSON.stringify(company.documents)], () => ({
+  return lasting('documents', basisOf(company, [read, JSON.stringify(company.documents)]), () => ({
     node: h('section', { class: 'xr-step' }, h('h3', {}, 'Documents'), papers(), keptView(company)),
   }));
 }

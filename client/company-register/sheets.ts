@@ -1,5 +1,6 @@
 // A step's fields lie in sheets: tiles that open in place, one at a time, and say what is filled in and whether something is missing.
 import { h } from '#ui/h.ts';
+import { holdPlace } from '#ui/hold-place.ts';
 import { icon } from '#ui/icon.ts';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
@@ -62,13 +63,14 @@ export function sheet(title: string, ...body: (HTMLElement | undefined)[]): HTML
     content.dispatchEvent(new Event('closed'));
   };
   closers.set(content, close);
-  tile.addEventListener('click', () => {
+  const press = (): void => {
     const wasClosed = content.hidden;
     for (const open of (tile.closest('.xr-sheets') ?? tile.parentElement!).querySelectorAll('.xr-section-content:not([hidden])')) {
       closers.get(open)?.();
     }
     if (wasClosed) open(tile);
-  });
+  };
+  tile.addEventListener('click', () => holdPlace(tile, press));
   for (const type of ['input', 'change', 'closed', SHOWN]) content.addEventListener(type, sumUp);
   sumUp();
   return h('div', { class: 'xr-sheet-cell' }, tile, content);

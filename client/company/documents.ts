@@ -38,7 +38,7 @@ export function drawDocuments(list: HTMLElement, company: CompanyRecord, lines: 
 }
 
 function companyDocumentLine(company: CompanyRecord, { document, key = document.id, ending = '' }: Line): HTMLElement {
-  const button = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(key) });
+  const button = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(key, button) });
   const { kindLabel, name, uploadedAt } = document;
   const words = h('span', {}, `${kindLabel} · ${name} · ${formatDate(uploadedAt)}${ending}`);
   const node = h('div', { class: 'company-document' }, words, button);

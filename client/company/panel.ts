@@ -97,7 +97,8 @@ function choose({ companies, created, registered }: CorporateState): void {
     kept.set(created, made);
     kept.delete(NEW);
   }
-  if (created) companyChosen = created;
+  // Somebody may have gone on to another company meanwhile.
+  if (created && companyChosen === NEW) companyChosen = created;
   if (companyChosen !== NEW && !companies.some(({ id }) => id === companyChosen))
     companyChosen = companies[0]?.id ?? (registered ? NEW : '');
   for (const id of kept.keys()) if (id !== NEW && !companies.some((company) => company.id === id)) kept.delete(id);

@@ -1,7 +1,9 @@
 // The panel is one column of sections, each a part with a life of its own: built once for a company and then only told what changed, so
 // that what somebody types, the caret, an open fold and a chosen file stay where they are.
+
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { holdPlace } from '#ui/hold-place.ts';
 import type { CompanyRecord, CorporateState } from './rules/records.ts';
 
 interface Shown {
@@ -45,7 +47,8 @@ export function followRedraws(follower: () => void): void {
 /** The one document, report or contract that is open for reading in the whole panel, by its key. */
 let companyViewing = '';
 export const isViewing = (key: string): boolean => companyViewing === key;
-export function toggleViewing(key: string): void {
+export function toggleViewing(key: string, pressed?: HTMLElement): void {
   companyViewing = isViewing(key) ? '' : key;
-  redraw();
+  if (pressed) holdPlace(pressed, redraw);
+  else redraw();
 }

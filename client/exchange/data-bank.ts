@@ -37,13 +37,18 @@ const ids = requestIds();
 export async function changeListings(path: string, body: object = {}, method?: string): Promise<ListingBankState> {
   const named = { path, body };
   try {
-    return await answers.write(() =>
-      sendOnce(ids, named, (requestId) => listingCall<ListingBankState>(LISTINGS + path, { ...body, requestId }, method)),
-    );
+    const before = state.openListing;
+    return await answers.write(async () => {
+      const answer = await sendOnce(ids, named, (requestId) =>
+        listingCall<ListingBankState>(LISTINGS + path, { ...body, requestId }, method),
+      );
+      // Somebody may be writing in another sheet by now.
+      return state.openListing === before ? answer : { ...answer, open: undefined };
+    });
   } catch (failure) {
     if (wasRefused(failure)) ids.taken(named);
     // A conflict tells of something that is not shown here, such as a decision whose answer was lost.
-    if ((failure as { status?: number }).status === 409) void loadListings();
+    if ((failure as { status?: number }).status === 409) await loadListings();
     throw failure;
   }
 }

@@ -1,7 +1,8 @@
 // One record of the data bank: its keeper writes and submits it, counsel reads and decides.
 import type { RegisterFieldDef } from '#company/rules/records.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { changeListings } from './data-bank.ts';
-import { does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
+import { alertIn, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
 import { isEditable, type ListingRecord } from './rules/listing-records.ts';
 import { capitalised, day } from './rules/values.ts';
@@ -88,6 +89,35 @@ const gateways = (): HTMLElement =>
     ),
   );
 
+/** What is typed in the sheets and in counsel's notes and not sent yet, by record. */
+const unsent = typedWords<Record<string, Typed>>('listings');
+interface Typed {
+  fields: Record<string, string>;
+  note: string;
+}
+const noteIn = (editor: Element): HTMLTextAreaElement | null => editor.querySelector('.xc-note');
+
+/** It stays with its sheet, whatever is opened or loaded meanwhile. */
+export function keepTyped(editor: HTMLElement): void {
+  const { [editor.dataset.record!]: before, ...others } = unsent.get() ?? {};
+  const typed: Typed = { fields: changesIn(editor), note: noteIn(editor)?.value ?? '' };
+  const isEmpty = !typed.note && Object.keys(typed.fields).length === 0;
+  if (isEmpty && !before) return;
+  const all = isEmpty ? others : { ...others, [editor.dataset.record!]: typed };
+  unsent.keep(Object.keys(all).length > 0 ? all : undefined);
+}
+
+function putBack(editor: HTMLElement): void {
+  const typed = unsent.get()?.[editor.dataset.record!];
+  if (!typed) return;
+  for (const control of controlsIn(editor)) {
+    const value = typed.fields[control.name];
+    if (value !== undefined && !control.disabled) control.value = value;
+  }
+  const note = noteIn(editor);
+  if (note) note.value = typed.note;
+}
+
 export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode): void {
   const { id, no, kind, kindLabel, status, data, auto, documents, greenLight } = record;
   const editable = mode === 'keeper' && isEditable(status);
@@ -96,6 +126,8 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
   const mayGoLive = status === 'approved' && kind !== 'future' && (mode === 'keeper' || (!!bank && 'role' in bank && bank.role.admin));
   const act = (work: string, label: string, look = 'button'): HTMLElement => does(work, label, { of: id, look });
   place.dataset.seen = record.updatedAt;
+  place.dataset.record = id;
+  const isFirst = !place.firstChild;
   const untouched = controlsIn(place).filter((control) => !editable || control.value === heldAtFirst(control));
   fill(
     place,
@@ -116,7 +148,7 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
     composedNote(record),
     h(
       'form',
-      { class: 'xc-listing', novalidate: true },
+      { class: 'xc-listing', novalidate: true, inert: underway.has(id) },
       ...(config.listing.templates[kind] ?? []).map(({ title, fields }) =>
         h('fieldset', {}, h('legend', {}, title), ...fields.map((field) => fieldInput(field, data[field.key] ?? '', editable, auto))),
       ),
@@ -124,7 +156,10 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
     status === 'approved' && kind === 'future' && h('p', { class: 'quiet' }, 'ZUNT XCHG trades no futures.'),
     mayGoLive && gateways(),
     reviews &&
-      h('textarea', { class: 'input xc-note', 'aria-label': 'Note to the record keeper', placeholder: 'Note', maxlength: 2000, rows: 2 }),
+      h('textarea', {
+        ...{ class: 'input xc-note', 'aria-label': 'Note to the record keeper', placeholder: 'Note', maxlength: 2000, rows: 2 },
+        inert: underway.has(id),
+      }),
     h(
       'div',
       { class: 'actions' },
@@ -137,7 +172,13 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
     ),
     messageLine(),
   );
-  for (const control of untouched) if (control.isConnected) control.value = heldAtFirst(control);
+  // Setting the same again would empty a date of which only the day is typed.
+  for (const control of untouched) {
+    const first = heldAtFirst(control);
+    if (control.isConnected && control.value !== first) control.value = first;
+  }
+  if (isFirst) putBack(place);
+  else keepTyped(place);
 }
 
 /** What was changed here; another window may have changed the rest meanwhile. */
@@ -155,14 +196,27 @@ async function save(id: string, editor: Element): Promise<void> {
   for (const control of controlsIn(editor)) if (control.value === data[control.name]) control.value = heldAtFirst(control);
 }
 
+/** A sheet on its way to counsel, or a decision on one, takes no more words from the press on: they would be gone. */
+const underway = new Set<string>();
+async function closedMeanwhile(editor: Element, id: string, work: () => Promise<unknown>): Promise<void> {
+  const hold = (isHeld: boolean): void => {
+    if (isHeld) underway.add(id);
+    else underway.delete(id);
+    for (const part of editor.querySelectorAll<HTMLElement>('.xc-listing, .xc-note')) part.inert = isHeld;
+  };
+  hold(true);
+  await work().finally(() => hold(false));
+}
+
 type Work = (path: string, editor: HTMLElement, id: string) => Promise<unknown>;
 
 const WORKS: Record<string, Work> = {
   save: (_, editor, id) => save(id, editor),
-  async submit(path, editor, id) {
-    await save(id, editor);
-    await changeListings(`${path}/submit`);
-  },
+  submit: (path, editor, id) =>
+    closedMeanwhile(editor, id, async () => {
+      await save(id, editor);
+      await changeListings(`${path}/submit`);
+    }),
   async withdraw(path) {
     if (confirm('Withdraw this listing? It cannot be taken up again, only prepared anew.')) await changeListings(`${path}/withdraw`);
   },
@@ -171,9 +225,13 @@ const WORKS: Record<string, Work> = {
     await changeListings(`${path}/live`, { gateways: [...new Set([OWN_GATEWAY, ...chosen])] });
     await loadMarkets();
   },
-  'green-light': (path, editor) => changeListings(`${path}/review`, { action: 'green-light', ...reviewIn(editor) }),
-  return: (path, editor) => changeListings(`${path}/review`, { action: 'return', ...reviewIn(editor) }),
+  'green-light': (path, editor, id) => decide(path, editor, id, 'green-light'),
+  return: (path, editor, id) => decide(path, editor, id, 'return'),
 };
+function decide(path: string, editor: HTMLElement, id: string, action: string): Promise<void> {
+  const decision = { action, ...reviewIn(editor) };
+  return closedMeanwhile(editor, id, () => changeListings(`${path}/review`, decision));
+}
 /** With the state that counsel has read. */
 const reviewIn = (editor: HTMLElement): { note: string; seen?: string } => ({
   note: editor.querySelector<HTMLTextAreaElement>('.xc-note')!.value,
@@ -186,12 +244,15 @@ export const editorWorks = Object.fromEntries(
     name,
     async (id: string, button: HTMLButtonElement): Promise<void> => {
       const editor = button.closest<HTMLElement>('.xc-editor')!;
+      const pane = editor.parentElement!;
       const message = editor.querySelector(':scope > .xc-message')!;
       say(message);
       try {
         await whileBusy(button, () => work(`/${encodeURIComponent(id)}`, editor, id));
       } catch (failure) {
-        sayFailure(message, editor, failure);
+        // What another one decided meanwhile takes the record away, and with it the place for these words.
+        if (editor.isConnected) sayFailure(message, editor, failure);
+        else alertIn(pane, (failure as Error).message);
       }
     },
   ]),

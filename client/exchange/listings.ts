@@ -3,7 +3,7 @@ import { fileBase64 } from '#page/file-data.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
-import { drawEditor, editorWorks, type Mode } from './listing-editor.ts';
+import { drawEditor, editorWorks, keepTyped, type Mode } from './listing-editor.ts';
 import {
   does,
   fillPane,
@@ -163,6 +163,12 @@ export function bindListings(): void {
   listen('listings', renderListings);
   listen('signed-out', () => void loadListings());
   for (const pane of [$('#xcListings'), $('#xcReview')]) {
+    for (const type of ['input', 'change']) {
+      pane.addEventListener(type, ({ target }) => {
+        const editor = (target as Element).closest<HTMLElement>('.xc-editor');
+        if (editor) keepTyped(editor);
+      });
+    }
     onPress(pane, {
       'sign-in': signIn,
       open: openListing,

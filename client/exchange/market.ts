@@ -39,7 +39,9 @@ function jump(button: HTMLElement): void {
 
 /** What the other side has sent or decided. Counsel goes on reading the sheet that is open. */
 function hearOfListings(): void {
-  if (state.tab === 'list' || (state.tab === 'review' && !state.openListing)) void loadListings();
+  const bank = state.listings;
+  const isRead = !!bank && 'review' in bank && bank.review.some(({ id }) => id === state.openListing);
+  if (state.tab === 'list' || (state.tab === 'review' && !isRead)) void loadListings();
 }
 
 const tick = (): void => write($('#xcClock'), `${new Date().toISOString().slice(11, 19)} UTC`);

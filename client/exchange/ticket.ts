@@ -100,16 +100,20 @@ async function send(): Promise<void> {
   if (submit.disabled) return;
   const type = $('#xcType').value;
   const order = { symbol, side: state.side, type, ...(type === 'limit' && { price: $('#xcPrice').value }), qty: $('#xcQty').value };
+  /** The ticket of another security says of which one it speaks. */
+  const isThere = (): boolean => state.symbol === symbol;
+  const named = (words: string): string => (isThere() ? words : `${order.side.toUpperCase()} ${order.qty} ${symbol}: ${words}`);
   submit.disabled = true;
   say($('#xcTicketMsg'));
   try {
     await placeOrder(order, (outcome) => {
-      say($('#xcTicketMsg'), outcomeWords(outcome, symbol), outcome.status === 'cancelled' && !lenient(outcome.filled));
+      say($('#xcTicketMsg'), named(outcomeWords(outcome, symbol)), outcome.status === 'cancelled' && !lenient(outcome.filled));
       if ($('#xcQty').value === order.qty) $('#xcQty').value = '';
     });
     await loadSymbol();
   } catch (failure) {
-    sayFailure($('#xcTicketMsg'), $('#xcTicket'), failure);
+    if (isThere()) sayFailure($('#xcTicketMsg'), $('#xcTicket'), failure);
+    else say($('#xcTicketMsg'), named((failure as Error).message), true);
   } finally {
     submit.disabled = false;
     renderTicket();

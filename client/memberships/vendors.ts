@@ -66,8 +66,9 @@ async function save(vendor: Vendor, { path, body, controls, isTaken, undo }: Cho
     const address = `${VENDOR_API}/${encodeURIComponent(vendor.id)}/${path}`;
     const choose = (): Promise<VendorMembership> => api(address, { method: 'PUT', body: JSON.stringify(body) });
     const membership = await busy(() => retry(choose, { waits: AGAIN_AFTER }));
-    ended(true);
+    const isUncertain = ended(true);
     renderVendors(membership);
+    if (isUncertain) void loadVendors();
     toast('Saved');
   } catch (failure) {
     ended(false);

@@ -3,6 +3,7 @@
 import { recall, remember } from './device-storage.ts';
 import { newId } from './rules/new-id.ts';
 import { ANSWERS_KEPT_MS } from './rules/request-life.ts';
+import { ownerOfPage } from './typed-words.ts';
 
 const KEY = 'zunt-unanswered-bookings';
 
@@ -26,11 +27,7 @@ const ofAllWindows = (): Map<string, Unanswered> =>
   new Map((JSON.parse(recall(KEY) ?? '[]') as [string, Unanswered][]).filter(([, { at }]) => at > Date.now() - ANSWERS_KEPT_MS));
 const keep = (unanswered: Map<string, Unanswered>): void => remember(KEY, unanswered.size ? JSON.stringify([...unanswered]) : undefined);
 
-/** A device can hold a member's session and an administrator's at once. */
-function personAt(address: string): string {
-  const owners = new URLSearchParams(document.documentElement.dataset.pageOwner);
-  return owners.get(address.startsWith('/admin/') ? 'admin' : 'member') ?? '';
-}
+const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
 const keyOf = (wish: Wish): string => JSON.stringify([personAt(wish[0]), wish]);
 const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
 

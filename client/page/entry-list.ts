@@ -2,6 +2,7 @@
 // written in it stays with its entry, in sight or not, until it is saved. New entries stand below.
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
+import { holdCaret } from '#ui/hold-caret.ts';
 import { icon } from '#ui/icon.ts';
 import { type Entry, type EntryEdits, newEntries, withEdit } from './rules/entry-edits.ts';
 import { newId } from './rules/new-id.ts';
@@ -142,8 +143,18 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     edits: () => edits,
     take(wanted) {
       edits = wanted;
-      rows.redraw();
-      drawAdded();
+      // A new entry stands among the others once it is saved: whoever writes in it goes on there.
+      const successor = (field: Element) => {
+        const row = node.contains(field) && field.closest(`.${look}`);
+        const id = row && drawn.get(row)?.seen.id;
+        const place = row ? [...row.querySelectorAll('input')].indexOf(field as HTMLInputElement) : -1;
+        const now = (): Element | undefined => [...node.querySelectorAll(`.${look}`)].find((one) => drawn.get(one)?.seen.id === id);
+        return id ? () => now()?.querySelectorAll('input')[place] : undefined;
+      };
+      holdCaret(successor, () => {
+        rows.redraw();
+        drawAdded();
+      });
     },
   };
 }

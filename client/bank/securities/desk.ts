@@ -1,5 +1,6 @@
 // For the bank's staff: members' order tickets, the definition of securities, and what the house keeps in custody.
 import type { CustodyCompany, HouseBook, HouseInstrument, LedgerAsset } from '#exchange/rules/house-records.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { field, folded, form, formNamed, select } from '../parts.ts';
@@ -14,8 +15,10 @@ import './securities.css';
 
 type Draft = Record<string, string> & { kind: string };
 const STANDARD = { currency: 'USD', couponsPerYear: '2', dayCount: '30/360', refPrice: '100.0000', redemption: '100.0000' };
-let draft: Draft = { kind: 'note', ...STANDARD };
-let isOffered = true;
+/** A definition that was begun is there again after a reload, also in another window. */
+const unsent = typedWords<{ draft: Draft; isOffered: boolean }>('definition', 'admin');
+let { draft, isOffered } = unsent.get() ?? { draft: { kind: 'note', ...STANDARD } as Draft, isOffered: true };
+const keepDraft = (): void => unsent.keep({ draft, isOffered });
 
 const HOUSE_PRESET: Draft = {
   ...STANDARD,
@@ -106,6 +109,7 @@ const FIELDS: Field[] = [
 function control({ key, max, type, required, placeholder, options }: Field): HTMLElement {
   const follow = ({ currentTarget }: Event): void => {
     draft[key] = (currentTarget as HTMLInputElement).value;
+    keepDraft();
   };
   if (options) {
     const choices = key === 'currency' ? bank.currencies : options;
@@ -136,6 +140,7 @@ function begin(next: Draft, offer = true): void {
   begun += 1;
   draft = { ...next };
   isOffered = offer;
+  keepDraft();
   render();
 }
 
@@ -195,6 +200,7 @@ function definition(): HTMLElement {
         checked: isOffered,
         onchange({ currentTarget }) {
           isOffered = (currentTarget as HTMLInputElement).checked;
+          keepDraft();
         },
       }),
       'Offer it from the custodial account at the issue price',

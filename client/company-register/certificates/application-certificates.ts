@@ -58,7 +58,10 @@ function pictures({ holders, updatedAt, design }: CompanyApplication, path: stri
   );
 }
 
-function designerPart({ designer }: CompanyApplication, path: string): HTMLElement {
+/** Wishes that are being written, by application: the part is drawn anew with each change of it. */
+const wishes = new Map<string, string>();
+
+function designerPart({ id, designer }: CompanyApplication, path: string): HTMLElement {
   const { own, left } = designer ?? { own: false, left: CHANGES };
   const line = message();
   const isUsed = left < 1 || reading();
@@ -70,6 +73,8 @@ function designerPart({ designer }: CompanyApplication, path: string): HTMLEleme
     enterkeyhint: 'send',
     disabled: isUsed,
     'data-unkept': '',
+    value: wishes.get(id) ?? '',
+    oninput: ({ target }) => void wishes.set(id, (target as HTMLInputElement).value),
     onkeydown(press) {
       if (press.key !== 'Enter' || press.isComposing) return;
       press.preventDefault();
@@ -94,9 +99,12 @@ function designerPart({ designer }: CompanyApplication, path: string): HTMLEleme
     button.disabled = true;
     sayMeanwhile(line, 'Z.U.N.T is changing your design. This takes up to a minute.');
     try {
+      // The answer draws the part anew.
+      wishes.delete(id);
       await ask('change', { request });
     } catch (failure) {
       say(line, (failure as Error).message, true);
+      wishes.set(id, words.value);
       words.disabled = isUsed;
       button.disabled = isUsed;
     }

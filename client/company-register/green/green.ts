@@ -6,7 +6,7 @@ import { recordSaver, sendOnce } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
-import { GREEN, page, reading, render } from '../page.ts';
+import { GREEN, goOnWith, page, reading, render } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
@@ -87,12 +87,24 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const { form, values } = applicationForm(record ?? (reading() ? page.config.demo.greenApplication : undefined), isOpen);
   const keep = recordSaver<GreenState>(GREEN, '', record?.id);
   const save = async (): Promise<string> => {
-    const answer = await green.change(() => keep(values()));
-    page.state.open[TAB] = answer.open;
+    const before = page.state.open[TAB];
+    // Of what another device has saved since, only what was changed here is written over.
+    const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
+    const answer = await green.change(() => keep({ ...values(), seen }));
+    goOnWith(TAB, before, answer.open);
     return answer.open ?? '';
   };
-  const send = (path: string, body: object): Promise<GreenState> =>
-    green.change(() => sendOnce<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
+  /** The lawyers may have gone on to another application by the time of the answer. */
+  const of = (words: string): string => (page.state.open[TAB] === record!.id ? words : `No. ${record!.no}: ${words}`);
+  const send = async (path: string, body: object): Promise<(words: string) => string> => {
+    try {
+      await green.change(() => sendOnce<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
+      return of;
+    } catch (failure) {
+      (failure as Error).message = of((failure as Error).message);
+      throw failure;
+    }
+  };
   const last = record?.history.findLast((event) => event.note)?.note;
   const example = act('Example certificate (PDF)', '', line, () => readPdf(settings.example, 'Example certificate', false));
   example.dataset.reads = '';
@@ -214,7 +226,7 @@ function certificate(record: GreenCertificateRecord, line: HTMLElement): HTMLEle
   );
 }
 
-type Send = (path: string, body: object) => Promise<unknown>;
+type Send = (path: string, body: object) => Promise<(words: string) => string>;
 
 const noteField = (label: string): HTMLTextAreaElement => h('textarea', { 'aria-label': label, maxlength: 600, rows: 3 });
 
@@ -223,8 +235,8 @@ function check({ updatedAt: seen }: GreenCertificateRecord, line: HTMLElement, s
   const words = noteField('Note');
   const decide = (label: string, look: string, action: string): HTMLElement =>
     act(label, look, line, async () => {
-      await send('review', { action, checked: checked.checked, note: words.value, seen });
-      if (action === 'return') say(line, 'Sent back to the applicant.');
+      const of = await send('review', { action, checked: checked.checked, note: words.value, seen });
+      if (action === 'return') say(line, of('Sent back to the applicant.'));
       render();
     });
   return h(

@@ -6,7 +6,7 @@ import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, readAgain, recordSaver, sendOnce } from '../api.ts';
 import { changedValues, field, formOf, grid, valuesOf } from '../fields.ts';
-import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
+import { COMPANY, corporate, goOnWith, LISTINGS, page, reading, render } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, sayMeanwhile, table } from '../parts.ts';
 import { projectFile } from '../project-file.ts';
 import { sheet, sheets } from '../sheets.ts';
@@ -72,6 +72,15 @@ export function renderSheet(tab: string): Children {
   ];
 }
 
+/** A file field that keeps what was chosen until `sent` says that it has gone. */
+function unsentFile(tab: string, group: string, input: HTMLInputElement): { sent(left?: readonly File[]): void } {
+  const left = unsent.get(tab) ?? new Map<string, readonly File[]>();
+  unsent.set(tab, left);
+  input.files = fileList(left.get(group) ?? []);
+  input.addEventListener('change', () => left.set(group, [...(input.files ?? [])]));
+  return { sent: (rest = []) => void left.set(group, rest) };
+}
+
 function show(tab: string, id: string): void {
   say(lineOf(tab), '');
   unsent.delete(tab);
@@ -109,10 +118,11 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
   let id = record?.id ?? '';
   const keep = recordSaver<ListingBankState>(LISTINGS, kind, id);
   const save = async (): Promise<void> => {
+    const before = page.state.open[tab];
     const data = record ? changedValues(form, fields) : valuesOf(form, fields);
     const answer = await listings.change(() => keep({ kind, data }));
     id = answer.open ?? id;
-    page.state.open[tab] = id;
+    goOnWith(tab, before, id);
   };
   const work: Work = {
     tab,
@@ -201,10 +211,7 @@ function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, 
 function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HTMLElement {
   const upload = (group: string, title: string): HTMLElement => {
     const input = h('input', { type: 'file', accept: 'application/pdf', multiple: true, 'aria-label': title });
-    const left = unsent.get(tab) ?? new Map<string, readonly File[]>();
-    unsent.set(tab, left);
-    input.files = fileList(left.get(group) ?? []);
-    input.addEventListener('change', () => left.set(group, [...(input.files ?? [])]));
+    const kept = unsentFile(tab, group, input);
     const press = actAndDraw(`Upload ${title.toLowerCase()}`, '', line, async () => {
       const files = [...(input.files ?? [])];
       if (files.length === 0) throw new Error('Choose at least one PDF');
@@ -215,7 +222,7 @@ function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HT
       await save();
       for (const [place, file] of files.entries()) {
         await send('files', { group, name: file.name, contentBase64: read[place] });
-        left.set(group, files.slice(place + 1));
+        kept.sent(files.slice(place + 1));
       }
     });
     return h('div', { class: 'xr-actions' }, input, press);
@@ -250,8 +257,9 @@ function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HT
   );
 }
 
-function currencyIcon({ record, isOpen, line, save, send }: Work): HTMLElement {
+function currencyIcon({ tab, record, isOpen, line, save, send }: Work): HTMLElement {
   const input = h('input', { type: 'file', accept: 'image/png,image/gif', 'aria-label': 'Currency icon' });
+  const kept = unsentFile(tab, 'icon', input);
   return h(
     'section',
     { class: 'xr-step' },
@@ -269,6 +277,7 @@ function currencyIcon({ record, isOpen, line, save, send }: Work): HTMLElement {
           const contentBase64 = await fileBase64(file);
           await save();
           await send('icon', { contentBase64 });
+          kept.sent();
         }),
       ),
   );
@@ -313,9 +322,10 @@ function smartContract({ record, isOpen, line, save, send }: Work): HTMLElement 
   );
 }
 
-function delivery({ record, isOpen, line, save, send }: Work, example = ''): HTMLElement {
+function delivery({ tab, record, isOpen, line, save, send }: Work, example = ''): HTMLElement {
   const { delivery: written, id = '' } = record ?? {};
   const product = h('input', { type: 'file', accept: '.pdf,.docx,.txt,application/pdf,text/plain' });
+  const kept = unsentFile(tab, 'product', product);
   const words = written
     ? `${written.by === 'Z.U.N.T' ? 'Completed by Z.U.N.T' : 'The standard template'} · ${day(written.at)}`
     : reading()
@@ -334,10 +344,14 @@ function delivery({ record, isOpen, line, save, send }: Work, example = ''): HTM
         sayMeanwhile(line, 'Z.U.N.T is completing the contract…');
         await save();
         await send('delivery-contract', document ? { product: document } : {});
+        kept.sent();
       }),
     written ? reader(read) : reading() && example && reader(async () => example, example),
   );
 }
+
+/** Certificate numbers that are still being typed, by record: the box is drawn anew with every save beside them. */
+const typedNumbers = new Map<string, string>();
 
 function greenLink({ record, line }: Work): HTMLElement {
   if (!record)
@@ -351,7 +365,8 @@ function greenLink({ record, line }: Work): HTMLElement {
     maxlength: 24,
     placeholder: 'QCH-year-number-letters',
     'aria-label': 'Issued green certificate number',
-    value: record.data.greenNumber ?? '',
+    value: typedNumbers.get(record.id) ?? record.data.greenNumber ?? '',
+    oninput: ({ target }) => void typedNumbers.set(record.id, (target as HTMLInputElement).value),
   });
   return h(
     'section',
@@ -364,7 +379,9 @@ function greenLink({ record, line }: Work): HTMLElement {
       input,
       act('Link issued certificate', '', line, async () => {
         const address = `${LISTINGS}/${encodeURIComponent(record.id)}/green-certificate`;
-        await listings.change(() => sendOnce<ListingBankState>(address, { number: input.value.trim() }));
+        const number = input.value;
+        await listings.change(() => sendOnce<ListingBankState>(address, { number: number.trim() }));
+        if (typedNumbers.get(record.id) === number) typedNumbers.delete(record.id);
         render();
       }),
     ),

@@ -134,7 +134,8 @@ export interface DraftToken {
 /** The register has the step. What was typed while it was sent goes on as a draft of the record that it made. */
 export function submitted(entries: Entries, token: DraftToken, answered: string, stamp: () => number): Entries {
   const entry = entries[token.key];
-  if (!entry) return entries;
+  // Sent again with nothing typed since: the register has it already.
+  if (!entry || entry.committed) return entries;
   const record = answered || token.record;
   const after: Record<string, RegisterDraftEntry> = {
     ...entries,

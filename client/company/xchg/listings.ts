@@ -1,5 +1,6 @@
 // The member's listings in the exchange's data bank, read once for all companies of the panel, and each drawn with its next step.
 import type { ListingBankState, ListingRecord } from '#exchange/rules/listing-records.ts';
+import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
@@ -17,6 +18,7 @@ let isLoading = false;
 let isWantedAgain = false;
 let failed = '';
 
+const order = answerOrder();
 const merge = ({ mine }: ListingBankState): void => {
   for (const listing of mine) companyListings.set(listing.id, listing);
 };
@@ -41,8 +43,10 @@ export function readListingsAgain(): void {
 async function loadCompanyListings(): Promise<void> {
   if (isLoading) return;
   isLoading = true;
+  const isWanted = order.read();
   try {
-    merge(await api<ListingBankState>(LISTINGS));
+    const answer = await api<ListingBankState>(LISTINGS);
+    if (isWanted()) merge(answer);
     isLoaded = true;
     failed = '';
   } catch (failure) {
@@ -72,11 +76,14 @@ export function listingsTrouble(): { node: HTMLElement; show(): boolean } {
 }
 
 async function companyXchg({ id, updatedAt }: ListingRecord, path: string, body: object, done: string): Promise<void> {
+  const ended = order.write();
   try {
     const same = JSON.stringify([body, updatedAt]);
     merge(await sendOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, 'POST', same));
+    if (ended(true)) readListingsAgain();
     toast(done);
   } catch (failure) {
+    ended(false);
     toast((failure as Error).message, 'error');
     // Perhaps it was done, or somebody else has decided.
     readListingsAgain();
@@ -99,7 +106,12 @@ function documentLine({ id, prospectus }: ListingRecord, { key, title, href }: L
     h('span', {}, title + writer),
     h(
       'button',
-      { class: 'text-button', type: 'button', 'aria-expanded': String(isOpen), onclick: () => toggleViewing(viewer) },
+      {
+        class: 'text-button',
+        type: 'button',
+        'aria-expanded': String(isOpen),
+        onclick: (event: Event) => toggleViewing(viewer, event.currentTarget as HTMLElement),
+      },
       isOpen ? 'Close' : 'View',
     ),
     // A page to read: without scripts no assistant stands in it.

@@ -143,11 +143,11 @@ function startTrades(): void {
   for (const button of all('[data-action][data-security]')) {
     button.addEventListener('click', async () => {
       const { action, security = '' } = button.dataset;
+      failed.hidden = true;
       if (!isAtBank) {
         await openTicket(action as Side, security);
         return;
       }
-      failed.hidden = true;
       try {
         await window.zuntPortfolioTrade?.({ side: action === 'sell' ? 'SELL' : 'BUY', symbol: security });
       } catch (failure) {

@@ -103,20 +103,30 @@ async function hearOfEarlier(): Promise<string> {
 async function send(): Promise<void> {
   const [quantity, price] = [find<HTMLInputElement>('#exTicketQty'), find<HTMLInputElement>('#exTicketPrice')];
   const button = find<HTMLButtonElement>('#exTicketSubmit');
+  const dialog = find<HTMLDialogElement>('#exTicketDialog');
   const ticket = { symbol, side, price: price.value, qty: quantity.value };
   const mine = asked;
   const done = (): void => {
     if (quantity.value === ticket.qty && mine === asked) quantity.value = '';
   };
+  /** Whoever has gone on to another ticket, or closed the dialog, reads which order this is about. */
+  const tell = (words: string, isError = false): void => {
+    const named = `${ticket.side.toUpperCase()} ${ticket.qty} ${ticket.symbol}: ${words}`;
+    if (dialog.open) say(mine === asked ? words : named, isError);
+    else if (isError) {
+      find('#exTradeError').textContent = named;
+      find('#exTradeError').hidden = false;
+    }
+  };
   button.disabled = true;
   try {
     const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId));
     done();
-    say(`Order ticket ${sent.ticket.no} sent to the broker.`);
+    tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
     const arrived = mayRetry(failure) ? await hearOfEarlier() : '';
     if (arrived) done();
-    say(arrived || wordsOf(failure, 'The ticket could not be sent'), !arrived);
+    tell(arrived || wordsOf(failure, 'The ticket could not be sent'), !arrived);
   } finally {
     button.disabled = false;
   }

@@ -1,5 +1,6 @@
 import { announce } from '#page/announce.ts';
 import { LARGEST_TEXT, SMALLEST_TEXT, setTextSize, textSize } from '#page/text-size.ts';
+import { holdPlace } from '#ui/hold-place.ts';
 import { $ } from '../dom.ts';
 
 export function showTextSize(): void {
@@ -11,6 +12,6 @@ export function showTextSize(): void {
 
 export function changeTextSize(size: number): void {
   setTextSize(size);
-  showTextSize();
+  holdPlace($('#textSizeValue'), showTextSize);
   announce($('#textSizeValue').textContent);
 }

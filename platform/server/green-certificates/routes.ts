@@ -61,7 +61,7 @@ export const greenCertificates: Subsystem = {
     const answer = (asked: Asked, open?: string): Response =>
       asked.json(greenState(database, asked.get('person'), { admin: administers(asked, platform), open }));
     const given = (asked: Asked) =>
-      readFields(asked, { data: anything, kinds: anything, criteria: anything, declared: anything, requestId: text });
+      readFields(asked, { data: anything, kinds: anything, criteria: anything, declared: anything, seen: anything, requestId: text });
 
     for (const path of [GREEN, `${GREEN}/*`]) app.use(path, registeredOnly(platform, 'Only a registered user applies here.'));
     app.get(GREEN, (asked) => answer(asked));
@@ -74,7 +74,9 @@ export const greenCertificates: Subsystem = {
     });
     app.put(`${GREEN}/:id`, async (asked) => {
       const id = asked.req.param('id');
-      saveApplication(database, asked.get('person'), id, applicationFrom(await given(asked)));
+      const fields = await given(asked);
+      const seen = fields.seen ? applicationFrom(fields.seen as Record<string, unknown>) : undefined;
+      saveApplication(database, asked.get('person'), id, applicationFrom(fields), seen);
       return answer(asked, id);
     });
     app.post(`${GREEN}/:id/submit`, async (asked) => {

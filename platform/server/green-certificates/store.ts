@@ -7,6 +7,7 @@ import {
   isGreenOpen,
   missingIn,
 } from '#company-register/rules/green.ts';
+import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { type Database, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, personById } from '../base/sessions.ts';
@@ -113,8 +114,18 @@ function own(database: Database, person: Person, id: string): Kept {
   return isGreenOpen(found.status) ? found : refuse(409, 'This application is with the lawyers and can no longer be changed.');
 }
 
-export const saveApplication = (database: Database, person: Person, id: string, application: GreenApplication): void =>
-  keep(database, { ...own(database, person, id), application });
+/** With `seen`, the application as the page knew it, only what differs from that is changed. */
+export function saveApplication(
+  database: Database,
+  person: Person,
+  id: string,
+  application: GreenApplication,
+  seen?: GreenApplication,
+): void {
+  const found = own(database, person, id);
+  const changes = seen && changesBetween(seen, application);
+  keep(database, { ...found, application: changes ? withChanges(found.application, changes, { insist: true }).record : application });
+}
 
 export function submitApplication(database: Database, person: Person, id: string): void {
   const found = own(database, person, id);

@@ -25,7 +25,7 @@ export function bondTeamRoutes(app: App, { database }: Platform): void {
     const isWanted = ({ id, name, email }: Person): boolean => (query ? searchable(`${name}\n${email}`).includes(query) : roles.has(id));
     const members = everybody(database)
       .filter(isWanted)
-      .slice(0, MOST)
+      .slice(0, query ? MOST : undefined)
       .map(({ id, name, email }): BondTeamMember => {
         const detail = roles.get(id);
         return { profileId: id, name, email, access: detail !== undefined && detail !== BLOCKED, blocked: detail === BLOCKED };
