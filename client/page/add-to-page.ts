@@ -3,6 +3,7 @@
 import type { Mailbox } from '#mail/rules/records.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { reportStartFailure } from './client-errors.ts';
+import { addContactPanels, type ContactPanel, panelButton } from './contact-panels.ts';
 import type { PageFlags } from './page-flags.ts';
 import type { SessionIdentity } from './person.ts';
 import './room-states.ts';
@@ -23,6 +24,8 @@ interface Addition extends Partial<Moments> {
   search?: SearchSource;
   /** Loads its part of the settings, each time they are shown. */
   settings?(): unknown;
+  /** Its panels in the address book, which take the place of a contact's card. */
+  contactPanels?: readonly ContactPanel[];
   /** What its controls do. */
   controls?: readonly WiringRow[];
   /** Its dialogs that take what is typed into the assistant while they are in front, by their id; false when one cannot. */
@@ -105,6 +108,7 @@ let wired: ((failure: unknown) => void) | undefined;
 
 export function addToPage(addition: Addition): void {
   added.push(addition);
+  addContactPanels(addition.contactPanels ?? []);
   if (wired) wireControls(addition, wired);
 }
 
@@ -128,8 +132,8 @@ export function wireAll(failed: (failure: unknown) => void): void {
   for (const addition of added) wireControls(addition, failed);
 }
 
-function wireControls({ controls = [] }: Addition, failed: (failure: unknown) => void): void {
-  for (const row of controls) {
+function wireControls({ controls = [], contactPanels = [] }: Addition, failed: (failure: unknown) => void): void {
+  for (const row of [...contactPanels.map(panelButton), ...controls]) {
     try {
       wire(row);
     } catch (failure) {

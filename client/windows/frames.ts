@@ -75,15 +75,20 @@ export async function untilHandsRest(milliseconds: number): Promise<void> {
   }
 }
 
-let touches = 0;
-const noteTouch = (): void => {
-  touches += 1;
-};
-for (const touch of ['click', 'input']) addEventListener(touch, noteTouch, { capture: true });
+let touches: number | undefined;
+
+function countTouches(): number {
+  touches = 0;
+  const note = (): void => {
+    touches! += 1;
+  };
+  for (const touch of ['click', 'input']) addEventListener(touch, note, { capture: true });
+  return touches;
+}
 
 /** Called at a press; what it gives says later whether nothing else was pressed or typed in this page since: then it may show another place. */
 export function untouched(): () => boolean {
-  const before = touches;
+  const before = touches ?? countTouches();
   return () => touches === before;
 }
 
