@@ -336,7 +336,7 @@ export function showCloudFile(file: Listed): boolean {
 
 function showFoot(count: number, room?: Pick<CloudFound, 'limitBytes' | 'usedBytes'>): void {
   const { limitBytes, usedBytes = 0 } = room ?? {};
-  const left = limitBytes ? ` · ${cloudSize(limitBytes - usedBytes)} available` : '';
+  const left = limitBytes ? ` · ${cloudSize(Math.max(0, limitBytes - usedBytes))} available` : '';
   $('#cloudFoot').textContent = `${count} ${count === 1 ? 'item' : 'items'}${left}`;
 }
 

@@ -16,11 +16,12 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { type ArrivedBytes, dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { dropPictures, isPicture } from './pictures.ts';
 
 /** Where the bytes of these files lie. */
 export const CLOUD = 'cloud';
-const ROOM = 10_000_000_000;
+const GIGABYTE = 1_000_000_000;
 const LONGEST_NAME = 255;
 const LONGEST_PATH = 1000;
 /** Whatever is copied within itself again and again doubles each time, and takes no room on disk. */
@@ -134,11 +135,13 @@ function found(platform: Platform, mailbox: string, folders: Map<number, string>
     files: shown('file'),
     tags: tags.map(({ tag }) => tag),
     places: [...folders.values()],
-    limitBytes: ROOM,
+    limitBytes: roomOf(platform.database, mailbox),
     usedBytes: usedBytes(platform.database, mailbox),
   };
 }
 
+/** What lies there stays, also where the quota was made smaller. */
+const roomOf = (database: Database, mailbox: string): number => (servicesOf(database).organisations?.gigabytesOf(mailbox) ?? 10) * GIGABYTE;
 const usedBytes = (database: Database, mailbox: string): number =>
   row<{ used: number | null }>(database, 'select sum(size) as used from cloud_items where mailbox = ?', mailbox)?.used ?? 0;
 
@@ -263,7 +266,7 @@ export function expectUpload(platform: Platform, mailbox: string, asked: { folde
 }
 
 export const checkRoom = ({ database }: Platform, mailbox: string, size: number): void => {
-  if (usedBytes(database, mailbox) + size > ROOM) noRoom();
+  if (usedBytes(database, mailbox) + size > roomOf(database, mailbox)) noRoom();
 };
 
 /**

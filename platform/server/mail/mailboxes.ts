@@ -85,6 +85,8 @@ declare module '../base/services.ts' {
       /** Who looks after mailboxes that they do not read, besides the platform's administrators. */
       looksAfter(person: Person, mailbox: string): boolean;
       organisationOf(mailbox: string): string;
+      /** How much a mailbox may keep in its folders. */
+      gigabytesOf(mailbox: string): number;
       /** Whether somebody has a mailbox of their own there that is switched on. */
       worksIn(person: string, organisation: string): boolean;
     };

@@ -21,6 +21,10 @@ export const profileTables = [
    update mailboxes set is_team = 1 where gone_at = '' and (select count(*) from mailbox_people where mailbox = mailboxes.id) > 1
      and not exists (select 1 from people where email = mailboxes.address and has_chosen = 1);
    alter table provisioned_profiles drop column owner;`,
+  // Everybody had ten gigabytes, whatever stood in the form; two was only what it began with.
+  `update provisioned_profiles set record = json_set(record, '$.cloudGB', 10) where ifnull(record ->> '$.cloudGB', 2) = 2;
+   insert into provisioned_profiles select id, '{"cloudGB":10}' from mailboxes
+     where gone_at = '' and id not in (select mailbox from provisioned_profiles);`,
 ];
 
 /** What is kept beside the mailbox itself and the people who use it. */
@@ -33,14 +37,21 @@ const NEW: Kept = {
 /** Examples: nobody founds organisations or teams from here. */
 const ORGANISATIONS = { zunt: 'ZUNT', atelier: 'Atelier Rossi', partner: 'Berg & Partner' };
 const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
-const MEMBERS = { seller: 'atelier', third: 'atelier', member: 'partner', second: 'partner' };
+const MEMBERS: Record<string, string> = { seller: 'atelier', third: 'atelier', member: 'partner', second: 'partner' };
 export function seedProfiles({ database }: Platform): void {
-  for (const [id, organizationId] of Object.entries(MEMBERS))
-    run(database, 'insert into provisioned_profiles values (?, ?)', id, JSON.stringify({ ...NEW, organizationId }));
+  for (const { id } of allMailboxes(database)) {
+    const record = { ...NEW, organizationId: MEMBERS[id] ?? '', cloudGB: 10 };
+    run(database, 'insert into provisioned_profiles values (?, ?)', id, JSON.stringify(record));
+  }
 }
 
 export const organisationOfProfile = (database: Database, mailbox: string): string =>
   row<{ id: string }>(database, "select record ->> 'organizationId' as id from provisioned_profiles where mailbox = ?", mailbox)?.id ?? '';
+
+/** How much a mailbox may keep in its folders. */
+export const gigabytesOf = (database: Database, mailbox: string): number =>
+  row<{ size: number | null }>(database, "select record ->> 'cloudGB' as size from provisioned_profiles where mailbox = ?", mailbox)
+    ?.size ?? NEW.cloudGB;
 
 const named = (names: Record<string, string>) => Object.fromEntries(Object.entries(names).map(([id, name]) => [id, { name }]));
 

@@ -7,7 +7,7 @@ import { isRegistered } from '../exchange/members.ts';
 import { isAddressTaken } from '../mail/linked-addresses.ts';
 import { addMailbox, memberBehind, removeMailbox } from '../mail/mailboxes.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
-import { profileTables } from './config.ts';
+import { gigabytesOf, profileTables } from './config.ts';
 
 const { platform, signedIn, visitor } = testPlatform();
 const { database } = platform;
@@ -136,6 +136,9 @@ test('each mailbox of an older folder gets its owner, or none', () => {
       ${profile === null ? '' : `insert into provisioned_profiles (mailbox, owner, record) values ('${id}', nullif('${profile}', ''), '{}');`}`);
   }
   database.exec(profileTables[1]!);
+  database.exec(`insert into provisioned_profiles values ('alone', '{"cloudGB":5}')`);
+  database.exec(profileTables[2]!);
+  expect(['shared', 'given', 'alone'].map((id) => gigabytesOf(database, id))).toEqual([10, 10, 5]);
   const owners = new Map(
     rows<{ id: string; owner: string; is_team: number }>(database, 'select * from mailboxes').map(({ id, owner, is_team }) => [
       id,

@@ -30,6 +30,10 @@ test('a colleague gets a mailbox, signs in to it, and loses it again', async () 
   const jonas = await signedIn('second@zunt.example');
   const ids = async () => (await jonas.get('/api/mailboxes')).body.mailboxes.map((one: { id: string }) => one.id);
   expect(await ids()).toContain(id);
+  // The room that it was given is the room that its folders have.
+  expect((await jonas.get(`/api/mailboxes/${id}/cloud`)).body.limitBytes).toBe(5_000_000_000);
+  const film = { 'Content-Type': 'video/quicktime', 'Content-Length': '5000000001' };
+  expect((await jonas.post(`/api/mailboxes/${id}/cloud/files?name=Film.mov`, new Blob(['x']), film, 'PUT')).status).toBe(507);
 
   // Blocked, it gets no mail; switched on again, nothing is left of the block.
   const mail = { to: senderAddress, from: { name: 'A', address: 'a@elsewhere.example' }, subject: 'Hello', text: 'Hello' };

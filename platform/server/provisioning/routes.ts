@@ -12,7 +12,7 @@ import { typeable } from '../identity/typeable.ts';
 import { memberBehind, ownMailboxes } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
 import { organisationOf } from '../shell/rights.ts';
-import { adminConfig, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
+import { adminConfig, gigabytesOf, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
 import { addressProblem } from './new-address.ts';
 import { configFor, forOrganisations, isReached } from './organisations.ts';
@@ -78,6 +78,7 @@ export const provisioning: Subsystem = {
     servicesOf(platform.database).organisations = {
       looksAfter: (person, mailbox) => !!organisationOf(platform, person.id) && isReached(platform, person, adminConfig(platform), mailbox),
       organisationOf: (mailbox) => organisationOfProfile(platform.database, mailbox),
+      gigabytesOf: (mailbox) => gigabytesOf(platform.database, mailbox),
       worksIn: (person, organisation) =>
         ownMailboxes(platform.database, person).some(
           ({ id, is_off }) => !is_off && organisationOfProfile(platform.database, id) === organisation,

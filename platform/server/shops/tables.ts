@@ -1,6 +1,6 @@
 import { notesUnnamed } from '../base/unnamed-files.ts';
 
-export const shopTables: readonly string[] = [
+export const shopTables = [
   `create table shops (id text primary key, name text not null);
    create table shop_keepers (shop text not null references shops on delete cascade, person text not null references people on delete cascade, primary key (shop, person));
    create table shop_pages (shop text not null references shops on delete cascade, slug text not null, name text not null, is_extra integer not null default 0, place integer not null default 0,
