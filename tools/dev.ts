@@ -3,8 +3,10 @@ import { createServer as createHttpServer } from 'node:http';
 import { getRequestListener } from '@hono/node-server';
 import { createServer } from 'vite';
 import { createApp } from '../platform/server/app.ts';
+import { holdFolder } from '../platform/server/base/data-folder.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
 import { builtFile, type Site } from '../platform/server/base/site.ts';
+import { refusePort } from '../platform/server/base/start-refusal.ts';
 import { openPlatform, sayReady } from '../platform/server/start.ts';
 import { describePages } from './describe-pages.ts';
 import { pageFile, pageSource } from './markup.ts';
@@ -34,9 +36,14 @@ const site: Site = {
   // They are whole as they are: as sources they would get imports, which such a script can't have.
   file: (path, asked) => builtFile(FIXED, path, asked),
 };
+holdFolder(settings.dataFolder);
 const platform = openPlatform(settings, site);
 const answer = getRequestListener(createApp(platform).fetch);
 http.on('request', (request, response) => {
   vite.middlewares(request, response, () => void answer(request, response));
 });
-http.listen(settings.port, settings.host, () => sayReady(platform, ', and follows every saved change'));
+await new Promise<void>((resolve, reject) => {
+  http.on('error', (failure) => reject(refusePort(failure, 'PORT', settings.port)));
+  http.listen(settings.port, settings.host, resolve);
+});
+sayReady(platform, ', and follows every saved change');

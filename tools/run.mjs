@@ -72,4 +72,5 @@ register();
 // What is written down from the markup is there before anything that imports it, also in a fresh clone.
 const { describePages } = await import('./describe-pages.ts');
 describePages();
-await import(`./${tool}.ts`);
+const { sayRefusal } = await import('../platform/server/base/start-refusal.ts');
+await sayRefusal(() => import(`./${tool}.ts`));

@@ -1,4 +1,5 @@
 import { readSettings } from './base/settings.ts';
+import { sayRefusal } from './base/start-refusal.ts';
 import { startPlatform } from './start.ts';
 
-await startPlatform(readSettings(process.env));
+await sayRefusal(() => startPlatform(readSettings(process.env)));

@@ -5,44 +5,70 @@ import { join } from 'node:path';
 import { type ServerType, serve } from '@hono/node-server';
 import { generate } from 'selfsigned';
 import { createApp } from './app.ts';
+import { holdFolder, holdsExamples } from './base/data-folder.ts';
 import { bringUpToDate, inOneStep, openDatabase, row, run } from './base/database.ts';
 import { answeredRequests } from './base/once.ts';
 import type { Platform } from './base/platform.ts';
 import { sessions } from './base/sessions.ts';
 import { filesFolder, type Settings } from './base/settings.ts';
 import { builtSite, type Site } from './base/site.ts';
+import { refusePort } from './base/start-refusal.ts';
 import { unnamedFiles } from './base/unnamed-files.ts';
-import { firstWayIn } from './provisioning/first-administrator.ts';
+import { EXAMPLE_PEOPLE } from './identity/identity.ts';
+import { shutOutExamples } from './identity/shut-out.ts';
+import { wayIn } from './provisioning/first-administrator.ts';
+import { keepOrganisations } from './provisioning/house-organisations.ts';
 import { subsystems } from './subsystems.ts';
 
 /** Opens the data folder, brings its tables up to date and adds the example data that it has not had yet. */
 export function openPlatform(settings: Settings, site: Site): Platform {
   const database = openDatabase(settings.dataFolder);
+  const examplePeople = EXAMPLE_PEOPLE.map(({ id }) => id);
+  settings.exampleData = holdsExamples(database, settings.dataFolder, settings.wantsExamples, examplePeople);
   mkdirSync(filesFolder(settings), { recursive: true });
   const platform = { settings, database, site };
   for (const { name, tables } of [sessions, answeredRequests, unnamedFiles, ...subsystems]) bringUpToDate(database, name, tables);
   if (settings.exampleData) seed(platform);
+  else {
+    shutOutExamples(platform);
+    keepOrganisations(platform);
+  }
   return platform;
 }
 
 function seed(platform: Platform): void {
-  platform.database.exec('create table if not exists seeded (subsystem text primary key)');
-  for (const subsystem of subsystems) {
-    if (!subsystem.seed || row(platform.database, 'select 1 from seeded where subsystem = ?', subsystem.name)) continue;
-    inOneStep(platform.database, () => {
-      subsystem.seed?.(platform);
-      run(platform.database, 'insert into seeded values (?)', subsystem.name);
-    });
+  const { database } = platform;
+  database.exec('create table if not exists seeded (subsystem text primary key)');
+  const isNew = !row(database, 'select 1 from seeded');
+  const note = (name: string) => run(database, 'insert into seeded values (?)', name);
+  for (const { name, seed: add } of subsystems) {
+    if (!add || row(database, 'select 1 from seeded where subsystem = ?', name)) continue;
+    try {
+      inOneStep(database, () => {
+        add(platform);
+        note(name);
+      });
+    } catch (failure) {
+      if (isNew) throw failure;
+      // Somebody whom they name may be gone.
+      console.warn(`The examples of ${name} are left out:`, failure);
+      note(name);
+    }
   }
+}
+
+/** What stands in the address bar. A server for all addresses is reached by this machine's own name. */
+function ownAddress({ host, port }: Settings, scheme = 'http'): string {
+  const name = ['0.0.0.0', '::', ''].includes(host) ? 'localhost' : host;
+  return `${scheme}://${name.includes(':') ? `[${name}]` : name}:${port}`;
 }
 
 /** Also how to come in, while nobody can. */
 export function sayReady(platform: Platform, more = ''): void {
-  const { exampleData, administrator, port } = platform.settings;
-  const address = `http://localhost:${port}`;
+  const address = ownAddress(platform.settings);
   console.log(`ZUNT is ready at ${address}${more}`);
-  const wayIn = exampleData ? '' : firstWayIn(platform);
-  if (wayIn) console.log(`The administrator, ${administrator}, comes in once by ${address}${wayIn}`);
+  const found = platform.settings.exampleData ? undefined : wayIn(platform);
+  if (found) console.log(`The administrator, ${found.address}, comes in once by ${address}${found.path}`);
 }
 
 /** A film takes longer than the five minutes that a request may usually last. Its headers must still come within one. */
@@ -50,18 +76,25 @@ const PATIENT = { requestTimeout: 0, headersTimeout: 60_000 };
 
 export async function startPlatform(settings: Settings, site: Site = builtSite(settings.webFolder)): Promise<ServerType> {
   // Cookies carry the port, so a free port must be known before the first answer.
+  holdFolder(settings.dataFolder);
   const platform = openPlatform(settings, site);
   const { fetch } = createApp(platform);
   const server = await new Promise<ServerType>((resolve, reject) => {
     const starting = serve({ fetch, port: settings.port, hostname: settings.host, serverOptions: PATIENT }, () => resolve(starting));
-    starting.on('error', reject);
+    starting.on('error', (failure) => reject(refusePort(failure, 'PORT', settings.port)));
   });
   settings.port = (server.address() as AddressInfo).port;
   sayReady(platform);
   if (settings.httpsPort !== undefined) {
+    const wanted = settings.httpsPort;
     const serverOptions = { ...PATIENT, ...(await certificate(settings.dataFolder)), allowHTTP1: true };
-    serve({ fetch, port: settings.httpsPort, hostname: settings.host, createServer: createSecureServer, serverOptions }, ({ port }) => {
-      console.log(`         and at https://localhost:${port}`);
+    const options = { fetch, port: wanted, hostname: settings.host, createServer: createSecureServer, serverOptions };
+    await new Promise<void>((resolve, reject) => {
+      const secure = serve(options, ({ port }) => {
+        console.log(`         and at ${ownAddress({ ...settings, port }, 'https')}`);
+        resolve();
+      });
+      secure.on('error', (failure) => reject(refusePort(failure, 'HTTPS_PORT', wanted)));
     });
   }
   return server;

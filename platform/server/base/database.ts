@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { chmodSync, existsSync, mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Driver from 'libsql';
 import { type Change, noteChange, noteRead } from './kept.ts';
@@ -21,21 +21,6 @@ export function openDatabase(folder: string): Database {
   database.exec('create table if not exists done_steps (step text primary key)');
   database.exec('create table if not exists steps (subsystem text, step integer, primary key (subsystem, step))');
   return database;
-}
-
-/** Whether a running server uses this folder: its write-ahead log ends with the last that reads it. */
-export function isInUse(folder: string): boolean {
-  if (!existsSync(fileIn(folder))) return false;
-  const database = new Driver(fileIn(folder));
-  try {
-    database.exec('pragma journal_mode = delete');
-    return false;
-  } catch (failure) {
-    if ((failure as { code?: string }).code === 'SQLITE_BUSY') return true;
-    throw failure;
-  } finally {
-    database.close();
-  }
 }
 
 /** Runs the steps of tables that this database has not seen, in their order. A step that has landed never changes: what changes is a new one. */

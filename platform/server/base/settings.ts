@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { StartRefusal } from './start-refusal.ts';
 
 export interface Settings {
   port: number;
@@ -8,7 +9,9 @@ export interface Settings {
   dataFolder: string;
   /** Where the built pages lie. */
   webFolder: string;
-  /** Example members, mails and products, and the means to play lost answers. */
+  /** What the setting says; without it the data folder is what it was. */
+  wantsExamples?: boolean;
+  /** Example members, mails and products, and the means to play lost answers. Known once the data folder is open. */
   exampleData: boolean;
   /** Invented traders keep the example market moving while somebody looks at it. */
   exampleTraders: boolean;
@@ -19,8 +22,10 @@ export interface Settings {
   /** Where the widgets of the markets outside come from: their script, in which {kind} stands for a widget's, the provider's site, and the origins of its frames. */
   marketWidgets: string[];
   demoPassword: string;
-  /** The address of the administrator whom a start without example data makes. */
+  /** The address of whoever is to administer a house without example data; empty where the setting is left out. */
   administrator: string;
+  /** The organisations of a house without example data, as the setting names them. */
+  organisations: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
   /** Mail domains that stand first wherever one is chosen. */
@@ -44,6 +49,14 @@ export interface Settings {
   bankDesk: string;
 }
 
+export const USUAL_DEMO_PASSWORD = 'lantern harbour 7';
+
+/** "No" or "false" must not start an example in a house of real members. */
+function yesOrNo(setting: string, value: string): boolean {
+  if (value !== 'yes' && value !== 'no') throw new StartRefusal(`${setting} is yes or no, not "${value}".`);
+  return value === 'yes';
+}
+
 export function readSettings(environment: Record<string, string | undefined>): Settings {
   const dataFolder = environment.DATA_DIR || '.data';
   const memberDomain = environment.MEMBER_DOMAIN || 'zuvedizuz.example';
@@ -53,13 +66,15 @@ export function readSettings(environment: Record<string, string | undefined>): S
     host: environment.HOST || 'localhost',
     dataFolder,
     webFolder: environment.WEB_DIR || 'dist',
+    wantsExamples: environment.EXAMPLE_DATA ? yesOrNo('EXAMPLE_DATA', environment.EXAMPLE_DATA) : undefined,
     exampleData: environment.EXAMPLE_DATA !== 'no',
-    exampleTraders: environment.EXAMPLE_DATA !== 'no' && environment.EXAMPLE_TRADERS !== 'no',
+    exampleTraders: environment.EXAMPLE_TRADERS !== 'no',
     bankTrades: environment.BANK_TRADES === 'yes',
     worldMarkets: (environment.WORLD_MARKETS || '/exchange/world-markets').split(' '),
     marketWidgets: (environment.MARKET_WIDGETS || '/exchange/market-widget').split(' '),
-    demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
-    administrator: (environment.ADMINISTRATOR || `admin@${memberDomain}`).trim().toLowerCase(),
+    demoPassword: environment.DEMO_PASSWORD || USUAL_DEMO_PASSWORD,
+    administrator: (environment.ADMINISTRATOR ?? '').trim().toLowerCase(),
+    organisations: environment.ORGANISATIONS || 'ZUNT',
     memberDomain,
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),
     mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',

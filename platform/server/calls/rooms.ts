@@ -39,7 +39,8 @@ const RETURNS_MS = 8000;
 
 const GONE = 'You are no longer in this call.';
 
-const startedAt = Date.now();
+/** Building the pages, and waiting for a server that is just ending, can take a while. */
+let startedAt = 0;
 /** When each participant was heard of last. */
 const heard = new Map<string, number>();
 /** Those who have asked for signals: they know that they are in. */
@@ -54,7 +55,10 @@ const cameAt = new Map<string, number>();
 const met = new Set<string>();
 /** Whom each participant knows to be in the room. */
 const told = new Map<string, string>();
-const silence = (id: string): number => Date.now() - (heard.get(id) ?? startedAt);
+function silence(id: string): number {
+  startedAt ||= Date.now();
+  return Date.now() - (heard.get(id) ?? startedAt);
+}
 /** The answer to their join may have been lost. */
 const isComingIn = (id: string): boolean => heard.has(id) && !polled.has(id);
 const idsOf = (participants: readonly ConferenceParticipant[]): string => participants.map(({ id }) => id).join();

@@ -155,7 +155,7 @@ export function exampleTraders({ database, settings }: Platform): { lookedAt(sym
   }
   return {
     lookedAt(symbol = '') {
-      if (!settings.exampleTraders) return;
+      if (!settings.exampleData || !settings.exampleTraders) return;
       looked.set(symbol, Date.now());
       timer ??= setInterval(round, ROUND_MS).unref();
     },

@@ -7,10 +7,11 @@ import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { allMailboxes } from '../mail/mailboxes.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
-import { disownDevices, lockDevices, signOutEverywhere } from './devices.ts';
+import { lockDevices, signOutEverywhere } from './devices.ts';
 import { forgiveGuesses } from './guesses.ts';
 import { passkeysOf } from './passkeys.ts';
 import { hashPassword } from './passwords.ts';
+import { shutOut } from './shut-out.ts';
 import { typeable } from './typeable.ts';
 
 /** Chosen by the person, set by an administrator until the person chooses, or worth nothing any more. */
@@ -83,11 +84,21 @@ const hasSecondStep = (platform: Platform, person: string): boolean =>
   hasAuthenticator(platform, person) || passkeysOf(platform, person).length > 0;
 
 /** Tells whether there was one to turn off. */
-function turnOffSecondStep(platform: Platform, person: string): boolean {
+export function turnOffSecondStep(platform: Platform, person: string): boolean {
   const wasOn = hasSecondStep(platform, person);
   removeAuthenticator(platform, person);
   run(platform.database, 'delete from passkeys where person = ?', person);
   return wasOn;
+}
+
+/** Nobody but an administrator lets anybody in again. */
+function requireAnotherAdministrator({ database }: Platform, person: string): void {
+  const able = rows<{ id: string }>(database, "select id from people where is_admin = 1 and password_state <> 'blocked'");
+  if (able.length === 1 && able[0]!.id === person)
+    refuse(
+      409,
+      'You are the only administrator, and nobody could let you in again. Change your password instead, under Settings, Sign-in and security: that signs out all your other devices.',
+    );
 }
 
 function block(platform: Platform, person: string): void {
@@ -143,9 +154,8 @@ export const memberPasswords: Subsystem = {
     // No mail leaves this system, so the answers say that no link went out.
     app.post('/admin/api/passwords/compromised', async (asked) => {
       const { id, email } = memberOf((await readFields(asked, { email: text })).email);
-      block(platform, id);
-      signOutEverywhere(platform, id);
-      disownDevices(platform, id);
+      requireAnotherAdministrator(platform, id);
+      shutOut(platform, id);
       return asked.json({ email, linkSent: false });
     });
 
@@ -153,6 +163,7 @@ export const memberPasswords: Subsystem = {
       const typed = await readFields(asked, { email: text, turnOffSecondStep: flag, requestId: text });
       const { id, email } = memberOf(typed.email);
       const answer = once(asked, platform, typed.requestId, () => {
+        requireAnotherAdministrator(platform, id);
         block(platform, id);
         const secondStepTurnedOff = typed.turnOffSecondStep && turnOffSecondStep(platform, id);
         return { email, devicesLocked: lockDevices(platform, id), secondStepTurnedOff, linkSent: false };

@@ -28,6 +28,12 @@ export function hashPassword(password: string): string {
 /** Stands in for the password of an address that nobody has, so that an answer takes as long with it as with any other. */
 const NOBODYS = hashPassword(randomBytes(16).toString('hex'));
 
+/** For a start, at which nobody waits for anything else. */
+export function isPasswordNow(password: string, hash: string): boolean {
+  const [salt = '', kept] = hash.split(':');
+  return scryptSync(password.normalize('NFKC'), Buffer.from(salt, 'base64'), LENGTH).toString('base64') === kept;
+}
+
 export async function isPassword(password: string, hash = NOBODYS): Promise<boolean> {
   const [salt, kept] = hash.split(':').map((part) => Buffer.from(part, 'base64'));
   const found = await deriveInTurn(password.normalize('NFKC'), salt ?? Buffer.alloc(0));

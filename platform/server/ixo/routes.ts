@@ -47,8 +47,8 @@ const OWN_PLACES = new Map(
 export const ixo: Subsystem = {
   name: 'ixo',
   tables: [
-    `create table ixo_reports (reference text primary key, person text not null, category text not null, area text not null, title text not null, description text not null, sent_at integer not null);
-     create table ixo_learning (topic text not null, event text not null, times integer not null, primary key (topic, event));`,
+    `create table if not exists ixo_reports (reference text primary key, person text not null, category text not null, area text not null, title text not null, description text not null, sent_at integer not null);
+     create table if not exists ixo_learning (topic text not null, event text not null, times integer not null, primary key (topic, event));`,
   ],
   routes(app, platform) {
     const { database } = platform;

@@ -89,6 +89,8 @@ declare module '../base/services.ts' {
       gigabytesOf(mailbox: string): number;
       /** Whether somebody has a mailbox of their own there that is switched on. */
       worksIn(person: string, organisation: string): boolean;
+      /** The one that a setting gives somebody to administer. */
+      givenTo(person: string): string;
     };
   }
 }

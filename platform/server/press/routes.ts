@@ -17,8 +17,8 @@ const ON_FRONT_PAGE = 24;
 export const press: Subsystem = {
   name: 'press',
   tables: [
-    `create table press_printed (slug text primary key, published_at text not null, article text not null, is_public integer not null);
-     create table press_pictures (name text primary key, type text not null, digest text not null);`,
+    `create table if not exists press_printed (slug text primary key, published_at text not null, article text not null, is_public integer not null);
+     create table if not exists press_pictures (name text primary key, type text not null, digest text not null);`,
   ],
   routes(app, platform) {
     const { database } = platform;

@@ -6,6 +6,7 @@ import { personAt } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { type Login, logins } from '../identity/member-passwords.ts';
 import { allMailboxes, readers } from '../mail/mailboxes.ts';
+import { organisationNames } from './house-organisations.ts';
 
 export const profileTables = [
   `create table provisioned_profiles (mailbox text primary key references mailboxes on delete cascade, owner text references people on delete set null, record text not null);
@@ -34,8 +35,7 @@ const NEW: Kept = {
   ...{ organizationId: '', teamIds: [], division: '', productAdmin: false },
 };
 
-/** Examples: nobody founds organisations or teams from here. */
-const ORGANISATIONS = { zunt: 'ZUNT', atelier: 'Atelier Rossi', partner: 'Berg & Partner' };
+/** Examples: nobody founds teams from here. */
 const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
 const MEMBERS: Record<string, string> = { seller: 'atelier', third: 'atelier', member: 'partner', second: 'partner' };
 export function seedProfiles({ database }: Platform): void {
@@ -108,8 +108,8 @@ export function adminConfig(platform: Platform): AdminConfig {
   return {
     profiles,
     portalAccounts,
-    organizations: named(ORGANISATIONS),
-    organizationNumbers: { zunt: '001', atelier: '014', partner: '020' },
+    organizations: named(organisationNames(platform)),
+    organizationNumbers: settings.exampleData ? { zunt: '001', atelier: '014', partner: '020' } : {},
     organizationLabels: {},
     teams: named(TEAMS),
     domains: Object.fromEntries(domains.map((name) => [name, { enabled: true, status: lights[name]?.ready ? 'active' : 'waiting' }])),

@@ -1,34 +1,99 @@
-// Without example data somebody has to let the others in: the first start makes an administrator, who comes in by a link.
+// Somebody has to let the others in. Without example data the first start makes an administrator, who comes in by a link; and a setting
+// lets in another, or the same one again, when nobody else can.
 import { randomUUID } from 'node:crypto';
+import { row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { everybody, personById } from '../base/sessions.ts';
+import { personById } from '../base/sessions.ts';
+import { StartRefusal } from '../base/start-refusal.ts';
 import { mailDomains } from '../contacts/domains.ts';
-import { addMember, hasActivated } from '../identity/member-passwords.ts';
+import { signOutEverywhere } from '../identity/devices.ts';
+import { addMember, hasActivated, savePassword, storedPassword, turnOffSecondStep } from '../identity/member-passwords.ts';
 import { typeable } from '../identity/typeable.ts';
-import { addMailbox, ownMailbox } from '../mail/mailboxes.ts';
+import { addMailbox, mailboxAt, memberBehind, ownMailbox } from '../mail/mailboxes.ts';
 import { invite } from './invitations.ts';
 
-/** Where the administrator chooses a password, once; each call ends the link before. Empty when they have one. */
-export function firstWayIn(platform: Platform): string {
+/** What the setting said at the last start, and the password that its administrator had then; empty once they have their own. */
+export const administratorTables = ['create table provisioning_administrator (address text not null, password text not null);'];
+
+interface WayIn {
+  address: string;
+  /** Where they choose a password, once. Each start ends the link before. */
+  path: string;
+}
+
+/** Nothing when somebody who administers the house can come in by themselves. */
+export function wayIn(platform: Platform): WayIn | undefined {
   const { database, settings } = platform;
-  const known = everybody(database).find(({ isAdmin }) => isAdmin)?.id;
-  const id = known ?? makeAdministrator(platform, settings.administrator);
-  const mailbox = ownMailbox(database, id);
-  return hasActivated(platform, id) || !mailbox ? '' : `/register#activate=${invite(platform, mailbox.id, id)}`;
+  const wanted = wantedAdministrator(platform);
+  note(platform, settings.administrator, wanted ? storedPassword(platform, wanted).password : '');
+  const id = wanted ?? firstAdministrator(platform);
+  if (!id) return undefined;
+  const mailbox = ownMailbox(database, id)?.id ?? makeMailbox(platform, id);
+  return { address: personById(database, id)!.email, path: `/register#activate=${invite(platform, mailbox, id)}` };
+}
+
+function note({ database }: Platform, address: string, password: string): void {
+  run(database, 'delete from provisioning_administrator');
+  run(database, 'insert into provisioning_administrator values (?, ?)', address, password);
+}
+
+/** Whom the setting lets in: until they have chosen a password, and once more after a start without it. */
+function wantedAdministrator(platform: Platform): string | undefined {
+  const { database, settings } = platform;
+  const { administrator: wanted } = settings;
+  if (!wanted) return undefined;
+  const before = row<{ address: string; password: string }>(database, 'select * from provisioning_administrator');
+  const known = memberBehind(database, wanted);
+  const { password = '', state = '' } = known ? storedPassword(platform, known.id) : {};
+  if (before?.address === wanted) return before.password && before.password === password ? known?.id : undefined;
+  // Where no start has noted it yet, it is the setting by which the house began.
+  if (!before && known?.isAdmin && state === 'own') return undefined;
+  return letIn(platform, wanted);
+}
+
+/** Whoever administers the house and has not come in yet; somebody new where nobody can. */
+function firstAdministrator(platform: Platform): string | undefined {
+  const able = row<{ id: string }>(
+    platform.database,
+    "select id from people where is_admin = 1 and password_state <> 'blocked' order by has_chosen desc, rowid",
+  );
+  if (!able) return letIn(platform, `admin@${platform.settings.memberDomain}`);
+  return hasActivated(platform, able.id) ? undefined : able.id;
+}
+
+function letIn(platform: Platform, address: string): string {
+  const known = memberBehind(platform.database, address);
+  if (!known) return makeAdministrator(platform, address);
+  run(platform.database, 'update people set is_admin = 1 where id = ?', known.id);
+  // Nobody ever sees this password.
+  savePassword(platform, known.id, typeable(6, 5), 'starting');
+  turnOffSecondStep(platform, known.id);
+  signOutEverywhere(platform, known.id);
+  return known.id;
 }
 
 function makeAdministrator(platform: Platform, address: string): string {
-  const { database, settings } = platform;
-  const { lights } = mailDomains(settings);
-  if (!lights[address.split('@')[1] ?? '']?.ready)
-    throw new Error(
-      `ADMINISTRATOR is an address of ${Object.keys(lights)
-        .filter((domain) => lights[domain]?.ready)
-        .join(' or ')}.`,
-    );
+  const { database } = platform;
+  requireOwnDomain(platform, address);
   const id = randomUUID();
-  // Nobody ever sees this password.
   addMember(database, { id, name: 'Administrator', email: address, password: typeable(6, 5), isAdmin: true });
-  addMailbox(platform, { id, address, name: personById(database, id)!.name, owner: id });
+  makeMailbox(platform, id);
   return id;
+}
+
+function makeMailbox(platform: Platform, person: string): string {
+  const { database } = platform;
+  const { email, name } = personById(database, person)!;
+  requireOwnDomain(platform, email);
+  const taken = mailboxAt(database, email);
+  if (taken) throw new StartRefusal(`${email} is the address of others’ mailbox. Name another one in ADMINISTRATOR.`);
+  const id = randomUUID();
+  addMailbox(platform, { id, address: email, name, owner: person });
+  return id;
+}
+
+function requireOwnDomain({ settings }: Platform, address: string): void {
+  const { lights } = mailDomains(settings);
+  const ready = Object.keys(lights).filter((domain) => lights[domain]?.ready);
+  if (!ready.includes(address.split('@')[1] ?? '')) throw new StartRefusal(`ADMINISTRATOR is an address of ${ready.join(' or ')}.`);
 }

@@ -13,6 +13,8 @@ import { memberBehind, ownMailboxes } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
 import { organisationOf } from '../shell/rights.ts';
 import { adminConfig, gigabytesOf, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
+import { administratorTables } from './first-administrator.ts';
+import { organisationGivenTo, organisationTables } from './house-organisations.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
 import { addressProblem } from './new-address.ts';
 import { configFor, forOrganisations, isReached } from './organisations.ts';
@@ -47,7 +49,7 @@ const profile = record({
 
 export const provisioning: Subsystem = {
   name: 'provisioning',
-  tables: [...profileTables, ...invitationTables],
+  tables: [...profileTables, ...invitationTables, ...organisationTables, ...administratorTables],
   routes(app, platform) {
     invitationRoutes(app, platform);
     app.get('/admin/api/config', forOrganisations, (asked) =>
@@ -79,6 +81,7 @@ export const provisioning: Subsystem = {
       looksAfter: (person, mailbox) => !!organisationOf(platform, person.id) && isReached(platform, person, adminConfig(platform), mailbox),
       organisationOf: (mailbox) => organisationOfProfile(platform.database, mailbox),
       gigabytesOf: (mailbox) => gigabytesOf(platform.database, mailbox),
+      givenTo: (person) => organisationGivenTo(platform, person),
       worksIn: (person, organisation) =>
         ownMailboxes(platform.database, person).some(
           ({ id, is_off }) => !is_off && organisationOfProfile(platform.database, id) === organisation,

@@ -32,6 +32,7 @@ export const endBondDuties = ({ database }: Platform, person: string): number =>
 /** The organisation whose mailboxes somebody administers, as long as they work in it; empty when they administer none. */
 export function organisationOf({ database }: Pick<Platform, 'database'>, person: string): string {
   const sql = "select detail from roles where person = ? and role = 'organisation'";
-  const { detail = '' } = row<{ detail: string }>(database, sql, person) ?? {};
-  return detail && servicesOf(database).organisations?.worksIn(person, detail) ? detail : '';
+  const { organisations } = servicesOf(database);
+  const organisation = row<{ detail: string }>(database, sql, person)?.detail || organisations?.givenTo(person);
+  return organisation && organisations?.worksIn(person, organisation) ? organisation : '';
 }

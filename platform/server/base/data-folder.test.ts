@@ -1,0 +1,71 @@
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { openPlatform } from '../start.ts';
+import { emptyExamples, holdFolder } from './data-folder.ts';
+import { row, run } from './database.ts';
+import { readSettings } from './settings.ts';
+import type { Site } from './site.ts';
+
+function folder(): string {
+  const made = mkdtempSync(join(tmpdir(), 'zunt-'));
+  onTestFinished(() => rmSync(made, { recursive: true, force: true }));
+  return made;
+}
+/** Opens a folder as a start does, and ends. */
+function start(dataFolder: string, environment: Record<string, string> = {}, look = (_: ReturnType<typeof openPlatform>): void => {}) {
+  const platform = openPlatform(readSettings({ DATA_DIR: dataFolder, ...environment }), {} as Site);
+  look(platform);
+  platform.database.close();
+  return platform.settings.exampleData;
+}
+const REAL = { EXAMPLE_DATA: 'no' };
+
+test('a folder stays what it was, and a setting that says otherwise is refused', () => {
+  const [house, example] = [folder(), folder()];
+  expect([start(house, REAL), start(house), start(example), start(example, { EXAMPLE_DATA: 'yes' })]).toEqual([false, false, true, true]);
+  expect(() => start(house, { EXAMPLE_DATA: 'yes' })).toThrow('holds a house of real members');
+  expect(() => start(example, REAL)).toThrow('holds example data');
+  for (const value of ['No', 'false', '0', 'off']) expect(() => start(house, { EXAMPLE_DATA: value })).toThrow('is yes or no');
+});
+
+test('a house that was once started with examples is known by its administrator, and the examples’ password opens nothing there', () => {
+  const house = folder();
+  start(house, {}, ({ database }) => {
+    run(database, "insert into people (id, name, email, password, is_admin) values ('root', 'Root', 'root@zunt.example', 'x', 1)");
+    run(database, "update people set password = 'own' where id = 'second'");
+    database.exec('drop table data_folder');
+  });
+  const states =
+    (id: string) =>
+    (platform: ReturnType<typeof openPlatform>): void =>
+      expect(row(platform.database, 'select password_state as state from people where id = ?', id)).toEqual({
+        state: id === 'second' ? 'own' : 'blocked',
+      });
+  expect(start(house, {}, states('admin'))).toBe(false);
+  start(house, {}, states('second'));
+});
+
+test('fresh examples take the place of examples alone', () => {
+  const [house, example, own, unmarked] = [folder(), folder(), folder(), folder()];
+  start(house, REAL);
+  start(example);
+  start(unmarked, {}, ({ database }) => {
+    run(database, "insert into people (id, name, email, password) values ('lena', 'Lena', 'lena@zunt.example', 'x')");
+    database.exec('drop table data_folder');
+  });
+  mkdirSync(join(own, 'files'));
+  writeFileSync(join(example, 'notes.txt'), 'Mine');
+  const people = ['member', 'second', 'third', 'admin', 'seller', 'new'];
+  for (const kept of [house, own, unmarked]) expect(() => emptyExamples(kept, people)).toThrow();
+  expect([existsSync(join(house, 'platform.db')), existsSync(join(own, 'files'))]).toEqual([true, true]);
+  emptyExamples(example, people);
+  expect([existsSync(join(example, 'platform.db')), existsSync(join(example, 'notes.txt'))]).toEqual([false, true]);
+});
+
+test('one server at a time uses a folder', () => {
+  const house = folder();
+  holdFolder(house, 0);
+  expect(() => holdFolder(house, 0)).toThrow(`A running system uses ${house}`);
+});
