@@ -106,7 +106,7 @@ export function keepCustody(platform: Platform): void {
         .map((company) => companyToBook(database, company)),
     book: (id, snapshot, reference) => bookCapital(database, id, snapshot, reference),
     sharesOf: (person) =>
-      [...heldBy(database, person.id, addressesOf(platform.database, person))]
+      [...heldBy(database, person, addressesOf(platform.database, person))]
         .map(([id, held]) => ({ company: companyById(database, id)!, held }))
         .sort((one, other) => one.company.no - other.company.no)
         .flatMap(({ company, held }) => shareOf(database, person, company, held) ?? []),

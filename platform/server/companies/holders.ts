@@ -6,6 +6,7 @@ import type { CompanyHolder } from '#company/rules/records.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
 
 /** Share counts have up to 30 digits, more than a number holds: the first and the last fifteen are added up by themselves. */
 const summed = (shares: string): string => {
@@ -92,30 +93,36 @@ export function holderAt(database: Database, company: string, place: number): Pl
 }
 
 /** An owner may have entered themselves in their company by name alone. */
-const IS_OWNER = `email = '' and exists (select 1 from companies join people on people.id = companies.owner
-  where companies.id = company and companies.owner = ?2 and people.name = company_holders.name collate nocase)`;
+const IS_OWNER = `email = '' and name = ?3 collate nocase and company in (select id from companies where owner = ?2)`;
 
 /** The companies of which somebody with these addresses has shares, with how many. */
-export function heldBy(database: Database, person: string, addresses: readonly string[]): Map<string, bigint> {
+export function heldBy(database: Database, person: Pick<Person, 'id' | 'name'>, addresses: readonly string[]): Map<string, bigint> {
   const held = new Map<string, bigint>();
   const found = rows<{ company: string; shares: string }>(
     database,
     `select company, shares from company_holders where email collate nocase in (select value from json_each(?1)) and not gone
-     union all select company, shares from company_holders where company in (select id from companies where owner = ?2) and not gone and ${IS_OWNER}`,
+     union all select company, shares from company_holders where not gone and ${IS_OWNER}`,
     JSON.stringify(addresses),
-    person,
+    person.id,
+    person.name,
   );
   for (const { company, shares } of found) held.set(company, (held.get(company) ?? 0n) + BigInt(shares));
   return held;
 }
 
-export const hasOthers = (database: Database, company: string, person: string, addresses: readonly string[]): boolean =>
+export const hasOthers = (
+  database: Database,
+  company: string,
+  person: Pick<Person, 'id' | 'name'>,
+  addresses: readonly string[],
+): boolean =>
   !!row(
     database,
-    `select 1 from company_holders where company = ?3 and shares <> '0' and not (${IS_OWNER})
+    `select 1 from company_holders where company = ?4 and shares <> '0' and not (${IS_OWNER})
        and email collate nocase not in (select value from json_each(?1))`,
     JSON.stringify(addresses),
-    person,
+    person.id,
+    person.name,
     company,
   );
 

@@ -1,12 +1,11 @@
 // Which member a company's shareholder is. What waits in custody for somebody who was not known before comes to them from here.
 
 import type { CompanyHolder } from '#company/rules/records.ts';
-import { decimalText } from '#exchange/rules/decimal.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { type Database, inOneStep, row } from '../base/database.ts';
+import { type Database, inOneStep } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
-import { type DistributedUnits, waitingIn } from '../exchange/corporate-register.ts';
-import { CUSTODY } from '../exchange/custody.ts';
+import { waitingIn } from '../exchange/corporate-register.ts';
+import { allocatedTo, CUSTODY } from '../exchange/custody.ts';
 import { creditPart, type Listing, listingsWhere, welcomeHolder } from '../exchange/listings.ts';
 import { unitsOf } from '../exchange/wallets.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
@@ -19,21 +18,12 @@ export function memberOfHolder(database: Database, { owner }: Company, { name, e
   return searchable(name) === searchable(personById(database, owner)?.name ?? '') ? owner : '';
 }
 
-/** Before parts were handed over whole, staff gave them away by hand, and they went on waiting: to whom it went says the journal. */
-function givenByHand(database: Database, symbol: string, { shares }: DistributedUnits): string | undefined {
-  const found = row<{ destination: string }>(
-    database,
-    `select destination from custody_journal where symbol = ? and source = ? and reference = 'Allocation' and quantity = ? order by no desc`,
-    ...[symbol, CUSTODY, shares],
-  );
-  return found?.destination;
-}
-
 function settleWaiting(database: Database, company: Company, listing: Listing): void {
   const symbol = listing.data.symbol ?? '';
   for (const { part, units } of waitingIn(database, symbol)) {
     const waiting = waitingIn(database, symbol).reduce((sum, one) => sum + one.units, 0n);
-    const receiver = waiting > unitsOf(database, CUSTODY, symbol) && givenByHand(database, symbol, { ...part, shares: decimalText(units) });
+    // Before parts were handed over whole, staff gave them away by hand, and they went on waiting.
+    const receiver = waiting > unitsOf(database, CUSTODY, symbol) && allocatedTo(database, symbol, units);
     if (receiver) creditPart(database, listing.id, part, receiver);
   }
   for (const part of listing.more.distribution ?? []) {

@@ -9,20 +9,21 @@ import { companyRecord } from './state.ts';
 import { type Company, companiesOf, companyById } from './store.ts';
 
 export const holdsShares = (platform: Platform, person: Person, { id }: Company): boolean =>
-  heldBy(platform.database, person.id, addressesOf(platform.database, person)).has(id);
+  heldBy(platform.database, person, addressesOf(platform.database, person)).has(id);
 
 /** Why others would lose something if somebody went, or they themselves a share in what is others'; empty when nobody would. */
 export function sharedCompany(platform: Platform, id: string): string {
   const { database } = platform;
-  const own = addressesOf(database, personById(database, id)!);
-  if (companiesOf(database, id).some((company) => hasOthers(database, company.id, id, own))) return 'a company with other shareholders';
+  const person = personById(database, id)!;
+  const own = addressesOf(database, person);
+  if (companiesOf(database, id).some((company) => hasOthers(database, company.id, person, own))) return 'a company with other shareholders';
   const isOthers = ([company, held]: [string, bigint]): boolean => held > 0n && companyById(database, company)?.owner !== id;
-  return [...heldBy(database, id, own)].some(isOthers) ? 'shares in a company' : '';
+  return [...heldBy(database, person, own)].some(isOthers) ? 'shares in a company' : '';
 }
 
 export function shareholdingsOf(platform: Platform, person: Person): Shareholding[] {
   const { database } = platform;
-  return [...heldBy(database, person.id, addressesOf(platform.database, person))]
+  return [...heldBy(database, person, addressesOf(platform.database, person))]
     .map(([id, held]) => ({ company: companyById(database, id)!, held: String(held) }))
     .sort((one, other) => one.company.no - other.company.no)
     .map(({ company, held }) => {

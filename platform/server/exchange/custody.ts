@@ -1,6 +1,6 @@
 // What the house keeps for everybody: each of its bookings moves units and is written down in the same step.
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
-import { type Database, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
 import { waitingIn } from './corporate-register.ts';
 import { addUnits, freeUnits } from './wallets.ts';
 
@@ -51,6 +51,17 @@ export const receivedUnits = (database: Database, owner: string, symbol: string)
     (sum, { quantity }) => sum + decimal(quantity),
     0n,
   );
+
+/** Who was given just so many last, by hand. */
+export const allocatedTo = (database: Database, symbol: string, units: bigint): string | undefined =>
+  row<{ destination: string }>(
+    database,
+    'select destination from custody_journal where symbol = ? and source = ? and reference = ? and quantity = ? order by no desc limit 1',
+    ...[symbol, CUSTODY, ALLOCATION, decimalText(units)],
+  )?.destination;
+
+/** Staff's booking to somebody by hand. */
+export const ALLOCATION = 'Allocation';
 
 interface CustodyBooking {
   symbol: string;

@@ -9,7 +9,7 @@ import { servicesOf } from '../base/services.ts';
 import { everybody, type Person } from '../base/sessions.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { companyInTrade, type DistributedUnits, waitingIn } from './corporate-register.ts';
-import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn, receivedUnits, unclaimedUnits } from './custody.ts';
+import { ALLOCATION, bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn, receivedUnits, unclaimedUnits } from './custody.ts';
 import { handOver, isPercentage, isSymbolTaken } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
@@ -275,7 +275,7 @@ export function allocate(database: Database, wish: { symbol: string; email: stri
   const part = wish.back ? undefined : partFor(database, symbol, holder, wish.email, units);
   inOneStep(database, () => {
     openSecuritiesAccount(database, holder.id);
-    if (!part) return bookCustody(database, { reference: wish.back ? BACK : 'Allocation', symbol, source, destination, units }, at);
+    if (!part) return bookCustody(database, { reference: wish.back ? BACK : ALLOCATION, symbol, source, destination, units }, at);
     const { listing } = companyInTrade(database, symbol)!;
     if (part.holder) servicesOf(database).corporateRegister!.handedOver(listing, part.holder, holder.id);
     handOver(database, listing, part, holder.id, at);
