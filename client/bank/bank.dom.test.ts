@@ -104,6 +104,31 @@ test('what was refused and goes through later is told as sent, though its first 
   expect(bank.status.textContent).toBe('Sent.');
 });
 
+test('whoever goes on while an answer is on its way stays there, with what they write', async () => {
+  document.querySelector<HTMLElement>('[data-tile=money]')!.click();
+  const find = <Found extends HTMLElement>(name: string) => document.querySelector<Found>(`[data-form=sending] [name=${name}]`)!;
+  await vi.waitFor(() => expect(find('from')).not.toBeNull());
+  const type = (name: string, text: string): void => {
+    find<HTMLInputElement>(name).value = text;
+    find(name).dispatchEvent(new InputEvent('input', { bubbles: true }));
+  };
+  type('to', 'two');
+  type('amount', '5.00');
+  let taken!: (response: Response) => void;
+  vi.mocked(fetch).mockImplementationOnce(() => new Promise((resolve) => (taken = resolve)));
+  const after = (): void => {
+    bank.tile = 'accounts';
+  };
+  const booking = book({ path: '/transfers', body: { amount: '5.00' }, done: 'Sent.', form: 'sending', after });
+  await vi.waitFor(() => expect(taken).toBeDefined());
+  type('amount', '12');
+  find('amount').focus();
+  taken(answer(view('95.00')));
+  await booking;
+  const now = [bank.tile, find<HTMLInputElement>('to').value, find<HTMLInputElement>('amount').value, document.activeElement];
+  expect(now).toEqual(['money', '', '12', find('amount')]);
+});
+
 test('somebody who could not be shown the bank can try again', async () => {
   const refused = new Response('{}', { status: 500 });
   vi.mocked(fetch).mockResolvedValueOnce(refused);

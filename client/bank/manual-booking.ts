@@ -16,13 +16,16 @@ export function bookingForm(on: BookedOn, name: string, ways: [key: string, labe
     h('input', { name: key, maxlength: longest, required, autocomplete: 'off' });
   return form(
     of,
-    ({ way = '', counter = '', amount, date, text, reference }) =>
-      book({
+    ({ way = '', counter = '', amount, date = '', text, reference }) => {
+      const isPreset = date === dayOf(new Date());
+      return book({
         path: '/bookings',
-        body: { ...sidesOf(way, on, counter), amount, date, text, reference },
+        body: { ...sidesOf(way, on, counter), amount, ...(!isPreset && { date }), text, reference },
+        date,
         done: `Booked on ${name}.`,
         form: of,
-      }),
+      });
+    },
     field('Booking', select('way', ways, 'in')),
     amountField(`Amount ${on.currency}`),
     field('Value date', h('input', { name: 'date', type: 'date', value: dayOf(new Date()), required: true })),

@@ -4,11 +4,13 @@ import { bookingIds } from '#page/booking-ids.ts';
 import { formatDate } from '#page/format.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { fill, notes, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
+import { stillThere, untouched } from '#windows/frames.ts';
 import { ask, writeOnce } from './ask.ts';
 import { answerInTab } from './demo.ts';
 import { bank, render } from './page.ts';
@@ -47,8 +49,11 @@ let beside: HTMLElement | undefined;
 /** The status line says that something could not be read. */
 let isUnread = false;
 
-/** Says in the status line how things went; nothing empties it. Given a form, it shows them there instead. */
-export function say(text = '', isBad = false, form?: Element, waits = false): void {
+/**
+ * Says in the status line how things went; nothing empties it. Given a form, it shows them there instead, and leads whoever `looks` for
+ * them there.
+ */
+export function say(text = '', isBad = false, form?: Element, waits = false, looks = !waits): void {
   isUnread = false;
   bank.status.textContent = text;
   bank.status.classList.toggle('bad', isBad);
@@ -60,7 +65,7 @@ export function say(text = '', isBad = false, form?: Element, waits = false): vo
   beside = h('p', { class: `bk-said ${kind}`, 'aria-hidden': 'true' }, kind === 'done' && icon('i-circle-check'), text);
   notes.add(beside);
   button.after(beside);
-  if (!waits) beside.scrollIntoView({ block: 'nearest' });
+  if (looks) beside.scrollIntoView({ block: 'nearest' });
 }
 
 /** The form in which something was pressed last. */
@@ -149,6 +154,8 @@ interface Booking {
   body: Record<string, unknown>;
   /** What the person was shown that it costs. It does not tell one booking from another. */
   fee?: string;
+  /** The day that the page put in by itself: after midnight it is another, and the booking still the same. */
+  date?: string;
   /** What the status line says once it is done. */
   done: Act['done'];
   /** The form that it came from, which is empty afterwards. */
@@ -157,7 +164,7 @@ interface Booking {
 }
 
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
-export function book({ path, body, fee, done, form, after }: Booking): Promise<void> {
+export function book({ path, body, fee, date, done, form, after }: Booking): Promise<boolean> {
   const address = bank.api + path;
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
@@ -165,7 +172,7 @@ export function book({ path, body, fee, done, form, after }: Booking): Promise<v
       let tries = 0;
       const answer = await writeOnce(address, body, (sent) => {
         tries += 1;
-        return send(path, { ...sent, fee });
+        return send(path, { ...sent, fee, ...(date && { date }) });
       }).catch((failure: unknown) => {
         // Refused before anybody could have booked it: the same next month is no repetition.
         const isRefused = failure instanceof ApiError && failure.status < 500 && !mayRetry(failure);
@@ -218,6 +225,7 @@ function restButtons(): (isResting: boolean) => void {
 export async function writing<Answer>(work: () => Promise<Answer>, taken: (answer: Answer) => string): Promise<unknown> {
   const rest = restButtons();
   const form = pressed;
+  const isThere = stillThere();
   rest(true);
   say('Booking…', false, form, true);
   try {
@@ -225,30 +233,51 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
     rest(false);
     const words = taken(answer);
     render();
-    say(words, false, form);
+    say(words, false, form, false, isThere());
     tellOtherWindows('bank-changed');
     return undefined;
   } catch (failure) {
     rest(false);
-    say((failure as Error).message, true, form);
+    say((failure as Error).message, true, form, false, isThere());
     return failure;
   }
 }
 
-/** Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. */
-export async function act({ work, done, form = '', sentAt, after }: Act): Promise<void> {
+/** Where in the bank somebody is. */
+const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding'> => {
+  const { tile, selected, customer, holding } = bank;
+  return { tile, selected, customer, holding };
+};
+
+/**
+ * Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. Whoever has gone on meanwhile
+ * stays where they are. Gives whether it went well.
+ */
+export async function act({ work, done, form = '', sentAt, after }: Act): Promise<boolean> {
   const focused = document.activeElement as HTMLElement | null;
+  const [isThere, isUntouched] = [stillThere(), untouched()];
+  const sent = formNamed(form);
+  const empty = sent && formAsSent(sent);
+  const isShown = sent?.isConnected;
   const refused = await writing(work, (answer) => {
+    const now = place();
     // Reads that are under way know nothing of this.
     reads();
     show(answer);
-    formNamed(form)?.reset();
+    empty?.();
     after?.(answer);
+    if (!isUntouched()) {
+      Object.assign(bank, now);
+      // What they have open by now did not come along.
+      void load(false);
+    }
     if (answer.repeated) return alreadyBooked(sentAt);
     return typeof done === 'string' ? done : done(answer);
   });
   if (refused && isBehind(refused)) void load(false);
-  const place = formNamed(form);
-  if (refused && place?.isConnected && sayRefusal(place, refused)) return beside?.remove();
-  if (document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
+  // One that closes with its answer begins anew the next time.
+  if (!refused && isShown && !sent.isConnected) sent.reset();
+  if (refused && sent?.isConnected && sayRefusal(sent, refused)) beside?.remove();
+  else if (isThere() && document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
+  return !refused;
 }

@@ -31,16 +31,18 @@ export function cardName(card: BankCard): HTMLElement {
   return h('div', { class: 'name' }, h('strong', {}, cardLabel(card.kind) ?? card.kind), state);
 }
 
-const limitField = (name: 'daily' | 'monthly', currency: string, value: string): HTMLLabelElement =>
-  field(
-    `${name === 'daily' ? 'Daily' : 'Monthly'} limit (${currency})`,
-    h('input', { name, value, inputmode: 'decimal', autocomplete: 'off', required: true }),
-  );
+/** `card` where there are several, each with a limit of its own. */
+function limitField(name: 'daily' | 'monthly', currency: string, value: string, card?: BankCard): HTMLLabelElement {
+  const label = `${name === 'daily' ? 'Daily' : 'Monthly'} limit (${currency})`;
+  const of = card && { 'aria-label': `${label} of ${cardTitle(card)}` };
+  return field(label, h('input', { name, value, inputmode: 'decimal', autocomplete: 'off', required: true, ...of }));
+}
 
-const change = (id: string, body: object, done: string, of?: string): Promise<void> =>
+const change = (id: string, body: object, done: string, of?: string): Promise<boolean> =>
   act({ work: () => send(`/cards/${encodeURIComponent(id)}`, body, 'PUT'), done, form: of });
 
-function limitsForm({ id, currency, daily, monthly }: BankCard): HTMLElement {
+function limitsForm(card: BankCard): HTMLElement {
+  const { id, currency, daily, monthly } = card;
   const of = `limits ${id}`;
   return form(
     of,
@@ -52,8 +54,8 @@ function limitsForm({ id, currency, daily, monthly }: BankCard): HTMLElement {
       };
       return change(id, changed, 'Limits saved.', of);
     },
-    limitField('daily', currency, daily),
-    limitField('monthly', currency, monthly),
+    limitField('daily', currency, daily, card),
+    limitField('monthly', currency, monthly, card),
     h('button', { class: 'button', name: 'save' }, 'Save limits'),
   );
 }
@@ -61,7 +63,7 @@ function limitsForm({ id, currency, daily, monthly }: BankCard): HTMLElement {
 function blockButton(card: BankCard): HTMLButtonElement {
   const { id, blocked } = card;
   const label = blocked ? 'Unblock' : 'Block';
-  const press = (): Promise<void> => change(id, { blocked: !blocked }, blocked ? 'Card unblocked.' : 'Card blocked.');
+  const press = (): Promise<boolean> => change(id, { blocked: !blocked }, blocked ? 'Card unblocked.' : 'Card blocked.');
   return h(
     'button',
     { class: 'text-button', type: 'button', 'aria-label': `${label} ${cardTitle(card)}`, onclick: press },
@@ -71,7 +73,17 @@ function blockButton(card: BankCard): HTMLButtonElement {
 }
 
 const composerButton = (card: BankCard): HTMLButtonElement =>
-  h('button', { class: 'text-button', type: 'button', onclick: () => openCardComposer(card) }, icon('i-palette'), 'Card composer');
+  h(
+    'button',
+    {
+      class: 'text-button',
+      type: 'button',
+      'aria-label': `Card composer for ${cardTitle(card)}`,
+      onclick: () => openCardComposer(card),
+    },
+    icon('i-palette'),
+    'Card composer',
+  );
 
 function cardItem(card: BankCard): HTMLElement {
   const credit = creditOf(card);

@@ -114,7 +114,7 @@ function grantForm({ id }: BankCard, account: BankAccount): HTMLElement {
 function backCredit(card: BankCard, account: BankAccount): (HTMLElement | undefined)[] {
   const credit = creditOf(card);
   if (credit) {
-    const write = (way: string, done: string | ((answer: BankAnswer) => string)): Promise<void> =>
+    const write = (way: string, done: string | ((answer: BankAnswer) => string)): Promise<boolean> =>
       book({ path: `/credits/${encodeURIComponent(credit.id)}/${way}`, body: {}, done, form: '' });
     const button = (label: string, way: string, done: Parameters<typeof write>[1]): HTMLButtonElement =>
       h('button', { class: 'button', type: 'button', onclick: () => write(way, done) }, label);
@@ -138,9 +138,9 @@ function backCredit(card: BankCard, account: BankAccount): (HTMLElement | undefi
 
 function deskItem(card: BankCard, account: BankAccount): HTMLElement {
   const { id, currency, daily, monthly, state, blocked } = card;
-  const change = (body: object, done: string) => (): Promise<void> =>
+  const change = (body: object, done: string) => (): Promise<boolean> =>
     act({ work: () => send(`/cards/${encodeURIComponent(id)}`, body, 'PUT'), done });
-  const button = (label: string, press: () => Promise<void>): HTMLButtonElement =>
+  const button = (label: string, press: () => Promise<unknown>): HTMLButtonElement =>
     h('button', { class: 'text-button', type: 'button', onclick: press }, label);
   return h(
     'article',

@@ -1,4 +1,5 @@
 // A member's account in digital assets, as the bank's staff see and use it.
+import { formAsSent } from '#page/sent-form.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -117,9 +118,10 @@ function addresses({ account: { code }, bindings }: CryptoAccountState): HTMLEle
     const button = formNamed(name)?.querySelector('button');
     if (!button || button.disabled) return;
     button.disabled = true;
+    const empty = formAsSent(formNamed(name)!);
     try {
       await cryptoCall('account-routing', { ...wish, accountCode: code });
-      formNamed(name)?.reset();
+      empty();
       await cxLoad();
       say('Wallet address assigned.');
     } catch (failure) {

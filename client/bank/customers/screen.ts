@@ -5,6 +5,7 @@ import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { stillThere, untouched } from '#windows/frames.ts';
 import { accountCard } from '../account-card.ts';
 import { backCards } from '../cards/desk.ts';
 import { bioModeSwitch } from '../identity/bio-mode.ts';
@@ -27,8 +28,10 @@ import { statement } from '../statement.ts';
 
 async function pick(account: string): Promise<void> {
   bank.selected = account;
+  const isThere = stillThere();
   render();
   await load();
+  if (!isThere()) return;
   formNamed(`booking ${accountRef(account)}`)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
@@ -38,9 +41,12 @@ unfold(LIST);
 async function pickCustomer(key: string): Promise<void> {
   Object.assign(bank, { customer: key, selected: '' });
   unfold(LIST, false);
+  const isThere = stillThere();
   // On a slow line nobody may press what still belongs to the customer before.
   render();
   await load();
+  // Whoever writes elsewhere by now stays there.
+  if (!isThere()) return;
   const detail = bank.view.querySelector<HTMLElement>('.bk-customer');
   detail?.scrollIntoView({ behavior: 'smooth', block: 'start' });
   // The list has closed over the name that was pressed.
@@ -64,7 +70,9 @@ function block(key: string, isOpen = true): void {
 }
 
 async function change(way: 'block' | 'unblock', customer: string, body: object, done: string): Promise<void> {
-  await act({
+  const { customer: before, selected } = bank;
+  const [isThere, isUntouched] = [stillThere(), untouched()];
+  const isDone = await act({
     work() {
       Object.assign(bank, { customer, selected: bank.customer === customer ? bank.selected : '' });
       // After a failure the page has read how it stands: the next press is another.
@@ -76,7 +84,12 @@ async function change(way: 'block' | 'unblock', customer: string, body: object, 
       blocking = '';
     },
   });
-  focusActions(customer);
+  if (!isDone && isUntouched() && before !== customer) {
+    Object.assign(bank, { customer: before, selected });
+    render();
+    void load(false);
+  }
+  if (isThere()) focusActions(customer);
 }
 
 function actions(customer: Customer): HTMLTableCellElement {

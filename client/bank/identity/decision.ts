@@ -4,6 +4,7 @@ import type { KycReview } from '#identity-check/rules/review.ts';
 import { ApiError } from '#page/ask-server.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
+import { untouched } from '#windows/frames.ts';
 import { say } from '../request.ts';
 import { askKyc, loadKyc } from './review.ts';
 
@@ -18,7 +19,8 @@ interface Bar {
   /** Ticked at first. */
   steps?: readonly SentStep[];
   withReset?: boolean;
-  done(): unknown;
+  /** Told whether its person has pressed and typed nothing else since: only then it may lead them on. */
+  done(isUntouched: boolean): unknown;
 }
 
 /** What staff have begun to write, by check: it outlives a colleague's decision, after which the bar is another. */
@@ -44,13 +46,14 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     if (decision === 'approve' && assisted && !words) return ask('Record the basis for accepting this application.');
     const again = boxes.filter(({ checked }) => checked).map(({ value }) => value);
     const body = { decision, note: words, steps: again, seen, ...(assisted && { submissionId: assisted.submissionId || null }) };
+    const isUntouched = untouched();
     for (const button of buttons) button.disabled = true;
     try {
       await askKyc(`/${encodeURIComponent(id)}/decision`, body);
       notes.delete(id);
       say(DONE[decision]);
       tellOtherWindows('bank-changed');
-      done();
+      done(isUntouched());
     } catch (failure) {
       say((failure as Error).message, true);
       // Somebody was quicker: what they decided shows at once.

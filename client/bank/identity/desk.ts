@@ -13,6 +13,7 @@ import {
 import { setLoading } from '#page/set-loading.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { longTable } from '../long-table.ts';
 import { bank } from '../page.ts';
 import { pickRow } from '../pick-row.ts';
@@ -28,9 +29,10 @@ let askedWith: unknown;
 
 const again = (): void => void loadKyc();
 /** Whoever decides with the keyboard goes on with the next person. */
-async function goOn(): Promise<void> {
+async function goOn(isUntouched: boolean): Promise<void> {
   await loadKyc();
-  if (document.activeElement === document.body) bank.view.querySelector<HTMLElement>('.bk-kyc-list .bk-pick')?.focus();
+  if (isUntouched && !fieldInUse() && document.activeElement === document.body)
+    bank.view.querySelector<HTMLElement>('.bk-kyc-list .bk-pick')?.focus();
 }
 const shownLabel = (state: string): string => KYC_LABEL[state] ?? state;
 

@@ -5,7 +5,7 @@ import { pdfWindowReady } from '#page/pdf-window.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { say } from '../request.ts';
+import { load, say } from '../request.ts';
 import { decisionBar } from './decision.ts';
 import { askKyc } from './review.ts';
 
@@ -20,9 +20,10 @@ async function inspect(id: string, items: readonly KycItem[], item: KycItem, aft
     const shown = item.pdf
       ? pdfWindow.open({ url: kycUrl(id, item), title: item.title, downloadable: false, actions })
       : pdfWindow.picture({ pictures: pictures.map((one) => kycUrl(id, one)), ravav: pictures.indexOf(item), title: item.title, actions });
-    const done = async (): Promise<void> => {
+    const done = async (isUntouched: boolean): Promise<void> => {
       (await shown).close();
-      after();
+      if (isUntouched) after();
+      else void load(false);
     };
     askKyc<KycReview>(`/${encodeURIComponent(id)}`).then(
       (review) => fill(actions, decisionBar(review, { steps: [item.kind], done })),

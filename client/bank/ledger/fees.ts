@@ -22,7 +22,7 @@ const feeRow = ({ kind, label, fixed, bps }: Fee): HTMLTableRowElement =>
 
 export function feesForm(): HTMLElement[] {
   const fees = bank.data!.fees ?? [];
-  const save = (typed: Record<string, string>): Promise<void> => {
+  const save = (typed: Record<string, string>): Promise<boolean> => {
     const before = Object.fromEntries(fees.map(({ kind, fixed, bps }) => [kind, { fixed, bps }]));
     const after = Object.fromEntries(fees.map(({ kind }) => [kind, { fixed: typed[`fixed-${kind}`], bps: typed[`bps-${kind}`] }]));
     const nameOf = ({ path: [of, part] }: Conflict): string =>

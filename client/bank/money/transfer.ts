@@ -213,7 +213,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
   const found = resolveTransferDestination(accounts, records, source, to, !bank.back);
   const key = transferAccountKey(to);
   const isSentAtOnce = !bank.back && found.kind === 'internal';
-  // How much is asked for from the start, in the one place where it stays.
+  // How much is asked for from the start, in the one place where it stays: what comes and goes above it has keys, so that it never moves.
   const details = [amountInput(currency)];
   let rows: SheetRow[] = [];
   if (found.kind === 'internal') {
@@ -221,7 +221,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
       ['Recipient', found.account?.holderName],
       ['To account', found.account?.number ?? found.number],
     ];
-    details.unshift(h('h3', {}, 'Internal DEZEZir account'));
+    details.unshift(h('h3', { dataset: { key: 'whose' } }, 'Internal DEZEZir account'));
     details.push(facts([...target, ['Currency', currency]]));
     rows = [['From account', number], ['Account holder', holderName], target[1]!, target[0]!, ['Currency', currency]];
   } else if (found.kind === 'external' && !(pause && !found.record && !draft.external[key])) {
@@ -229,8 +229,12 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     draft.external[key] = values;
     const known = bank.back ? 'Routing details filled from the account register.' : 'Routing details filled from your earlier transfer.';
     details.unshift(
-      h('h3', {}, found.record ? 'Registered external account' : 'External bank account'),
-      h('p', { class: 'quiet' }, found.record ? known : 'Enter the recipient and bank routing details for this destination.'),
+      h('h3', { dataset: { key: 'whose' } }, found.record ? 'Registered external account' : 'External bank account'),
+      h(
+        'p',
+        { class: 'quiet', dataset: { key: 'known' } },
+        found.record ? known : 'Enter the recipient and bank routing details for this destination.',
+      ),
     );
     details.push(
       routingFields(key, values),
@@ -296,13 +300,14 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
 }
 
 function result(source: BankAccount, { rows, amount, to }: NonNullable<typeof prepared>): HTMLElement {
-  const confirm = (): Promise<void> =>
+  const confirm = (): Promise<boolean> =>
     book({
       path: '/bookings',
       body: {
-        ...{ debit: accountRef(source.id), credit: accountRef(to!.id), amount, date: dayOf(new Date()) },
+        ...{ debit: accountRef(source.id), credit: accountRef(to!.id), amount },
         ...{ text: source.holderName.slice(0, 140), reference: source.number },
       },
+      date: dayOf(new Date()),
       done: 'Internal transfer booked.',
       form: FORM,
       after: () => {

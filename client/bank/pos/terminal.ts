@@ -1,6 +1,7 @@
 // The card terminal: its draft, its ledger, and how a message is sent so that it never books twice.
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
@@ -137,8 +138,8 @@ export const drawAgain = (): void => {
 const UNKNOWN = 'Connection failed. Retry with the same request identifier; do not submit a new payment.';
 
 /** While a message is on its way no key can have the focus. Afterwards it is where it was, or where one goes on. */
-function focusAgain(pressed: Element | null): void {
-  if (document.activeElement !== document.body) return;
+function focusAgain(pressed: Element | null, isThere: () => boolean): void {
+  if (!isThere() || document.activeElement !== document.body) return;
   const place = terminal.pending ? '.pos-again' : '.pos-now';
   const next = pressed?.isConnected && !terminal.pending ? (pressed as HTMLElement) : bank.view.querySelector<HTMLElement>(place);
   next?.focus({ preventScroll: true });
@@ -148,6 +149,7 @@ function focusAgain(pressed: Element | null): void {
 export async function posBankSend(operation: PosPending['operation'] = 'pay', amount = '', originalId = ''): Promise<void> {
   if (terminal.isBusy) return;
   const pressed = document.activeElement;
+  const isThere = stillThere();
   terminal.isBusy = true;
   terminal.copy = undefined;
   terminal.codeEdited = false;
@@ -163,7 +165,7 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
     terminal.isBusy = false;
     if (!terminal.pending) tellCheckout();
     drawAgain();
-    focusAgain(pressed);
+    focusAgain(pressed, isThere);
   }
 }
 

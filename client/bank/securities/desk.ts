@@ -1,5 +1,6 @@
 // For the bank's staff: members' order tickets, the definition of securities, and what the house keeps in custody.
 import type { CustodyCompany, HouseBook, HouseInstrument, LedgerAsset } from '#exchange/rules/house-records.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { typedWords } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
@@ -162,8 +163,9 @@ function definition(): HTMLElement {
       label,
     ),
   );
-  const commit = async (): Promise<void> => {
-    const sent = draft;
+  const commit = async (form: HTMLFormElement): Promise<void> => {
+    const sent = { ...draft };
+    const which = begun;
     const offer = isOffered;
     const done = ({ listed }: HouseBook): string => {
       const name = listed || sent.symbol;
@@ -173,7 +175,18 @@ function definition(): HTMLElement {
     };
     const isBooked = await houseAct('house', { listing: sent, offer }, done);
     // Somebody may have begun the next one meanwhile.
-    if (isBooked && draft === sent) begin({ ...STANDARD, kind: sent.kind, currency: sent.currency ?? STANDARD.currency });
+    if (!isBooked || begun !== which) return;
+    const next = { ...STANDARD, kind: sent.kind, currency: sent.currency ?? STANDARD.currency };
+    const isWritten = ({ key }: Field): boolean => draft[key] !== sent[key];
+    if (!FIELDS.some(isWritten)) return begin(next);
+    // What was written since stays, and whatever is chosen beside it.
+    const kept = FIELDS.filter((one) => isWritten(one) || one.options || one.type === 'date');
+    draft = { ...next, ...Object.fromEntries(kept.map(({ key }) => [key, draft[key]])) };
+    keepDraft();
+    for (const { key } of FIELDS) {
+      const control = form.elements.namedItem(key) as HTMLInputElement | null;
+      if (control && control.value !== (draft[key] ?? '')) control.value = draft[key] ?? '';
+    }
   };
   const preset = (label: string, next: Draft, offer: boolean): HTMLElement =>
     h('button', { class: 'button', type: 'button', onclick: () => begin(next, offer) }, label);
@@ -184,7 +197,7 @@ function definition(): HTMLElement {
       'data-key': `definition ${begun}`,
       onsubmit(event) {
         event.preventDefault();
-        void commit();
+        void commit(event.currentTarget as HTMLFormElement);
       },
     },
     h('fieldset', { class: 'sec-classes' }, h('legend', {}, 'Core class'), classes),
@@ -279,9 +292,9 @@ function custody({ custody: kept, custodyLedger, custodyCompanies, instruments }
     'allocation',
     async ({ symbol, email, qty, booking }) => {
       const back = booking === 'back';
+      const empty = formAsSent(formNamed('allocation')!);
       const words = back ? 'Booked back to the custodial account.' : 'Booked to the holder’s securities account.';
-      if (await houseAct('custody/allocate', { symbol, email, qty, back }, () => words))
-        bank.view.querySelector<HTMLFormElement>('[data-form="allocation"]')?.reset();
+      if (await houseAct('custody/allocate', { symbol, email, qty, back }, () => words)) empty();
     },
     field(
       'Security',

@@ -4,12 +4,13 @@ import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/rec
 import { settledWords } from '#exchange/rules/settled.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { emptySent } from '#page/sent-form.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { ask, writeOnce } from '../ask.ts';
 import { exampleKey } from '../demo.ts';
 import { bank, render } from '../page.ts';
-import { fieldsOf, formNamed } from '../parts.ts';
+import { formNamed } from '../parts.ts';
 import { isBehind, load, say, writing } from '../request.ts';
 import { DEMO_MARKETS, type DemoPortfolio, demoMember, demoTrade, newPortfolio, readPortfolio } from '../rules/portfolio-demo.ts';
 
@@ -61,6 +62,7 @@ const isShown = (): boolean => bank.tile === 'portfolio' || bank.tile === 'crypt
 
 /** The form in which trading cash is moved. */
 export const CASH_FORM = 'trading-cash';
+export const DEPOSITS = 'me/deposits';
 
 /** What was sent without an answer and turns out to have been carried out: the same again is another. */
 function settle(answered: HouseBook['answered']): string {
@@ -68,8 +70,8 @@ function settle(answered: HouseBook['answered']): string {
   const settled = bookingIds.settled(answered);
   for (const { wish } of settled) {
     if (wish[0].endsWith(TICKETS)) orderTaken(wish[1] as Record<string, string>);
-    const form = formNamed(CASH_FORM);
-    if (form && JSON.stringify(fieldsOf(form)) === JSON.stringify(wish[1])) form.reset();
+    const form = wish[0].endsWith(DEPOSITS) ? formNamed(CASH_FORM) : undefined;
+    if (form) emptySent(form, wish[1] as Record<string, unknown>);
   }
   return settled.map(settledWords).join(' ');
 }

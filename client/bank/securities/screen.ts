@@ -2,6 +2,7 @@
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { wholeCents } from '#exchange/rules/decimal.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
@@ -14,6 +15,7 @@ import {
   beginOrder,
   book,
   CASH_FORM,
+  DEPOSITS,
   keepFresh,
   loadPortfolio,
   order,
@@ -113,8 +115,9 @@ function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
   return form(
     CASH_FORM,
     async ({ account, amount }) => {
-      if (!(await portfolioAct('me/deposits', { account, amount }, () => 'Moved into the trading cash.'))) return;
-      formNamed(CASH_FORM)?.reset();
+      const empty = formAsSent(formNamed(CASH_FORM)!);
+      if (!(await portfolioAct(DEPOSITS, { account, amount }, () => 'Moved into the trading cash.'))) return;
+      empty();
       readBankAgain();
     },
     field(

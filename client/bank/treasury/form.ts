@@ -1,5 +1,6 @@
 // The forms of the treasury. Each keeps what was typed until the bank has taken it.
 import { sayRefusal } from '#page/say-at-field.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
@@ -14,12 +15,13 @@ const sending = new Set<string>();
 async function treasurySubmit(action: string, typed: Record<string, string>): Promise<void> {
   if (sending.has(action)) return;
   sending.add(action);
+  const empty = formAsSent(formNamed(action)!);
   say('Saving…');
   render();
   let refused: unknown;
   try {
     const { result, book } = await postTreasury(action, typed);
-    formNamed(action)?.reset();
+    empty();
     const opened = action === 'accounts' && book.accounts.find(({ id }) => id === result.id);
     say(opened ? `Treasury account ${opened.number} · ${opened.name} opened.` : 'Saved.');
   } catch (failure) {

@@ -65,9 +65,13 @@ export function messageConsole(): HTMLElement[] {
 
 function copy({ content, direction, clearingAccount }: TreasuryMessage): void {
   const { elements } = formNamed('messages')!;
-  const values = { content, direction, clearingAccountId: clearingAccount ? `${clearingAccount.kind}:${clearingAccount.id}` : '' };
+  const values = { direction, clearingAccountId: clearingAccount ? `${clearingAccount.kind}:${clearingAccount.id}` : '' };
   for (const [name, value] of Object.entries(values)) (elements.namedItem(name) as HTMLInputElement).value = value;
-  (elements.namedItem('content') as HTMLTextAreaElement).focus();
+  const text = elements.namedItem('content') as HTMLTextAreaElement;
+  text.focus();
+  // As if it were typed, a step back brings what stood there back. With thousands of lines that takes browsers seconds.
+  text.select();
+  if (!text.value || !document.execCommand('insertText', false, content)) text.value = content;
 }
 
 export const messageArchive = (): HTMLElement[] => [

@@ -1,6 +1,7 @@
 // Editing the accounts that the bank keeps at other banks. Each record's edit lives on until it is saved or given up, and saves reach the
 // bank one after another.
 import { h, hear } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render } from '../page.ts';
 import { field, folded, form, formNamed, select, unfold } from '../parts.ts';
@@ -37,12 +38,12 @@ function giveUp(key: string): void {
   render();
 }
 
-function fail(key: string, words: string): void {
+function fail(key: string, words: string, isAwaited = true): void {
   const current = edits.get(key);
   if (!current) return;
   current.error = words;
   render();
-  formNamed(formOf(key))?.querySelector<HTMLElement>('[role=alert]')?.focus();
+  if (isAwaited) formNamed(formOf(key))?.querySelector<HTMLElement>('[role=alert]')?.focus();
 }
 
 let writes: Promise<unknown> = Promise.resolve();
@@ -51,6 +52,7 @@ function save(key: string, typed: Record<string, string>): Promise<unknown> {
   const current = edits.get(key);
   if (!current || current.isSaving) return writes;
   Object.assign(current, { isSaving: true, error: '' });
+  const isThere = stillThere();
   const body = { ...typed, registerVersion: '2', ...(key !== NEW && { id: key, revision: current.revision }) };
   render();
   writes = writes.then(async () => {
@@ -61,7 +63,7 @@ function save(key: string, typed: Record<string, string>): Promise<unknown> {
       giveUp(key);
     } catch (failure) {
       current.isSaving = false;
-      fail(key, (failure as Error).message);
+      fail(key, (failure as Error).message, isThere());
     }
   });
   return writes;

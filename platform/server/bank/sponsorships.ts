@@ -33,13 +33,14 @@ export interface Sponsorship {
 }
 
 const DAYS_TO_IDENTIFY = 30;
+const DAY_MS = 86_400_000;
 
 export function keepSponsorship(
   database: Database,
   one: Pick<Sponsorship, 'account' | 'sponsor' | 'relation' | 'email'>,
   isManaged: boolean,
 ): void {
-  const until = Date.now() + DAYS_TO_IDENTIFY * 86_400_000;
+  const until = Date.now() + DAYS_TO_IDENTIFY * DAY_MS;
   run(
     database,
     'insert into bank_sponsorships (account, sponsor, relation, email, is_managed, identify_by) values (?, ?, ?, ?, ?, ?)',
@@ -110,7 +111,9 @@ function giveBack(database: Database, id: string): void {
 }
 
 /** Blocks the accounts of those who did not identify themselves in time, and frees them once they have. */
-export function shutUnidentified(database: Database, now = Date.now()): void {
+export function shutUnidentified(database: Database, at = Date.now()): void {
+  // They were told a day, and have the whole of it wherever they live.
+  const now = at - DAY_MS;
   const unclaimed = rows<{ account: string }>(
     database,
     `select account from bank_sponsorships join bank_accounts on id = account where awaited <> '' and identify_by < ?`,

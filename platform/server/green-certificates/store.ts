@@ -22,7 +22,8 @@ export const greenTables = [
 ];
 
 const ADDRESS = '/exchange/green';
-const YEAR_MS = 365 * 86_400_000;
+const DAY_MS = 86_400_000;
+const YEAR_MS = 365 * DAY_MS;
 
 export interface Kept {
   no: number;
@@ -49,7 +50,8 @@ interface Row {
 
 function read({ application, certificate, history, sent_at, updated_at, ...found }: Row): Kept {
   const known = certificate ? (JSON.parse(certificate) as Kept['certificate']) : undefined;
-  const isOver = found.status === 'certified' && !!known && Date.parse(known.validUntil) < Date.now();
+  // It names a day, and holds for the whole of it.
+  const isOver = found.status === 'certified' && !!known && Date.parse(known.validUntil) + DAY_MS < Date.now();
   return {
     ...found,
     status: isOver ? 'expired' : found.status,

@@ -41,9 +41,9 @@ test('an account waits for its owner, whom the sponsor cannot stand in for, and 
   ]);
 
   const state = async () => (await view(lena)).accounts[0]!.status;
-  shutUnidentified(database);
+  shutUnidentified(database, Date.now() + 30.9 * 86_400_000);
   expect(await state()).toBe('active');
-  shutUnidentified(database, Date.now() + 31 * 86_400_000);
+  shutUnidentified(database, Date.now() + 32 * 86_400_000);
   expect(await state()).toBe('blocked');
   decide(database, 'lena', { decision: 'approve' } as Parameters<typeof decide>[2]);
   shutUnidentified(database);
@@ -62,7 +62,7 @@ test('money that nobody came for goes back to those who sent it', async () => {
     [jonas, '7.00'],
   ] as const)
     expect((await who.post(`${ME}/transfers`, { from: (await own(who)).id, to: (await given()).number, amount })).status).toBe(200);
-  for (let time = 0; time < 2; time += 1) shutUnidentified(database, Date.now() + 31 * 86_400_000);
+  for (let time = 0; time < 2; time += 1) shutUnidentified(database, Date.now() + 32 * 86_400_000);
   expect([(await own(anna)).balance, (await own(jonas)).balance, (await given()).status]).toEqual([...before, 'blocked']);
 });
 
