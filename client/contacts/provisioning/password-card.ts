@@ -100,10 +100,8 @@ export function bindPasswordCard(shown: () => void): void {
     const body = { email, password, passwordRepeat, mustChange, turnOffSecondStep: secondStepOff.checked };
     const answer = await post<{ email: string; mustChange: boolean; secondStepTurnedOff: boolean }>('', body);
     return () => {
-      for (const field of fields) {
-        field.value = '';
-        window.zuntPasswordEye?.show(field, false);
-      }
+      // It is nowhere else, and must be told: it stays until the card closes.
+      for (const field of fields) window.zuntPasswordEye?.show(field, true);
       secondStepOff.checked = false;
       const chooses = answer.mustChange ? ' They choose their own when they next sign in.' : '';
       const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';

@@ -139,6 +139,9 @@ export function personAt(database: Database, email: string): Person | undefined 
 export const renamePerson = (database: Database, id: string, name: string): number =>
   run(database, 'update people set name = ? where id = ?', name, id);
 
+export const appointAdministrator = (database: Database, id: string): number =>
+  run(database, 'update people set is_admin = 1 where id = ?', id);
+
 /** In the order of their names. */
 export const everybody = (database: Database): Person[] =>
   rows<PersonRow>(database, 'select * from people order by name').map((found) => readPerson(found)!);

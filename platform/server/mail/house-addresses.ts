@@ -23,7 +23,7 @@ export const NAME_RULE = 'Use letters from a to z, figures, and single points or
 /** However it is spelled: "No-Reply2" is "noreply", and "supp0rt" looks like "support". */
 const plain = (name: string): string => asSeen(name.replace(/[._-]|(?<!\d)\d+$/g, ''));
 const SENDER_NAMES = new Set(Object.keys(SENDERS).map(plain));
-export const isHouseSender = (address: string): boolean => SENDER_NAMES.has(plain(address.split('@')[0]!));
+const isHouseSender = (address: string): boolean => SENDER_NAMES.has(plain(address.split('@')[0]!));
 export function isHouseAddress(address: string): boolean {
   const name = address.split('@')[0]!;
   return isHouseSender(address) || HOUSE_NAMES.has(plain(name)) || holdsHouseName(name);

@@ -3,11 +3,11 @@
 import { randomUUID } from 'node:crypto';
 import { row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { personById } from '../base/sessions.ts';
+import { appointAdministrator, personById } from '../base/sessions.ts';
 import { StartRefusal } from '../base/start-refusal.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { signOutEverywhere } from '../identity/devices.ts';
-import { addMember, hasActivated, savePassword, storedPassword, turnOffSecondStep } from '../identity/member-passwords.ts';
+import { addMember, hasActivated, logins, savePassword, storedPassword, turnOffSecondStep } from '../identity/member-passwords.ts';
 import { typeable } from '../identity/typeable.ts';
 import { addMailbox, mailboxAt, memberBehind, ownMailbox } from '../mail/mailboxes.ts';
 import { invite } from './invitations.ts';
@@ -53,18 +53,15 @@ function wantedAdministrator(platform: Platform): string | undefined {
 
 /** Whoever administers the house and has not come in yet; somebody new where nobody can. */
 function firstAdministrator(platform: Platform): string | undefined {
-  const able = row<{ id: string }>(
-    platform.database,
-    "select id from people where is_admin = 1 and password_state <> 'blocked' order by has_chosen desc, rowid",
-  );
-  if (!able) return letIn(platform, `admin@${platform.settings.memberDomain}`);
-  return hasActivated(platform, able.id) ? undefined : able.id;
+  const able = logins(platform.database).filter((login) => login.is_admin && login.password_state !== 'blocked');
+  if (able.length === 0) return letIn(platform, `admin@${platform.settings.memberDomain}`);
+  return able.some(({ id }) => hasActivated(platform, id)) ? undefined : able[0]!.id;
 }
 
 function letIn(platform: Platform, address: string): string {
   const known = memberBehind(platform.database, address);
   if (!known) return makeAdministrator(platform, address);
-  run(platform.database, 'update people set is_admin = 1 where id = ?', known.id);
+  appointAdministrator(platform.database, known.id);
   // Nobody ever sees this password.
   savePassword(platform, known.id, typeable(6, 5), 'starting');
   turnOffSecondStep(platform, known.id);

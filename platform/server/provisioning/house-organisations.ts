@@ -22,7 +22,7 @@ const idOf = (name: string): string =>
     .replace(/\p{M}/gu, '')
     .replace(/[^\p{L}\p{N}]+/gu, '-');
 
-export const namedIn = (setting: string): Organisation[] =>
+const namedIn = (setting: string): Organisation[] =>
   setting.split(';').flatMap((part) => {
     const [name = '', administrators = ''] = part.split(':').map((text) => text.trim());
     return name ? { id: idOf(name), name, administrators: administrators.split(/[\s,]+/).filter(Boolean) } : [];
