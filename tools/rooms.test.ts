@@ -36,6 +36,37 @@ test('no sheet draws the parts of another room', () => {
   expect(foreign).toEqual([]);
 });
 
+/** Parts that one room lends to others, and their marks. */
+const LENT = ['zunt-pdf-page', 'liquid-drop', 'segments'];
+
+test('a class that two rooms draw is drawn in their own panels alone', () => {
+  const classesIn = (files: string[]): Set<string> => {
+    const given = text(files.filter((file) => /\.(html|ts)$/.test(file))).matchAll(
+      /(?:\bclass['"]?\s*[:=]\s*|classList\.\w+\()[`'"]([^`'"]*)/g,
+    );
+    return new Set(Array.from(given, ([, words]) => words!.split(/[\s,]+|\$\{[^}]*\}/)).flat());
+  };
+  const drawing = readdirSync('client')
+    .filter((name) => ![...COMMON, 'main'].includes(name))
+    .map((name) => {
+      const files = sourcesOf(join('client', name)).filter((file) => !/\.(test|fixture)\.ts$|page-ids/.test(file));
+      const sheets = text(files.filter((file) => file.endsWith('.css'))).replace(/\/\*[\s\S]*?\*\/|@[\w-]+[^{};]*;|@[^{]*\{/g, ' ');
+      const selectors = sheets.split('}').flatMap((rule) => rule.split('{')[0]!.split(/,(?![^(]*\))/));
+      const marks = selectors.map((selector) => Array.from(selector.matchAll(/[.#]([a-z][\w-]*)/gi), ([, mark]) => mark!));
+      return { name, classes: classesIn(files), marks: marks.filter((all) => all.length > 0) };
+    });
+  const reaching = drawing.flatMap((room) =>
+    room.marks.flatMap((marks) => {
+      const own = marks.filter((mark) => !isCommon(mark) && !mark.startsWith('is-') && !LENT.includes(mark));
+      const other = drawing.find(
+        (one) => one !== room && own.every((mark) => one.classes.has(mark) && one.marks.some((drawn) => drawn.includes(mark))),
+      );
+      return own.length > 0 && other ? `${room.name} draws .${own.join(' .')} also in ${other.name}` : [];
+    }),
+  );
+  expect([...new Set(reaching)]).toEqual([]);
+});
+
 test.each([
   ['installWindows()', '/desk/desk.css'],
   ['src="/press-widget"', '/press-widget.css'],

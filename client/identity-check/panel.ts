@@ -47,7 +47,7 @@ function renderKyc(status: KycStatus): void {
   const { state = 'incomplete', missing, open, types, documents } = status;
   $('#kycState').textContent = stateLine(status);
   $('#kycState').dataset.state = state;
-  for (const section of document.querySelectorAll<HTMLElement>('.kyc-step')) {
+  for (const section of panel.querySelectorAll<HTMLElement>('.kyc-step')) {
     const step = section.dataset.step as StepId;
     // An application in words stands in place of the papers. Staff may ask for a bio scan besides.
     section.hidden = !!status.assisted && step !== 'profile' && !(step === 'bio' && (open.bio || status.bio));
