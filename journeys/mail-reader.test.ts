@@ -70,10 +70,19 @@ test('a form is filled in a window of its own while other mail is read', async (
   await page.keyboard.press('Enter');
   await subject(page).filter({ hasNotText: 'Baustellenfotos' }).waitFor();
   expect(await field.inputValue()).toBe('Berg & Partner');
+  const close = form.getByRole('button', { name: 'Close attachment' });
+  const [question] = await Promise.all([
+    page.waitForEvent('dialog').then(async (dialog) => {
+      await dialog.dismiss();
+      return dialog.message();
+    }),
+    close.click(),
+  ]);
+  expect([question, await field.inputValue()]).toEqual(['What you filled in is not saved. Close all the same?', 'Berg & Partner']);
   const [saved] = await Promise.all([page.waitForEvent('download'), form.getByRole('link', { name: 'Download' }).click()]);
   expect(saved.suggestedFilename()).toBe('Schlüsselübergabe.pdf');
   expect(await readFile(await saved.path(), 'latin1')).toContain('/V (Berg & Partner)');
-  await form.getByRole('button', { name: 'Close attachment' }).click();
+  await close.click();
   await form.waitFor({ state: 'detached' });
 });
 

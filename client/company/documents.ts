@@ -38,7 +38,10 @@ export function drawDocuments(list: HTMLElement, company: CompanyRecord, lines: 
 }
 
 function companyDocumentLine(company: CompanyRecord, { document, key = document.id, ending = '' }: Line): HTMLElement {
-  const button = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(key, button) });
+  const view = async (): Promise<void> => {
+    if (await mayCloseViewer()) toggleViewing(key, button);
+  };
+  const button = h('button', { class: 'text-button', type: 'button', onclick: () => void view() });
   const { kindLabel, name, uploadedAt } = document;
   const words = h('span', {}, `${kindLabel} · ${name} · ${formatDate(uploadedAt)}${ending}`);
   const node = h('div', { class: 'company-document' }, words, button);
@@ -58,6 +61,10 @@ function companyDocumentLine(company: CompanyRecord, { document, key = document.
 
 const documentAddress = ({ id }: CompanyRecord, document: CompanyDocument): string =>
   `${companyAddress(id)}/documents/${encodeURIComponent(document.id)}`;
+
+/** One paper is open at a time. Who filled in its form is asked before it closes. */
+const always = async (): Promise<boolean> => true;
+let mayCloseViewer = always;
 
 /** Shows a document at the end of its line; the function given back takes it away. */
 function openViewer(line: HTMLElement, address: string, { contentType, name }: CompanyDocument): () => void {
@@ -79,10 +86,20 @@ function openViewer(line: HTMLElement, address: string, { contentType, name }: C
   }
   const pages = h('div', { class: 'company-viewer zunt-pdf-pages', tabindex: 0, role: 'region', 'aria-label': name });
   line.append(pages);
-  const end = services.attachments?.showPdf(pages, address);
+  const pdf = services.attachments?.showPdf(pages, address);
+  const save = h(
+    'button',
+    { class: 'text-button', type: 'button', onclick: () => void pdf?.save(name).catch(({ message }: Error) => toast(message, 'error')) },
+    'Download',
+  );
+  pages.before(save);
+  const mayClose = async (): Promise<boolean> => (await pdf?.mayEnd()) ?? true;
+  mayCloseViewer = mayClose;
   return () => {
-    end?.();
+    pdf?.end();
     pages.remove();
+    save.remove();
+    if (mayCloseViewer === mayClose) mayCloseViewer = always;
   };
 }
 

@@ -109,11 +109,11 @@ export async function previewDocument(record: CloudDocument): Promise<void> {
   const { openFilePreview, showInPreview } = await import('./file-preview.ts');
   if (record.contentType !== 'application/pdf') {
     const isShown = /^(?:text\/plain|(?:audio|video)\/.+)$/.test(record.contentType ?? '');
-    openFilePreview({ name, previewUrl: isShown ? preview : 'about:blank', downloadUrl: address, linkUrl: address });
-    if (!isShown) showInPreview('Download this file to open it in its application.');
+    const isOpen = openFilePreview({ name, previewUrl: isShown ? preview : 'about:blank', downloadUrl: address, linkUrl: address });
+    if (isOpen && !isShown) showInPreview('Download this file to open it in its application.');
     return;
   }
-  openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address, linkUrl: address });
+  if (!openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address, linkUrl: address })) return;
   const pages = h('div', { class: 'zunt-pdf-pages' });
   showInPreview(pages);
   const { closePdf, renderRemotePdf } = await import('./pdf.ts');

@@ -6,6 +6,7 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
+import { isFilledPdf, mayDropForm, NOT_SAVED, saveFilledPdf } from './pdf.ts';
 import { state } from './state.ts';
 
 interface FilePreview {
@@ -18,16 +19,33 @@ interface FilePreview {
   linkUrl?: string;
 }
 
-export function openFilePreview({ name, previewUrl, downloadUrl = previewUrl, revoke = false, linkUrl = '' }: FilePreview): void {
+/** False where somebody wants to go on with the form that it shows. */
+export function openFilePreview({ name, previewUrl, downloadUrl = previewUrl, revoke = false, linkUrl = '' }: FilePreview): boolean {
+  if (!mayDropShown()) return false;
   showInFrame();
   keepObjectUrl(revoke ? previewUrl : '');
   $('#filePreviewTitle').textContent = name;
   giveNewFrame(previewUrl);
   $('#filePreviewDownload').href = downloadUrl;
-  $('#filePreviewDownload').download = name;
+  Object.assign($('#filePreviewDownload'), { download: name, onclick: downloadFilled });
   $('#filePreviewCopyLink').hidden = !linkUrl;
   $('#filePreviewCopyLink').dataset.link = linkUrl;
   openFloatingWindow($('#filePreviewDialog'));
+  return true;
+}
+
+const shownPdf = (): HTMLElement | null => $('#filePreviewContent').querySelector<HTMLElement>('.zunt-pdf-pages');
+function mayDropShown(): boolean {
+  const pages = shownPdf();
+  return !pages || mayDropForm(pages);
+}
+
+/** The file on the server is the empty form. */
+function downloadFilled(event: Event): void {
+  const pages = shownPdf();
+  if (!pages || !isFilledPdf(pages)) return;
+  event.preventDefault();
+  void saveFilledPdf(pages, $('#filePreviewDownload').download).then((isSaved) => isSaved || toast(NOT_SAVED, 'error'));
 }
 
 /** A frame that goes on to another address adds an entry to the history, and somebody's Back would do nothing. */
@@ -58,6 +76,7 @@ export function keepObjectUrl(address: string): void {
 }
 
 export function closeFilePreview(): void {
+  if (!mayDropShown()) return;
   $('#filePreviewContent').replaceChildren();
   $('#filePreviewDialog').close();
   giveNewFrame();

@@ -37,7 +37,11 @@ services.attachments = {
   showPdf(container, address) {
     const pdf = import('./pdf.ts');
     void pdf.then(({ renderRemotePdf }) => renderRemotePdf(address, container, true));
-    return () => void pdf.then(({ closePdf }) => closePdf(container));
+    return {
+      end: () => void pdf.then(({ closePdf }) => closePdf(container)),
+      mayEnd: async () => (await pdf).mayDropForm(container),
+      save: async (name) => (await pdf).savePdf(container, address, name),
+    };
   },
   previewCloudImage: async (...picture) => (await import('./local-preview.ts')).previewCloudImage(...picture),
 };

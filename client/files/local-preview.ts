@@ -42,7 +42,7 @@ const orSay =
 
 function showInWindow(item: HeldFile, kind: 'sound' | 'other', address: string): void {
   const name = item.name || 'Attachment';
-  openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address });
+  if (!openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address })) return;
   keepObjectUrl(address);
   if (kind === 'other') {
     showInPreview('Download this file to open it in its application.');
@@ -53,6 +53,6 @@ function showInWindow(item: HeldFile, kind: 'sound' | 'other', address: string):
 }
 
 export function previewCloudImage(name: string, previewUrl: string, downloadUrl: string): void {
-  openFilePreview({ name, previewUrl: 'about:blank', downloadUrl, linkUrl: downloadUrl });
+  if (!openFilePreview({ name, previewUrl: 'about:blank', downloadUrl, linkUrl: downloadUrl })) return;
   showInPreview(h('img', { src: previewUrl, alt: name, onerror: orSay('Image preview unavailable. Download the original file.') }));
 }

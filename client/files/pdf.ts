@@ -1,10 +1,12 @@
 // Opens a PDF and shows its pages in an element. The renderer is large and loaded with the first PDF that somebody looks at.
 import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
 import type { TextContent } from 'pdfjs-dist/types/src/display/api.js';
+import { busy } from '#page/busy.ts';
 import { fetchFile } from '#page/fetch-file.ts';
-import { base64Blob, type FileItem } from '#page/file-data.ts';
+import { base64Blob, type FileItem, saveToDevice } from '#page/file-data.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { h } from '#ui/h.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import sheet from './pdf.css?inline';
 import { layText, type Renderer } from './pdf-layers.ts';
 import { showCard, showFitted, showPages } from './pdf-pages.ts';
@@ -81,6 +83,7 @@ export async function drawPdf(container: HTMLElement, { bytes, show, failed }: S
     container.replaceChildren();
     container.classList.remove('is-loading');
     const place = { renderer, pdf, container };
+    if (show === 'form') guardForm(container, signal);
     if (show === 'fitted') await showFitted({ ...place, signal });
     else if (show !== 'card') await showPages({ ...place, isForm: show === 'form', signal, fail });
     else {
@@ -170,6 +173,31 @@ export async function renderLocalPdf(blob: Blob, container: HTMLElement): Promis
   });
 }
 
+/** By element: what stood in its fields when they were saved last, or handed on. */
+const taken = new WeakMap<HTMLElement, string>();
+const filledIn = (container: HTMLElement): string =>
+  isFilledPdf(container) ? drawings.get(container)!.pdf!.annotationStorage.serializable.hash : '';
+const isUnsavedForm = (container: HTMLElement): boolean => ![taken.get(container) ?? '', ''].includes(filledIn(container));
+
+/** Whether an element's document may go; where a form was filled in and not saved, its person is asked. */
+export function mayDropForm(container: HTMLElement): boolean {
+  if (!isUnsavedForm(container)) return true;
+  const goes = confirm('What you filled in is not saved. Close all the same?');
+  // Its page may end next, and asks nothing more.
+  if (goes) taken.set(container, filledIn(container));
+  return goes;
+}
+
+/** While a form stands in a page, neither that nor a window around it ends without a question. */
+function guardForm(container: HTMLElement, signal: AbortSignal): void {
+  signal.addEventListener('abort', unfinished({ isAtRisk: () => isUnsavedForm(container) }));
+  const ask = (event: Event): void => {
+    const { root } = (event as CustomEvent<{ root: Node }>).detail;
+    if ((root === document || root.contains(container)) && !mayDropForm(container)) event.preventDefault();
+  };
+  document.addEventListener('zunt:before-close', ask, { signal, capture: true });
+}
+
 /** Something was typed into the fields of the container's PDF. */
 export const isFilledPdf = (container: HTMLElement): boolean => (drawings.get(container)?.pdf?.annotationStorage.size ?? 0) > 0;
 
@@ -177,5 +205,26 @@ export const isFilledPdf = (container: HTMLElement): boolean => (drawings.get(co
 export async function filledPdfBytesIfEdited(container: HTMLElement): Promise<Uint8Array<ArrayBuffer> | null> {
   const pdf = drawings.get(container)?.pdf;
   if (!pdf || !isFilledPdf(container)) return null;
-  return pdf.saveDocument().catch(() => null) as Promise<Uint8Array<ArrayBuffer> | null>;
+  const filled = filledIn(container);
+  const bytes = (await pdf.saveDocument().catch(() => null)) as Uint8Array<ArrayBuffer> | null;
+  if (bytes) taken.set(container, filled);
+  return bytes;
+}
+
+export const NOT_SAVED = 'What you filled in could not be saved. Please try again.';
+
+/** Saves a form as it was filled in; the file on the server is the empty one. False when that failed. */
+export async function saveFilledPdf(container: HTMLElement, name: string): Promise<boolean> {
+  const bytes = await busy(() => filledPdfBytesIfEdited(container));
+  if (bytes) saveToDevice(new Blob([bytes], { type: 'application/pdf' }), name);
+  return !!bytes;
+}
+
+/** Saves what an element shows: the form as it was filled in, else the file itself. */
+export async function savePdf(container: HTMLElement, address: string, name: string): Promise<void> {
+  if (isFilledPdf(container)) {
+    if (!(await saveFilledPdf(container, name))) throw new Error(NOT_SAVED);
+    return;
+  }
+  saveToDevice(new Blob([await fetchFile(address, {}, 'PDF request failed')], { type: 'application/pdf' }), name);
 }

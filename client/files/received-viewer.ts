@@ -1,10 +1,9 @@
 import { busy } from '#page/busy.ts';
-import { saveToDevice } from '#page/file-data.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { closePdf, filledPdfBytesIfEdited, isFilledPdf, renderRemotePdf } from './pdf.ts';
+import { closePdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm, NOT_SAVED, renderRemotePdf, saveFilledPdf } from './pdf.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';
 import { attachmentUrl, type ReceivedAttachment } from './rules/attachment-url.ts';
 import {
@@ -15,8 +14,6 @@ import {
   previewNotAvailable,
   type ViewerWindow,
 } from './viewer-window.ts';
-
-const NOT_SAVED = 'What you filled in could not be saved. Please try again.';
 
 /** Opens a received file in a window of its own, shown as its type asks. */
 export function openAttachmentViewer(item: ReceivedAttachment): void {
@@ -48,11 +45,12 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
   // Its width is known once the window stands.
   placeAttachmentViewer(viewer);
   void renderRemotePdf(address, pages, true);
+  viewer.window.addEventListener('leave', (event) => mayDropForm(pages) || event.preventDefault());
   viewer.window.addEventListener('close', () => closePdf(pages));
   viewer.download.addEventListener('click', (event) => {
     if (!isFilledPdf(pages)) return;
     event.preventDefault();
-    void saveFilled(pages, viewer.download.download);
+    void saveFilledPdf(pages, viewer.download.download).then((isSaved) => isSaved || toast(NOT_SAVED, 'error'));
   });
   const edit = services.letter?.openReceivedAttachmentInLetterCreator;
   viewer.editSign.hidden = !edit;
@@ -68,11 +66,4 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
     }
     setLoading(viewer.editSign, false);
   });
-}
-
-/** Saves a form as it was filled in; the file on the server is the empty one. */
-async function saveFilled(pages: HTMLElement, name: string): Promise<void> {
-  const bytes = await busy(() => filledPdfBytesIfEdited(pages));
-  if (bytes) saveToDevice(new Blob([bytes], { type: 'application/pdf' }), name);
-  else toast(NOT_SAVED, 'error');
 }

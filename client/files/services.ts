@@ -24,10 +24,19 @@ export interface AttachmentServices {
   previewLocalAttachment(item: HeldFile): Promise<void>;
   /** Reads a PDF whose pages the caller draws, from its address or from memory. Rejects when it cannot; the signal lets go of it. */
   openPdf(source: string | FileItem, signal: AbortSignal): Promise<OpenPdf>;
-  /** Shows every page of a PDF of the server in an element, or says there why not. The function given back lets go of it. */
-  showPdf(container: HTMLElement, address: string): () => void;
+  /** Shows every page of a PDF of the server in an element, or says there why not. */
+  showPdf(container: HTMLElement, address: string): ShownPdf;
   /** Shows a filed picture. */
   previewCloudImage(name: string, previewUrl: string, downloadUrl: string): Promise<void>;
+}
+
+interface ShownPdf {
+  /** Lets go of it. */
+  end(): void;
+  /** Whether it may go: who filled in its form without saving it is asked. */
+  mayEnd(): Promise<boolean>;
+  /** Saves it on the device, as it was filled in. */
+  save(name: string): Promise<void>;
 }
 
 export interface OpenPdf {

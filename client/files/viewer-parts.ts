@@ -11,6 +11,8 @@ export interface ViewerParts {
   stage: HTMLElement;
   footer: HTMLElement;
   download: HTMLAnchorElement;
+  /** Closes the window, unless its event `leave` is prevented. */
+  leave(): void;
 }
 
 interface ViewerWords {
@@ -39,11 +41,10 @@ export function viewerParts({ title, about = '', stage: stageLabel, close: close
     },
     sign,
   );
-  const close = h(
-    'button',
-    { class: 'icon-button zunt-attachment-close', type: 'button', 'aria-label': closeLabel, onclick: () => win.close() },
-    '×',
-  );
+  const leave = (): void => {
+    if (win.dispatchEvent(new Event('leave', { cancelable: true }))) win.close();
+  };
+  const close = h('button', { class: 'icon-button zunt-attachment-close', type: 'button', 'aria-label': closeLabel, onclick: leave }, '×');
   const header = h(
     'div',
     { class: 'bar zunt-attachment-header', dataset: { attachmentDragHandle: '' }, title: 'Drag to move' },
@@ -56,7 +57,7 @@ export function viewerParts({ title, about = '', stage: stageLabel, close: close
   const footer = h('div', { class: 'zunt-attachment-footer' }, download);
   const win = h('dialog', { class: 'window zunt-attachment-viewer', 'aria-label': title }, header, stage, footer);
   win.addEventListener('close', () => win.remove());
-  return { window: win, header, name, meta, full, stage, footer, download };
+  return { window: win, header, name, meta, full, stage, footer, download, leave };
 }
 
 const STAGGER = 28;

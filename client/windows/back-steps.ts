@@ -24,6 +24,19 @@ export function letBackUndo(undo: () => unknown): () => void {
   return forget;
 }
 
+/** The same for a dialog: where its person is asked and chooses to stay, the next Back asks again. */
+export function letBackClose(dialog: HTMLDialogElement, close: () => unknown): void {
+  let forget = (): void => {};
+  const wait = (): void => {
+    forget = letBackUndo(() => {
+      close();
+      if (dialog.open) wait();
+    });
+  };
+  wait();
+  dialog.addEventListener('close', () => forget(), { once: true });
+}
+
 /** The same for what opens and closes again and again: the function returned is told each time. */
 export function stepWhileOpen(undo: () => unknown): (isOpen: boolean) => void {
   let forget: (() => void) | undefined;

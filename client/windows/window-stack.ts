@@ -1,6 +1,6 @@
 // The windows that float inside a page, in the order in which they lie over each other.
 import { watchPage } from '#ui/watch-page.ts';
-import { letBackUndo } from './back-steps.ts';
+import { letBackClose } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
 import { whenUsedIn } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
@@ -62,8 +62,7 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
   const opens = !dialog.open;
   if (opens) {
     dialog.show();
-    const forget = letBackUndo(() => pressClose(dialog));
-    dialog.addEventListener('close', forget, { once: true });
+    letBackClose(dialog, () => pressClose(dialog));
   }
   stayOnScreen(dialog);
   bringDialogToFront(dialog);

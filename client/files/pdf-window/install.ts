@@ -2,7 +2,7 @@
 
 import { saveToDevice } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
-import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf } from '../pdf.ts';
+import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm } from '../pdf.ts';
 import type { PdfWindow } from './bridge.ts';
 import { email, sendEmail, sendWhatsApp } from './sending.ts';
 import { windowFor } from './window.ts';
@@ -76,6 +76,7 @@ const open: PdfWindow['open'] = async ({
     footer.append(...ways);
   } else footer.remove();
   if (actions) win.append(actions);
+  win.addEventListener('leave', (event) => mayDropForm(pages) || event.preventDefault());
   win.addEventListener('close', () => closePdf(pages));
 
   const pdf = await drawPdf(pages, {

@@ -1,7 +1,7 @@
 // The window that pages without the main client have for a document. It needs no markup and no sheet of the page.
 import { follow, gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackClose } from '#windows/back-steps.ts';
 import { isPhone } from '#windows/rules/device.ts';
 import viewer from '../attachments.css?inline';
 import pages from '../pdf.css?inline';
@@ -58,7 +58,7 @@ export function windowFor(title: string): DocumentWindow {
   win.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return;
     event.preventDefault();
-    win.close();
+    parts.leave();
   });
   document.body.append(win);
   if (onPhone) {
@@ -68,10 +68,7 @@ export function windowFor(title: string): DocumentWindow {
     header.removeAttribute('title');
   } else bindMoves(win, header);
   win.show();
-  win.addEventListener(
-    'close',
-    letBackUndo(() => win.close()),
-  );
+  letBackClose(win, parts.leave);
   // The keyboard begins at the pages, not at a button.
   stage.focus({ preventScroll: true });
   if (!onPhone) place(win);
