@@ -71,12 +71,12 @@ async function interpret(words: string): Promise<void> {
 async function obey(order: string): Promise<void> {
   if (!order) return note('Yes? Say what IXO should do.');
   if (forbidsSending(order)) return note('Fine. Everything stays as it is.');
+  const place = conversation();
+  const written = field().value;
   if (!(await serverStatus()).text) {
     insert(order);
     return note("IXO's AI is not connected on this server yet - written as said.");
   }
-  const place = conversation();
-  const written = field().value;
   const { action, language, other, query, text } = await assist<CommandAnswer>('command', order);
   if (place !== conversation()) return;
   if (action === 'interpret') {

@@ -30,6 +30,7 @@ function putWords(text: string): void {
 const press = (selector: string): void => document.querySelector<HTMLElement>(selector)!.click();
 const status = (): string => document.querySelector('.chat-ixo-status')!.textContent!;
 let answers: Record<string, unknown>[] = [];
+const sent: string[] = [];
 const asked: Record<string, unknown>[] = [];
 
 beforeAll(() => {
@@ -50,6 +51,10 @@ beforeAll(() => {
     state,
     toast: vi.fn(),
     followPutWords,
+    sendWritten: () => {
+      sent.push(box().value);
+      putWords('');
+    },
     lastWords: () => ({ own: [], others: [] }),
   } as unknown as ChatIxoServices);
 });
@@ -97,6 +102,41 @@ test('words that were sent while they were still being said do not come back', a
   putWords('To Marta:');
   ear.hears('come by the stairs');
   expect(box().value).toBe('To Marta: the stairs');
+  press('[data-ixo=dictate]');
+});
+
+test('what is said while an order is on its way stays, and a microphone that was switched off stays off', async () => {
+  const ear = await listens('dictate');
+  putWords('We sell the house.');
+  let answer = (_: object): void => {};
+  const hold = (): void => {
+    answers = [new Promise((resolve) => (answer = resolve)) as unknown as Record<string, unknown>];
+  };
+  hold();
+  ear.hears('IXO, send');
+  await vi.waitFor(() => expect(asked).toHaveLength(1));
+  ear.hears('And tomorrow', false);
+  answer({ action: 'send' });
+  await vi.waitFor(() => expect([sent, box().value]).toEqual([['We sell the house.'], 'And tomorrow']));
+  ear.hears('And tomorrow I stay');
+  expect(box().value).toBe('And tomorrow I stay');
+  hold();
+  ear.hears('IXO, interpret into German');
+  await vi.waitFor(() => expect(asked).toHaveLength(2));
+  press('[data-ixo=dictate]');
+  answer({ action: 'interpret', language: 'German' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(Ear.open).toBeUndefined();
+});
+
+test('whoever corrects a word while dictating keeps the correction and their place', async () => {
+  const ear = await listens('dictate');
+  ear.hears('the lift is late', false);
+  box().focus();
+  box().value = 'the lifts is late';
+  box().setSelectionRange(9, 9);
+  ear.hears('the lift is late today', false);
+  expect([box().value, box().selectionStart]).toEqual(['the lifts is late today', 9]);
   press('[data-ixo=dictate]');
 });
 

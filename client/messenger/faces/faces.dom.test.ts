@@ -40,6 +40,23 @@ test('a removal that fails leaves the picture, and no window hears of it', async
   expect(heard).toEqual([]);
 });
 
+test('a picture whose answer was lost does not come back over a later choice', async () => {
+  const answers: ((answer: object | Error) => void)[] = [];
+  server.asked = [];
+  server.answer = () => new Promise((resolve) => answers.push(resolve as (answer: object | Error) => void));
+  const saving = saveOwnFace({ avatar: 'bob' });
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  const removing = saveOwnFace();
+  answers[0]!(new TypeError('No line'));
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]!({ face: '' });
+  await Promise.all([saving, removing]);
+  expect([server.asked.flatMap(({ path, method }) => (path === '/api/member-face' ? method : [])), state.ownFace]).toEqual([
+    ['PUT', 'DELETE'],
+    '',
+  ]);
+});
+
 test('what is saved of a photo is what is seen, without the white behind it', async () => {
   const photo = Object.assign(document.createElement('canvas'), { width: 300, height: 200 });
   const pen = photo.getContext('2d')!;

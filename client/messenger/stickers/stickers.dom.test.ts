@@ -105,6 +105,16 @@ test('chosen stickers are removed one after another, up to the first that stays,
   expect(notices().at(-1)).toBe('Not this one.');
 });
 
+test('a sticker that goes does not close the sheet under whoever looks for the next one', async () => {
+  more = ({ method, path }) => (method === 'POST' && path === '/api/messages' ? hold('sent') : undefined);
+  $('#chatStickerGrid').querySelector<HTMLElement>('[data-sticker="own:a"]')!.click();
+  await vi.waitFor(() => expect(held.has('sent')).toBe(true));
+  $('#chatStickerQuery').dispatchEvent(new Event('input', { bubbles: true }));
+  held.get('sent')!({ message: { id: 'sent', senderProfileId: 'anna', sentAt: new Date().toISOString(), body: '' } });
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(stickerSheetIsUp()).toBe(true);
+});
+
 test.each([
   [60, true],
   [61, false],

@@ -9,12 +9,14 @@ import {
   type RewritingAnswer,
 } from '#chat-ixo/rules/records.ts';
 import { upTo } from '../base/access.ts';
-import { list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { type Field, list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { interpreted, languagesOf, ordered, rewritten } from './words.ts';
 
 const MESSAGE = textUpTo(20_000);
+/** How somebody writes shows in the beginning of a message. Pages of earlier releases send long ones whole. */
+const SAMPLE: Field<string> = (given, name) => text(given, name).slice(0, 2000);
 const LARGEST_RECORDING = 8_000_000;
 const RECORDINGS = ['audio/wav', 'audio/webm', 'audio/ogg', 'audio/mp4'];
 const EXAMPLE_SENTENCE: Record<string, string> = {
@@ -35,8 +37,8 @@ export const chatIxo: Subsystem = {
         other: text,
         text: MESSAGE,
         language: text,
-        style: list(MESSAGE),
-        heard: list(MESSAGE),
+        style: list(SAMPLE),
+        heard: list(SAMPLE),
       });
       if (task === 'languages') return asked.json(languagesOf(request) satisfies LanguagesAnswer);
       if (!request.text.trim()) refuse(400, 'Write your message first.');
