@@ -20,6 +20,7 @@ import { keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import {
+  changePeople,
   deleteMail,
   draftText,
   FILES,
@@ -350,15 +351,10 @@ export function dropDraftsOf(platform: Platform, own: readonly Mailbox[], sent: 
 
 /** Some have the message: its draft goes on for the others. */
 export function leaveReached(platform: Platform, own: readonly Mailbox[], sent: Sent, reached: readonly string[]): void {
-  for (const { id } of draftsOfSent(platform, own, sent)) {
-    const {
-      to,
-      cc = [],
-      bcc = [],
-      ...more
-    } = JSON.parse(row<{ people: string }>(platform.database, 'select people from mails where id = ?', id)!.people) as MailPeople;
-    const left = withoutReached({ to: addresses(to), cc: addresses(cc), bcc: addresses(bcc) }, reached);
-    const [first, copies, blind] = [left.to, left.cc, left.bcc].map((field) => field.map((address) => ({ address })));
-    run(platform.database, 'update mails set people = ? where id = ?', JSON.stringify({ ...more, to: first, cc: copies, bcc: blind }), id);
-  }
+  for (const { id } of draftsOfSent(platform, own, sent))
+    changePeople(platform, id, ({ to, cc, bcc }) => {
+      const left = withoutReached({ to: addresses(to), cc: addresses(cc), bcc: addresses(bcc) }, reached);
+      const [first, copies, blind] = [left.to, left.cc, left.bcc].map((field) => field.map((address) => ({ address })));
+      return { to: first!, cc: copies!, bcc: blind! };
+    });
 }

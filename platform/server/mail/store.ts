@@ -277,6 +277,16 @@ export function conversationWith({ database }: Platform, mailbox: string, quote:
 export const draftText = ({ database }: Platform, id: string): { mailbox: string; body: string } | undefined =>
   row(database, "select mailbox, body from mails where id = ? and folder = 'drafts'", id);
 
+/** Gives a draft other recipients. */
+export function changePeople(
+  { database }: Platform,
+  id: string,
+  change: (people: MailPeople) => Pick<MailPeople, 'to' | 'cc' | 'bcc'>,
+): void {
+  const people = JSON.parse(row<{ people: string }>(database, 'select people from mails where id = ?', id)!.people) as MailPeople;
+  run(database, 'update mails set people = ? where id = ?', JSON.stringify({ ...people, ...change(people) }), id);
+}
+
 /** The files of a mail, in their order. */
 export const filesOfMail = ({ database }: Platform, id: string): Pick<KeptAttachment, 'digest' | 'size'>[] =>
   rows(database, 'select digest, size from mail_attachments where mail = ? order by place', id);
