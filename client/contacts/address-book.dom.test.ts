@@ -293,6 +293,7 @@ test('while a letter is written, a contact becomes its recipient once the addres
   expect(takeRecipient).toHaveBeenCalledWith(book[0]);
   await open('Bo');
   expect(document.activeElement).toBe($('#contactEditorPostalCode'));
+  expect($('#contactEditorForm').textContent).toContain("Bo's address isn't fully on file");
   delete services.letter;
 });
 

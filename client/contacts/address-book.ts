@@ -113,11 +113,10 @@ export async function bringContacts(profile: string, contacts: readonly object[]
   tellSaved(profile);
 }
 
-/** A contact got a mailbox of the house, whose entry in the book is their card from now on. */
+/** A contact got a mailbox of the house, whose entry in the book is their card from now on. Their own address stays behind it. */
 export async function moveToMailbox(profile: string, contact: Partial<Contact>, mailbox: { id: string; address: string }): Promise<void> {
-  const [first, ...others] = contact.emails ?? [];
-  const isOther = ({ value }: ContactEmail): boolean => value !== mailbox.address;
-  const card = { ...contact, emails: [{ label: first?.label ?? 'work', value: mailbox.address }, ...others.filter(isOther)] };
+  const isOther = ({ value }: ContactEmail): boolean => value.toLowerCase() !== mailbox.address.toLowerCase();
+  const card = { ...contact, emails: [{ label: 'work' as const, value: mailbox.address }, ...(contact.emails ?? []).filter(isOther)] };
   const entry = mailboxContactId(mailbox.id);
   // The mailbox may have been there before, with notes of its own.
   const there = state.profile === profile && state.contacts.find(({ id }) => id === entry);

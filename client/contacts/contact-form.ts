@@ -254,6 +254,25 @@ export function isUsable(): boolean {
   return !odd;
 }
 
+const ADDRESS = [
+  ['street', '#contactEditorStreet'],
+  ['city', '#contactEditorCity'],
+  ['postalCode', '#contactEditorPostalCode'],
+  ['country', '#contactEditorCountry'],
+] as const;
+export const lacksAddress = (contact: Partial<Contact>): boolean => ADDRESS.some(([field]) => !contact[field]);
+
+/** A letter waits for the whole address: leads to what is missing first, and says why. */
+export function askForAddress(contact: Partial<Contact>): void {
+  const missing = ADDRESS.find(([field]) => !contact[field]);
+  forgetProblem?.();
+  if (missing)
+    forgetProblem = sayAtField(
+      $(missing[1]),
+      `${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`,
+    );
+}
+
 /** The editor's first number, when it can be reached. */
 export function firstPhoneNumber(): string {
   const number = contactPhoneWithPrefix($('#contactEditorPhone').value);

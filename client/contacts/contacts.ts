@@ -6,7 +6,6 @@ import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
 import { followContacts, followOthers } from './address-book.ts';
 import { greetContactIxo, submitContactIxoMessage } from './assistant/assistant.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
@@ -26,14 +25,7 @@ import { showPhoneWays } from './reach-menu.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { canProvisionContacts } from './rules/provisioning.ts';
 import { state } from './state.ts';
-import {
-  bindContactWindow,
-  closeContactWindow,
-  loadWindow,
-  showContactWindow as openWindow,
-  showContactColumn,
-  toggleContactList,
-} from './window.ts';
+import { bindContactWindow, closeContactWindow, loadWindow, showContactWindow as openWindow, toggleContactList } from './window.ts';
 
 const forwarding = onFirstUse(() => import('./forward/forward.ts'));
 const exporting = onFirstUse(() => import('./transfer/export.ts'));
@@ -49,23 +41,8 @@ export function showContactWindow(): void {
   greetContactIxo();
 }
 
-const ADDRESS = {
-  street: '#contactEditorStreet',
-  city: '#contactEditorCity',
-  postalCode: '#contactEditorPostalCode',
-  country: '#contactEditorCountry',
-} as const;
-
-export function completeContact(contact: StoredContact, missing: keyof typeof ADDRESS): void {
-  openContactEditor(contact);
-  showContactColumn({ editing: true });
-  // The editor draws itself first.
-  setTimeout(() => {
-    const dialog = $('#contactIncubatorDialog');
-    if (dialog.open) bringDialogToFront(dialog);
-    $(ADDRESS[missing]).focus();
-  });
-}
+/** What a letter lacks of somebody's address is asked for in their card. */
+export const completeContact = (contact: StoredContact): boolean => openContactEditor(contact, { forLetter: true });
 
 function addRow(kind: RowKind, container: HTMLElement): void {
   const row = buildContactMultiRow(kind);

@@ -11,7 +11,7 @@ import { goOnAt } from '#windows/keep-focus.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox } from './address-book.ts';
-import { collectContactEditorFields, fillContactForm, hasNewRow, isUsable } from './contact-form.ts';
+import { askForAddress, collectContactEditorFields, fillContactForm, hasNewRow, isUsable, lacksAddress } from './contact-form.ts';
 import { $ } from './dom.ts';
 import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { showPersonHead } from './person-head.ts';
@@ -83,12 +83,16 @@ export const mayLeaveCard = (): boolean =>
 
 const headingOf = ({ name }: StoredContact): string => name || 'Edit contact';
 
-/** Opens a contact, unless the person stays with what they typed about another. The one that is open keeps what was typed about it. */
-export function openContactEditor(contact: StoredContact): boolean {
+/**
+ * Opens a contact, unless the person stays with what they typed about another. The one that is open keeps what was typed about it. A letter
+ * may wait for the contact's address.
+ */
+export function openContactEditor(contact: StoredContact, { forLetter = false } = {}): boolean {
   if (contact.id === contactSelectedId()) showContactColumn({ editing: true });
   else if (mayLeaveCard()) showCard(contact, headingOf(contact));
   else return false;
-  bringToFront({ step: 'edit', contact: contact.id });
+  const asks = forLetter && lacksAddress(contact);
+  bringToFront({ step: 'edit', contact: contact.id, ...(asks && { for: 'letter' }) }, asks ? () => askForAddress(contact) : undefined);
   return true;
 }
 
@@ -144,11 +148,11 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
 }
 
 /** The step tells a window of its own what to show there. */
-function bringToFront(step: Record<string, string>): void {
+function bringToFront(step: Record<string, string>, lead?: () => void): void {
   const dialog = $('#contactIncubatorDialog');
   // Who looks up a number on a phone needs no keyboard over it.
   const typing = !contactSelectedId() || matchMedia('(pointer: fine)').matches;
-  const start = (): void => (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true });
+  const start = lead ?? ((): void => (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true }));
   if (!dialog.open) {
     services.contacts?.openContactIncubator(start, step);
     return;

@@ -36,7 +36,7 @@ services.contacts = {
   openContactIncubator: open,
   contactStep: (params) => (params.has('step') ? async () => (await contacts()).contactStep(params)?.() : undefined),
   openContactEditor: async (contact) => (await contacts()).openContactEditor(contact),
-  completeContact: async (contact, missing) => (await contacts()).completeContact(contact, missing),
+  completeContact: async (contact) => (await contacts()).completeContact(contact),
   openNewContact: async () => (await contacts()).openNewContact(),
   leaveContactList: async () => (await contacts()).showContactColumn({ editing: true }),
   loadContacts: async (options) => (await addressBook()).loadContacts(options),

@@ -2,12 +2,12 @@
 import { announceFound } from '#page/announce.ts';
 import { avatar } from '#page/avatar.ts';
 import { listState } from '#page/list-state.ts';
-import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { followContacts, loadContacts } from './address-book.ts';
+import { lacksAddress } from './contact-form.ts';
 import { contactCopySelectedIds, forgetGoneTicks, updateContactCopySelectedButton } from './copies.ts';
 import { $ } from './dom.ts';
 import { openContactEditor } from './editor.ts';
@@ -146,13 +146,6 @@ function pressed({ target }: MouseEvent): void {
   else open(contact);
 }
 
-const ADDRESS = [
-  ['street', '#contactEditorStreet'],
-  ['city', '#contactEditorCity'],
-  ['postalCode', '#contactEditorPostalCode'],
-  ['country', '#contactEditorCountry'],
-] as const;
-
 /** While a letter is written a contact is whom it goes to; one without a whole address is completed first. */
 function open(contact: StoredContact): void {
   const takeRecipient = openLetter();
@@ -160,12 +153,8 @@ function open(contact: StoredContact): void {
     openContactEditor(contact);
     return;
   }
-  const missing = ADDRESS.find(([field]) => !contact[field]);
-  if (!missing) takeRecipient(contact);
-  else if (openContactEditor(contact)) {
-    $(missing[1]).focus();
-    toast(`${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
-  }
+  if (lacksAddress(contact)) openContactEditor(contact, { forLetter: true });
+  else takeRecipient(contact);
 }
 
 /** Called once. */

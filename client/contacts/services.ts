@@ -35,7 +35,7 @@ export interface ContactServices {
   /** Opens one contact for editing. */
   openContactEditor(contact: StoredContact): unknown;
   /** The same where a part of its address is missing, with its window in front. */
-  completeContact(contact: StoredContact, missing: 'street' | 'city' | 'postalCode' | 'country'): Promise<void>;
+  completeContact(contact: StoredContact): Promise<boolean>;
   openNewContact(): unknown;
   /** On a phone, gives a panel the place of the list; the step back brings the list again. */
   leaveContactList(): unknown;

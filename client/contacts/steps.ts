@@ -15,15 +15,15 @@ export function contactStep(params: URLSearchParams): (() => unknown) | undefine
     case 'new':
       return openNewContact;
     case 'edit':
-      return id ? () => editContact(id) : undefined;
+      return id ? () => editContact(id, params.get('for') === 'letter') : undefined;
     default:
       return undefined;
   }
 }
 
-async function editContact(id: string): Promise<void> {
+async function editContact(id: string, forLetter: boolean): Promise<void> {
   // A list that cannot be had says so itself.
   await loadContacts({ propagate: true }).catch(() => {});
   const contact = state.contacts.find((one) => one.id === id);
-  if (contact) openContactEditor(contact);
+  if (contact) openContactEditor(contact, { forLetter });
 }

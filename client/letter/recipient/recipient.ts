@@ -8,7 +8,7 @@ import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { emptyParagraph } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
-import { ADDRESS_FIELDS, addressLines, letterRecipientAddressIncomplete } from '../rules/address-block.ts';
+import { addressLines, letterRecipientAddressIncomplete } from '../rules/address-block.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
 import { focusLetterReferenceLine } from '../writing/date-rows.ts';
@@ -62,16 +62,14 @@ export async function completeAddress(contact: StoredContact): Promise<void> {
   awaited = contact.id;
   if (!follows) void services.contacts?.followContacts(takeCompletedAddress);
   follows = true;
-  await services.contacts?.completeContact(contact, ADDRESS_FIELDS.find((field) => !contact[field]) ?? 'country');
+  await services.contacts?.completeContact(contact);
 }
 
 /** Somebody was chosen: their address goes to the top of the letter, or is completed first. */
 export function takeLetterRecipient(contact: StoredContact): void {
   selectLetterRecipient(contact.id);
-  if (letterRecipientAddressIncomplete(contact)) {
-    void completeAddress(contact);
-    toast(`${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
-  } else {
+  if (letterRecipientAddressIncomplete(contact)) void completeAddress(contact);
+  else {
     insertLetterRecipientAddress();
     toast(`Inserted ${contact.name || 'that contact'}'s address.`);
   }

@@ -6,7 +6,7 @@ import { searchable } from '#page/rules/searchable.ts';
 const MOST_MATCHES = 8;
 const SEARCHED = ['nickname', 'name', 'organization', 'email'] as const;
 /** Without any of these a letter does not arrive. */
-export const ADDRESS_FIELDS = ['street', 'city', 'postalCode', 'country'] as const;
+const ADDRESS_FIELDS = ['street', 'city', 'postalCode', 'country'] as const;
 
 export function matchLetterContacts(contacts: readonly StoredContact[], query = ''): StoredContact[] {
   const wanted = searchable(query.trim());

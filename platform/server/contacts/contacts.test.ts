@@ -6,6 +6,7 @@ import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts
 import type { ForwardedContactCard } from '#contacts/rules/forwarding.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { run } from '../base/database.ts';
+import { removeMailbox } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { signedIn, platform } = testPlatform();
@@ -173,4 +174,15 @@ test('a photograph that came with a card is its face, for this mailbox alone and
   expect(await faces()).toMatchObject({ [`contact:${again!.id}`]: face });
   await remove(again!.id);
   expect([Object.values(await faces()).includes(face), (await jonas.get(face)).status]).toEqual([false, 404]);
+});
+
+test('whoever loses their mailbox is written to at their private address again', async () => {
+  const emails = [
+    { label: 'work', value: 'studio@zunt.example' },
+    { label: 'home', value: 'ida@x.example' },
+  ];
+  await bring([{ name: 'Ilka', emails }], { allowConsent: true });
+  expect(await named('Ilka')).toMatchObject([{ id: 'directory:studio', email: 'studio@zunt.example' }]);
+  removeMailbox(platform.database, 'studio');
+  expect(await named('Ilka')).toMatchObject([{ email: 'ida@x.example', secondaryEmail: 'studio@zunt.example' }]);
 });

@@ -15,7 +15,7 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { blockedMailboxes, memberList, usedMailboxes } from '../mail/mailboxes.ts';
+import { blockedMailboxes, mailboxById, memberList, usedMailboxes } from '../mail/mailboxes.ts';
 import { withCardChanges } from './card-changes.ts';
 import { keepPhoto, leaveFace } from './faces.ts';
 
@@ -198,15 +198,28 @@ export function keepCard({ database }: Platform, mailbox: string, id: string, re
   bookChanged(mailbox);
 }
 
-/** A member's mailbox is about to go. What others noted of them stays in their books, as a contact like any other. */
+/**
+ * A member's mailbox is about to go. What others noted of them stays in their books, as a contact like any other, and is written to at the
+ * address that is left.
+ */
 export function keepFormerMember({ database }: Platform, member: string): void {
+  const address = mailboxById(database, member)?.address.toLowerCase();
+  const isGone = ({ value }: Contact['emails'][number]): boolean => value.toLowerCase() === address;
   const cards = rows<{ mailbox: string; record: string }>(
     database,
     'select mailbox, record from member_cards where member = ? and mailbox <> member',
     member,
   );
   for (const { mailbox, record } of cards) {
-    run(database, 'insert into contacts values (?, ?, ?)', randomUUID(), mailbox, record);
+    const card = JSON.parse(record) as Contact;
+    const emails = card.emails.toSorted((one, other) => Number(isGone(one)) - Number(isGone(other)));
+    run(
+      database,
+      'insert into contacts values (?, ?, ?)',
+      randomUUID(),
+      mailbox,
+      JSON.stringify(normalizeContact({ ...card, emails }, { allowConsent: true })),
+    );
     bookChanged(mailbox);
   }
 }
