@@ -129,6 +129,22 @@ test('whoever goes on while an answer is on its way stays there, with what they 
   expect(now).toEqual(['money', '', '12', find('amount')]);
 });
 
+test('refused after an answer was lost, a booking may have been made: pressed again it is the same one', async () => {
+  const ids: string[] = [];
+  let tries = 0;
+  vi.mocked(fetch).mockImplementation(async (address, { body } = {}) => {
+    if (!String(address).includes('transfers')) return answer(view('100.00'));
+    ids.push(JSON.parse(String(body)).requestId);
+    tries += 1;
+    if (tries === 1) throw new TypeError('The line was lost');
+    return tries === 2 ? new Response('{"error":"Not covered by the balance"}', { status: 409 }) : answer(view('20.00'));
+  });
+  const bill = { path: '/transfers', body: { amount: '80.00' }, done: 'Sent.', form: '' };
+  await book(bill);
+  await book(bill);
+  expect([ids.length, new Set(ids).size]).toEqual([3, 1]);
+});
+
 test('somebody who could not be shown the bank can try again', async () => {
   const refused = new Response('{}', { status: 500 });
   vi.mocked(fetch).mockResolvedValueOnce(refused);

@@ -72,6 +72,19 @@ test('a draft that the server did not take is sent again, whatever the composer 
   expect($('#composeSubject').value).toBe('Next');
 });
 
+test.each([
+  [false, ['Lease']],
+  [true, []],
+])('a page that ends keeps the last words on the device, but none that go out encrypted (%s)', async (isEncrypted, copies) => {
+  await compose.openCompose('new');
+  $('#composeEncrypted').checked = isEncrypted;
+  write({ subject: 'Lease', text: 'The code is 7' });
+  dispatchEvent(new PageTransitionEvent('pagehide'));
+  const kept = Object.entries(localStorage).filter(([key]) => key.startsWith('zunt-mail-unsaved:'));
+  expect(kept.map(([, words]) => JSON.parse(words).subject)).toEqual(copies);
+  await vi.waitFor(() => expect(subjects()).toEqual(['Lease']));
+});
+
 test('what the server warns of is said although the composer has closed', async () => {
   server.reply = ({ path }) => (path === '/api/mail/draft' ? { body: { draft: { id: 'd1' }, warning: 'Both are kept.' } } : undefined);
   await compose.openCompose('new');

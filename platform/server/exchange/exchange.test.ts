@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
+import { decimal } from '#exchange/rules/decimal.ts';
 import type { ListingBankState } from '#exchange/rules/listing-records.ts';
 import type { InstrumentFeed, MarketEntry, OrderAnswer, XchgMember } from '#exchange/rules/records.ts';
 import { rows, run } from '../base/database.ts';
-import { personById } from '../base/sessions.ts';
+import { personAt, personById } from '../base/sessions.ts';
 import { wordFile } from '../base/word-file.fixture.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
@@ -10,6 +11,7 @@ import { newListing } from './listings.ts';
 import { placeOrder } from './orders.ts';
 import { marketEntries } from './securities.ts';
 import { tradeRound } from './traders.ts';
+import { addCash, addUnits, cashOf } from './wallets.ts';
 
 const { platform, visitor, signedIn } = testPlatform();
 const ME = '/marketplace/api/xchg/me';
@@ -55,6 +57,25 @@ test('an order holds what it needs until it is cancelled, and nobody cancels ano
   expect((await anna.post(`${ME}/orders/${order.id}/cancel`)).status).toBe(404);
   const free = (await jonas.post(`${ME}/orders/${order.id}/cancel`)).body;
   expect([position(free).available, free.wallet.history[0]]).toMatchObject(['62', { id: order.id, status: 'cancelled' }]);
+});
+
+test('a waiting buyer whose money no longer covers the order buys nothing', async () => {
+  const { bids, asks } = (await feed('HLVT')).book;
+  const price = ((Number(bids[0]!.price) + Number(asks[0]!.price)) / 2).toFixed(2);
+  const placed = (await jonas.post(`${ME}/orders`, { symbol: 'HLVT', side: 'buy', type: 'limit', price, qty: '3' })).body;
+  const { id } = placed.wallet.open[0];
+  const owner = personAt(platform.database, 'second@zunt.example')!.id;
+  const all = cashOf(platform.database, owner, 'EUR');
+  addCash(platform.database, owner, 'EUR', -all);
+  const seller = personAt(platform.database, 'member@zunt.example')!.id;
+  addUnits(platform.database, seller, 'HLVT', decimal('3'));
+  const sale = (await anna.post(`${ME}/orders`, { symbol: 'HLVT', side: 'sell', type: 'limit', price, qty: '3' })).body;
+  expect([sale.status, sale.filled]).toEqual(['open', '0']);
+  await anna.post(`${ME}/orders/${sale.wallet.open[0].id}/cancel`);
+  const { wallet } = await account(jonas);
+  addCash(platform.database, owner, 'EUR', all);
+  expect(wallet!.history.find((order) => order.id === id)).toMatchObject({ status: 'cancelled', reason: 'No longer covered' });
+  expect(wallet!.positions.find(({ symbol }) => symbol === 'HLVT')!.qty).toBe('62');
 });
 
 test.each([

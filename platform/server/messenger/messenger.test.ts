@@ -30,7 +30,7 @@ test('a message is taken once, however often it is sent', async () => {
 });
 
 test('nobody reads, writes or changes what is not theirs', async () => {
-  const message = last(await read(anna, TO_MARTA));
+  const message = await send(anna, { ...TO_MARTA, body: 'Hers' });
   const asJonas = { profile: 'second', target: 'direct:member' };
   const refusals = [
     jonas.get('/api/messages?profile=member&target=direct:third'),
@@ -42,7 +42,7 @@ test('nobody reads, writes or changes what is not theirs', async () => {
     jonas.post('/api/messages', { profile: 'second', target: 'group:nowhere', body: 'Hello' }),
     jonas.post('/api/messages', { profile: 'second', target: 'contact:example-1', body: 'Hello' }),
     change(jonas, 'PUT', '/api/message-groups/nowhere/members', { profile: 'second', memberProfileIds: ['second'] }),
-    change(marta, 'PATCH', `/api/messages/${message.id}`, { ...TO_ANNA, body: message.senderProfileId === 'third' ? '' : 'Changed' }),
+    change(marta, 'PATCH', `/api/messages/${message.id}`, { ...TO_ANNA, body: 'Changed' }),
   ];
   for (const { status } of await Promise.all(refusals)) expect(status).toBeGreaterThanOrEqual(400);
   // What is not there for Jonas is not deleted by him either.
