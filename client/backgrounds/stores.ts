@@ -113,7 +113,7 @@ export function memberStore({ api, state }: Pick<MessengerServices, 'api' | 'sta
     },
     async cloud() {
       const profile = owner();
-      const { documents } = await api<DocumentsAnswer>(`/api/documents?${new URLSearchParams({ profile })}`);
+      const { documents } = await api<DocumentsAnswer>(`/api/documents?${new URLSearchParams({ profile, folders: '1' })}`);
       const address = (id: string, width: number): string =>
         `/api/mailboxes/${encodeURIComponent(profile)}/cloud/pictures?id=${encodeURIComponent(id)}&w=${width}`;
       return documents

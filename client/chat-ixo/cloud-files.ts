@@ -42,7 +42,7 @@ export async function showCloudFiles(pick?: (address: string) => void): Promise<
   say('Loading DOROVarez…');
   cloudFiles.showPopover();
   try {
-    const answer = await chat.api<Partial<DocumentsAnswer>>(`/api/documents?${new URLSearchParams({ profile })}`);
+    const answer = await chat.api<Partial<DocumentsAnswer>>(`/api/documents?${new URLSearchParams({ profile, folders: '1' })}`);
     if (!isWanted()) return;
     documents = ownNewestFirst(answer.documents ?? [], profile);
     if (pick) documents = documents.filter(isPicture);

@@ -10,7 +10,7 @@ import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { documentsRecord } from './changes.ts';
+import { documentsRecord, tellFoldersChanged } from './changes.ts';
 import { $ } from './dom.ts';
 import { receivedAttachments } from './received-attachments.ts';
 import type { CloudDocument, DocumentsAnswer } from './rules/filed-documents.ts';
@@ -89,6 +89,8 @@ services.files = {
   documentFiled(mailbox) {
     documentsOf.forget();
     tellOtherWindows('record-saved', { record: documentsRecord(mailbox) });
+    // What comes from a chat lies there as well.
+    tellFoldersChanged(mailbox);
   },
   keepHome: async ({ profile }) => (await import('./device-keys.ts')).keepOnComputer(window.zuntDesktop?.cloudSync, profile()),
 };

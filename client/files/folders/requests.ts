@@ -1,6 +1,7 @@
 // What the folder window asks the server. Each names its mailbox.
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { services } from '#page/services.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import { type CloudEntry, type CloudFound, type CloudListing, wholeListing } from '../rules/cloud-entry.ts';
 
@@ -54,7 +55,8 @@ export async function sendDelete(profile: string, { path, createdAt = '' }: Clou
       if (asked === 1 || (failure as { status?: number }).status !== 404) throw failure;
     }
   });
-  tellFoldersChanged(profile);
+  // What was saved from a chat was filed as well, and goes with it.
+  services.files?.documentFiled(profile);
 }
 
 export const fileAddress = (profile: string, path: string): string => `${cloudBase(profile)}/files?path=${encodeURIComponent(path)}`;

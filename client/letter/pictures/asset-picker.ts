@@ -75,7 +75,7 @@ export async function openLetterAssetCloud(wanted: Mode): Promise<void> {
   say('Loading authorised DOROVarez images…');
   const isWanted = loads();
   try {
-    const { documents } = await api<DocumentsAnswer>(`/api/documents?profile=${encodeURIComponent(mailbox.id)}`);
+    const { documents } = await api<DocumentsAnswer>(`/api/documents?${new URLSearchParams({ profile: mailbox.id, folders: '1' })}`);
     if (!isWanted()) return;
     cloud = documents.filter((record) => letterAssetContentType(record) && (record.size ?? 0) <= MOST_ASSET_BYTES);
     if (source !== 'cloud') return;

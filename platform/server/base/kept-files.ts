@@ -4,6 +4,7 @@ import {
   closeSync,
   createReadStream,
   existsSync,
+  linkSync,
   mkdirSync,
   openSync,
   readdirSync,
@@ -101,6 +102,14 @@ export function dropParts(settings: Settings, kind: string): void {
 }
 
 export const keptFile = (settings: Settings, kind: string, digest: string): string => join(filesFolder(settings), kind, digest);
+
+/** Gives bytes of one kind to another: they lie on the disk once, for as long as either has them. */
+export function shareBytes(settings: Settings, from: string, to: string, digest: string): void {
+  const file = keptFile(settings, to, digest);
+  if (existsSync(file)) return;
+  mkdirSync(join(filesFolder(settings), to), { recursive: true });
+  linkSync(keptFile(settings, from, digest), file);
+}
 
 export const dropBytes = (settings: Settings, kind: string, digest: string): void =>
   rmSync(keptFile(settings, kind, digest), { force: true });

@@ -5,7 +5,7 @@ import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-document
 import { inPieces } from '../base/access.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { fieldsOf, list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { answerFile, dropParts, keepBytes, keptFile } from '../base/kept-files.ts';
+import { answerFile, dropParts, keepBytes, keptFile, shareBytes } from '../base/kept-files.ts';
 import { largeBody } from '../base/large-bodies.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
@@ -13,6 +13,7 @@ import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { whenUnnamed } from '../base/unnamed-files.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { addFile, CLOUD, expectUpload, fileById, filesWithFolders, requireFile } from './folders.ts';
 import { answerPicture, dropPictures } from './pictures.ts';
 
 const DOCUMENTS = 'documents';
@@ -107,6 +108,31 @@ export function fileDocument(platform: Platform, document: NewDocument): string 
   return id;
 }
 
+const FROM_CHATS = 'CA-100';
+
+/** Gives a document its place among the folders, where its person looks for it. */
+function placeInFolders(platform: Platform, id: string): void {
+  const { database, settings } = platform;
+  const { mailbox, file_name: name, content_type: type, digest, size } = filedDocument(platform, id)!;
+  const upload = expectUpload(platform, mailbox, { folder: '', name: name.replace(/[/\\]/g, '_'), type });
+  const { path } = addFile(platform, upload, { digest, size, keep: () => shareBytes(settings, DOCUMENTS, CLOUD, digest), drop() {} });
+  run(database, 'insert or replace into filed_in_folders values (?, ?)', requireFile(platform, mailbox, path).id, id);
+}
+
+/** Those that were filed before there was such a place. */
+function placeEarlier(platform: Platform): void {
+  const { database } = platform;
+  for (const { document } of rows<{ document: string }>(database, 'select document from documents_to_place')) {
+    try {
+      inOneStep(database, () => placeInFolders(platform, document));
+    } catch (failure) {
+      // Without room, or its bytes, it stays what it was.
+      console.error(`A document could not be placed in the folders: ${(failure as Error).message}`);
+    }
+    run(database, 'delete from documents_to_place where document = ?', document);
+  }
+}
+
 export function shareDocument({ database }: Platform, id: string, mailboxes: readonly string[]): void {
   inOneStep(database, () => {
     run(database, 'delete from filed_document_access where document = ?', id);
@@ -151,24 +177,40 @@ function requireDocument(platform: Platform, person: Person, id = ''): FiledDocu
   return isVisible(platform, person, found) ? found : refuse(403, 'This document is not for you.');
 }
 
-/** A filed document as a file, for another subsystem that keeps a copy of it. */
+/** Files of the folders can be read beside the documents, by a name of their own; they are not filed, and nobody shares them. */
+const FOLDER_FILE = 'file-';
+
+interface ShownFile {
+  /** Where its bytes lie. */
+  kind: typeof DOCUMENTS | typeof CLOUD;
+  digest: string;
+  name: string;
+  type: string;
+  size: number;
+}
+
+/** A document, or a file of the folders, that one of the person's mailboxes may see. */
+function requireShown(platform: Platform, person: Person, id = ''): ShownFile {
+  if (!id.startsWith(FOLDER_FILE)) {
+    const { digest, file_name: name, content_type: type, size } = requireDocument(platform, person, id);
+    return { kind: DOCUMENTS, digest, name, type, size };
+  }
+  const own = mailboxesOf(platform, person).map((mailbox) => mailbox.id);
+  const file = fileById(platform.database, Number(id.slice(FOLDER_FILE.length)));
+  if (!file || !own.includes(file.mailbox)) refuse(404, 'This document is no longer here.');
+  const { digest, name, content_type: type, size } = file;
+  return { kind: CLOUD, digest, name, type, size };
+}
+
+/** What somebody chose in DOROVarez as a file, for another subsystem that keeps a copy of it. */
 export function documentFile(platform: Platform, person: Person, id: string): { name: string; type: string; size: number; path: string } {
-  const { file_name: name, content_type: type, size, digest } = requireDocument(platform, person, id);
-  return { name, type, size, path: keptFile(platform.settings, DOCUMENTS, digest) };
+  const { kind, digest, ...file } = requireShown(platform, person, id);
+  return { ...file, path: keptFile(platform.settings, kind, digest) };
 }
 
 export function answerDocumentPicture(asked: Asked, platform: Platform, id: string): Promise<Response> {
-  const { digest, file_name: name, content_type: type } = requireDocument(platform, asked.get('person'), id);
-  return answerPicture(asked, platform, DOCUMENTS, { digest, name, type });
-}
-
-interface FolderFile {
-  id: number;
-  name: string;
-  size: number;
-  digest: string;
-  content_type: string;
-  folder: string | null;
+  const { kind, ...file } = requireShown(platform, asked.get('person'), id);
+  return answerPicture(asked, platform, kind, file);
 }
 
 export function documentRoutes(app: App, platform: Platform): void {
@@ -179,28 +221,26 @@ export function documentRoutes(app: App, platform: Platform): void {
     const found = rows<FiledDocument>(database, `select * from filed_documents where ${VISIBLE} order by created_at desc`, id, id);
     const documents = found.map((one) => shown(platform, one));
     if (!asked.req.query('folders')) return asked.json({ documents } satisfies DocumentsAnswer);
-    const filed = new Set(found.map(({ digest }) => digest));
-    const files = rows<FolderFile>(
-      database,
-      `select file.id, file.name, file.size, file.digest, file.content_type, folder.name as folder from cloud_items file
-       left join cloud_items folder on folder.id = file.parent where file.mailbox = ? and file.kind = 'file' order by file.modified_at desc`,
-      id,
-    ).filter(({ digest }) => !filed.has(digest));
-    const others = files.map(
-      (file): CloudDocument => ({
-        id: `file-${file.id}`,
-        fileName: file.name,
-        projectName: file.folder ?? 'DOROVarez',
-        contentType: file.content_type,
-        size: file.size,
-        repository: 'private',
-        ownerProfileId: id,
-      }),
-    );
+    const filed = new Set(found.map((one) => `${one.digest} ${one.file_name}`));
+    const others = filesWithFolders(database, id)
+      .filter(({ digest, name }) => !filed.has(`${digest} ${name}`))
+      .map(
+        (file): CloudDocument => ({
+          id: FOLDER_FILE + file.id,
+          fileName: file.name,
+          projectName: file.folder,
+          contentType: file.content_type,
+          size: file.size,
+          createdAt: file.modified_at,
+          repository: 'private',
+          ownerProfileId: id,
+        }),
+      );
     return asked.json({ documents: [...documents, ...others] } satisfies DocumentsAnswer);
   });
 
   dropParts(settings, DOCUMENTS);
+  placeEarlier(platform);
   whenUnnamed(
     platform,
     DOCUMENTS,
@@ -228,30 +268,18 @@ export function documentRoutes(app: App, platform: Platform): void {
       const mailbox = requireMailbox(platform, person, given.profile).id;
       if (!given.fileName || !/^[\w+/]+={0,2}$/.test(contentBase64)) refuse(400, 'The document did not arrive whole.');
       const bytes = Buffer.from(contentBase64, 'base64');
-      return once(asked, platform, requestId, () => fileDocument(platform, { ...given, mailbox, editor: person.name, bytes }));
+      return once(asked, platform, requestId, () => {
+        const filed = fileDocument(platform, { ...given, mailbox, editor: person.name, bytes });
+        if (given.categoryCode === FROM_CHATS) placeInFolders(platform, filed);
+        return filed;
+      });
     });
     return asked.json({ document: shown(platform, requireDocument(platform, person, id)) });
   });
 
   app.get('/api/documents/:id', (asked) => {
-    const [, item] = /^file-(\d+)$/.exec(asked.req.param('id')) ?? [];
-    if (item) {
-      const own = mailboxesOf(platform, asked.get('person')).map((one) => one.id);
-      const file = row<FolderFile & { mailbox: string }>(
-        database,
-        "select * from cloud_items where id = ? and kind = 'file'",
-        Number(item),
-      );
-      if (!file || !own.includes(file.mailbox)) refuse(404, 'This document is no longer here.');
-      return answerFile(asked, keptFile(settings, 'cloud', file.digest), {
-        digest: file.digest,
-        name: file.name,
-        type: file.content_type,
-        preview: !!asked.req.query('preview'),
-      });
-    }
-    const { digest, file_name: name, content_type: type } = requireDocument(platform, asked.get('person'), asked.req.param('id'));
-    return answerFile(asked, keptFile(settings, DOCUMENTS, digest), { digest, name, type, preview: !!asked.req.query('preview') });
+    const { kind, ...file } = requireShown(platform, asked.get('person'), asked.req.param('id'));
+    return answerFile(asked, keptFile(settings, kind, file.digest), { ...file, preview: !!asked.req.query('preview') });
   });
 
   app.get('/api/documents/:id/code', async (asked: Asked) => {

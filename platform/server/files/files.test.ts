@@ -242,3 +242,31 @@ test('a shared picture opens for whoever has its link', async () => {
   expect([status, headers.get('Content-Type')]).toEqual([200, 'image/jpeg']);
   expect((await visitor().get('/shared/attachments/another')).status).toBe(404);
 });
+
+test('what is saved from a chat lies in the folders too, and goes from the search with them unless it is shared', async () => {
+  const save = async (fileName: string) =>
+    (await anna.post('/api/documents', { profile: 'member', fileName, contentBase64: btoa(fileName), categoryCode: 'CA-100' })).body
+      .document.id;
+  const isFiled = async (id: string) =>
+    ((await anna.get('/api/documents?profile=member')).body.documents as { id: string }[]).some((one) => one.id === id);
+  const [first, second] = [await save('From the chat.txt'), await save('Shared.txt')];
+  shareDocument(platform, second, ['second']);
+  expect(await list('')).toEqual(expect.arrayContaining(['From the chat.txt', 'Shared.txt']));
+  expect((await anna.get(`${BASE}/files?${at('From the chat.txt')}`)).status).toBe(200);
+  for (const name of ['From the chat.txt', 'Shared.txt'])
+    expect((await anna.post(`${BASE}?${at(name)}`, {}, {}, 'DELETE')).status).toBe(200);
+  expect([await isFiled(first), await isFiled(second), (await anna.get(`/api/documents/${second}`)).status]).toEqual([false, true, 200]);
+});
+
+test('whoever chooses a file finds those of the folders beside the documents, each once, and only their own', async () => {
+  await put('', 'Chosen.txt', 'chosen');
+  const { documents } = (await anna.get('/api/documents?profile=member&folders=1')).body;
+  const found = (documents as { id: string; fileName: string }[]).filter(({ fileName }) => fileName === 'Chosen.txt');
+  expect(found).toHaveLength(1);
+  const address = `/api/documents/${found[0]!.id}`;
+  expect([(await anna.get(address)).status, (await jonas.get(address)).status]).toEqual([200, 404]);
+  expect((await pavel.post(`${address}/access`, { accessProfileIds: [] }, {}, 'PUT')).status).toBe(404);
+  expect((await anna.get('/api/documents?profile=member')).body.documents).not.toContainEqual(
+    expect.objectContaining({ id: found[0]!.id }),
+  );
+});

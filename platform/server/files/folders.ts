@@ -197,6 +197,18 @@ export function findItems(platform: Platform, mailbox: string, words: string): C
   return found(platform, mailbox, foldersOf(platform, mailbox), items);
 }
 
+/** Every file of a mailbox with the name of its folder, the newest first. */
+export const filesWithFolders = (database: Database, mailbox: string): (Item & { folder: string })[] =>
+  rows(
+    database,
+    `select file.*, ifnull(folder.name, 'DOROVarez') as folder from cloud_items as file left join cloud_items as folder on folder.id = file.parent
+     where file.mailbox = ? and file.kind = 'file' order by file.modified_at desc`,
+    mailbox,
+  );
+
+export const fileById = (database: Database, id: number): (Item & { mailbox: string }) | undefined =>
+  row(database, "select * from cloud_items where id = ? and kind = 'file'", id);
+
 export function recentFiles(platform: Platform, mailbox: string): CloudFound {
   const items = rows<Item>(
     platform.database,
@@ -399,7 +411,17 @@ export function deleteItem(platform: Platform, mailbox: string, path: string, cr
      select distinct digest from cloud_items where id in within and digest <> ''`,
     id,
   );
-  run(database, 'delete from cloud_items where id = ?', id);
+  inOneStep(database, () => {
+    // What was filed with it goes too, unless others see it.
+    run(
+      database,
+      `with recursive within (id) as (select ? union all select cloud_items.id from cloud_items join within on parent = within.id)
+       delete from filed_documents where id in (select document from filed_in_folders join within on item = within.id)
+         and not exists (select 1 from filed_document_access where document = filed_documents.id)`,
+      id,
+    );
+    run(database, 'delete from cloud_items where id = ?', id);
+  });
   // In the same turn, so that nobody gives these bytes another name meanwhile.
   for (const { digest } of digests) {
     if (row(database, 'select 1 from cloud_items where digest = ? limit 1', digest)) continue;

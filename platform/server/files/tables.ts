@@ -35,4 +35,9 @@ export const fileTables = [
   `${notesUnnamed('cloud_items', 'cloud')}
    ${notesUnnamed('filed_documents', 'documents')}
    create index filed_documents_by_digest on filed_documents (digest);`,
+  // What is saved from the chats is filed, and lies in the folders as well. Those from before get their place at the next start.
+  `create table filed_in_folders (item integer primary key references cloud_items on delete cascade, document text not null references filed_documents on delete cascade);
+   create index filed_in_folders_by_document on filed_in_folders (document);
+   create table documents_to_place (document text primary key references filed_documents on delete cascade);
+   insert into documents_to_place select id from filed_documents where category_code = 'CA-100' and repository = 'private';`,
 ];
