@@ -16,12 +16,13 @@ import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render, shownTypes, typeLabel } from '../page.ts';
 import { heading } from '../paper/heading.ts';
+import { partedList } from '../parted-list.ts';
 import { currencyField, field, folded, form, formNamed, money, select, unfold } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
-import { act, book, load, send } from '../request.ts';
+import { act, book, load, request, send } from '../request.ts';
 import { accountRef, dayOf, rowText } from '../rules/book.ts';
 import { customersFor, isBlocked } from '../rules/customers.ts';
-import type { BankAccount, Customer, HistoryRow } from '../rules/records.ts';
+import type { BankAccount, Customer, HistoryRow, ListPart } from '../rules/records.ts';
 import { customerSheet, historySheet } from '../rules/sheets.ts';
 import { saveSeen } from '../save-seen.ts';
 import { statement } from '../statement.ts';
@@ -282,21 +283,34 @@ const historyLine = (row: HistoryRow): HTMLTableRowElement =>
   );
 
 const NONE: HistoryRow[] = [];
+/** Oldest first, as the bank counts them; the same list while nothing has changed. */
+const turned = new WeakMap<readonly HistoryRow[], HistoryRow[]>();
+function oldestFirst(newest: readonly HistoryRow[]): readonly HistoryRow[] {
+  const rows = turned.get(newest) ?? newest.toReversed();
+  turned.set(newest, rows);
+  return rows;
+}
 
 function customerDetail(customer: Customer, own: readonly BankAccount[], selected: BankAccount | undefined): HTMLElement[] {
   const { key, name, email, currencies, turnover, cards, pos, note, identity, kycId, kycFiles } = customer;
   const { customerHistory } = bank.data!;
   const isRead = customerHistory?.customer === key;
-  const rows = isRead ? customerHistory.rows : NONE;
-  const title = heading(`HISTORY · ${name}`, () => historySheet(customer, rows, dayOf(new Date())));
+  const { list, paper } = partedList<HistoryRow, ListPart<HistoryRow>>({
+    key: `history ${key}`,
+    newest: isRead ? { rows: oldestFirst(customerHistory.rows), earlier: customerHistory.earlier } : { rows: NONE },
+    read: (wanted) => request(`/customers/${encodeURIComponent(key)}/history?${new URLSearchParams(wanted)}`),
+    told: () => '',
+  });
+  const title = heading(`HISTORY · ${name}`, () => paper((rows) => historySheet(customer, rows, dayOf(new Date())), true));
   title.classList.add('bk-customer');
   title.tabIndex = -1;
-  const table = longTable(wholeList(rows), {
+  const table = longTable(list, {
     name: `History of ${name}`,
     class: 'bk-history',
     columns: ['Value date', 'No.', 'Account', 'Text', 'Counter account', 'Amount', 'Balance'],
     key: ({ id, account }) => `${id} ${account}`,
     line: historyLine,
+    newestFirst: true,
     empty: isRead ? 'No bookings yet.' : 'Loading…',
   });
   const facts: [string, (Node | string)[]][] = [

@@ -291,7 +291,8 @@ export interface BankView {
   /** Of the one account that staff look at. */
   statement?: { account: string; rows: StatementRow[]; earlier?: number };
   /** Newest first. */
-  customerHistory?: { customer: string; rows: HistoryRow[] };
+  /** The newest first, and how many stand before them. */
+  customerHistory?: { customer: string; rows: HistoryRow[]; earlier: number };
   ledgerAccounts?: LedgerAccount[];
   holdings?: Holding[];
   holdingKinds?: { key: string; label: string }[];

@@ -145,7 +145,7 @@ export function customerSheet(customers: readonly Customer[], building: { number
   };
 }
 
-export function historySheet(customer: Customer, rows: readonly HistoryRow[], date: string): BankSheet {
+export function historySheet(customer: Customer, rows: Rows<HistoryRow>, date: string): BankSheet {
   const { name, email, currencies, cards, pos } = customer;
   return {
     file: `HOLVANT-history-${email || 'user'}-${date}`,
@@ -173,7 +173,7 @@ export function historySheet(customer: Customer, rows: readonly HistoryRow[], da
           ['Amount', 0.13, true],
           ['Balance', 0.13, true],
         ],
-        rows: rows.map((row) => [
+        rows: eachRow(rows, (row) => [
           ...[row.date, String(row.booking), row.account, rowText(row), row.counterpart],
           ...[`${row.currency} ${row.amount}`, row.balance],
         ]),

@@ -54,7 +54,7 @@ export const sponsorships = (database: Database): Map<string, Sponsorship> =>
 export const sponsorshipOf = (database: Database, account: string): Sponsorship | undefined =>
   row(database, 'select * from bank_sponsorships where account = ?', account);
 
-export const isIdentified = (database: Database, person: string): boolean => kycStatus(database, person).state === 'operative';
+const isIdentified = (database: Database, person: string): boolean => kycStatus(database, person).state === 'operative';
 
 /** Whoever was given an account, and has none but that and those that they opened beside it as its sponsor, has to say first who they are. */
 export function isUnidentified(database: Database, person: string): boolean {

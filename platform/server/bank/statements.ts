@@ -122,13 +122,23 @@ interface Line {
   together: string;
 }
 
-const linesOn = (database: Database, { ref, currency }: Side): number =>
+/** How many there are. */
+export const linesOn = (database: Database, { ref, currency }: Side): number =>
   row<{ place: number }>(
     database,
     'select place from bank_lines where side = ? and currency = ? order by place desc limit 1',
     ref,
     currency,
   )?.place ?? 0;
+
+export const linesAfter = (database: Database, { ref, currency }: Side, place: number): { booking: number; place: number }[] =>
+  rows(
+    database,
+    'select booking, place from bank_lines where side = ? and currency = ? and place > ? order by place',
+    ref,
+    currency,
+    place,
+  );
 
 /** A part of a side's bookings, oldest first. */
 export function statementPart(

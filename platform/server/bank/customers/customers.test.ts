@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
-import type { BankView } from '#bank/rules/records.ts';
+import type { BankView, HistoryRow, ListPart } from '#bank/rules/records.ts';
 import { wholeView } from '#bank/rules/whole-view.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
+import { seedManyBookings } from '../seed.ts';
 import { remindBlocked } from './blocks.ts';
 
 const { platform, signedIn } = testPlatform();
@@ -32,6 +33,18 @@ test('a blocked customer pays nobody until staff free them, and a second press s
   expect(await statuses()).toEqual(Array.from({ length: 5 }, () => 'blocked'));
   expect([(await change('unblock')).status, (await change('unblock')).status]).toEqual([200, 409]);
   expect(await statuses()).toEqual(Array.from({ length: 5 }, () => 'active'));
+});
+
+test('a customer’s history can be read whole, in parts', async () => {
+  seedManyBookings(platform, 300);
+  const read = async (query: string): Promise<ListPart<HistoryRow>> => (await pavel.get(`${STAFF}/customers/member/history?${query}`)).body;
+  const { customerHistory } = (await pavel.get(`${STAFF}?customer=member`)).body as BankView;
+  const all = await read('from=0&count=2000');
+  expect(all.rows).toHaveLength(all.count);
+  expect(new Set(all.rows.map(({ account }) => account)).size).toBeGreaterThan(1);
+  expect(customerHistory!.rows.toReversed()).toEqual(all.rows.slice(customerHistory!.earlier));
+  const parts = [await read('from=0&count=150'), await read('from=150&count=100')];
+  expect(parts.flatMap(({ rows }) => rows)).toEqual(all.rows.slice(0, 250));
 });
 
 test('whoever is blocked hears it in their chats, reads it in their bank, and is reminded every three days until they are free', async () => {

@@ -1,4 +1,4 @@
-import type { BankView, HistoryRow } from '#bank/rules/records.ts';
+import type { BankView, HistoryRow, ListPart } from '#bank/rules/records.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { type Database, everyNowAndThen, run } from '../../base/database.ts';
 import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
@@ -11,29 +11,42 @@ import { memberBehind } from '../../mail/mailboxes.ts';
 import { type Account, accountById, accountsOf, BUILDING, openAccount } from '../accounts.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
 import { ACCOUNT_TYPES, checkKind } from '../fields.ts';
-import { bookerNames, sideNames, sideOf, statementPart } from '../statements.ts';
+import { bookerNames, linesAfter, linesOn, partOf, sideNames, sideOf, statementPart, type Wanted, wantedPart } from '../statements.ts';
 import { blockCustomer, remindBlocked, unblockCustomer } from './blocks.ts';
 import { listed } from './listed.ts';
 
-const SHOWN_HISTORY = 200;
-
-/** The newest bookings on all accounts of a customer. */
-function historyOf(database: Database, accounts: readonly Account[]): HistoryRow[] {
+/** A part of the bookings on all accounts of a customer, oldest first. */
+function historyOf(database: Database, accounts: readonly Account[], wanted: Wanted = {}): ListPart<HistoryRow> {
+  const sides = accounts.map((account) => ({ account, side: sideOf(account), count: linesOn(database, sideOf(account)) }));
+  const total = sides.reduce((sum, { count }) => sum + count, 0);
+  const { from, many } = partOf(total, wanted);
+  // What is wanted is among as many of the newest of each account.
+  const newest = total - from;
+  const shown = sides
+    .flatMap(({ side, count }, of) => linesAfter(database, side, count - newest).map((line) => ({ ...line, of })))
+    .sort((one, other) => one.booking - other.booking || one.of - other.of)
+    .slice(-newest || total)
+    .slice(0, many);
   const names = { nameOf: sideNames(database) };
-  return accounts
-    .flatMap((account) => statementPart(database, sideOf(account), {}, names).rows.map((row) => ({ ...row, account: account.number })))
-    .sort((one, other) => other.booking - one.booking)
-    .slice(0, SHOWN_HISTORY);
+  const rows = sides.flatMap(({ account, side }, of) => {
+    const places = shown.filter((line) => line.of === of).map(({ place }) => place);
+    if (!places.length) return [];
+    const part = statementPart(database, side, { from: places[0]! - 1, count: places.length }, names);
+    return part.rows.map((row) => ({ ...row, account: account.number, of }));
+  });
+  rows.sort((one, other) => one.booking - other.booking || one.of - other.of);
+  return { count: total, from, rows: rows.map(({ of: _, ...row }) => row) };
 }
 
 /** The statement of the account that is open on the page comes along. */
 function customers(database: Database, { account = '', customer, known }: Record<string, string | undefined>): Partial<BankView> {
   const shown = accountById(database, account);
+  const history = customer ? historyOf(database, accountsOf(database, customer)) : undefined;
   const part = shown && statementPart(database, sideOf(shown), {}, { bookers: bookerNames(database) });
   return {
     building: BUILDING,
     ...listed(database, known),
-    ...(customer && { customerHistory: { customer, rows: historyOf(database, accountsOf(database, customer)) } }),
+    ...(customer && history && { customerHistory: { customer, rows: history.rows.toReversed(), earlier: history.from } }),
     ...(part && { statement: { account: shown.id, rows: part.rows, earlier: part.from } }),
   };
 }
@@ -46,6 +59,10 @@ export const customerRoutes: Subsystem['routes'] = (app, platform) => {
   everyNowAndThen(database, 60_000, 'Reminding blocked customers', () => remindBlocked(platform));
 
   app.get(`${STAFF}/users`, (asked) => asked.json({ users: everybody(database).map(({ email, name }) => ({ email, name })) }));
+
+  app.get(`${STAFF}/customers/:id/history`, (asked) =>
+    asked.json(historyOf(database, accountsOf(database, asked.req.param('id')), wantedPart(asked.req.query()))),
+  );
 
   const accountName = textUpTo(120);
   app.post(`${STAFF}/accounts`, async (asked) => {
