@@ -123,7 +123,7 @@ export function demoView({ building }: Pick<DemoBank, 'building'>, { accounts, c
   const own = accounts.filter(({ sponsoring }) => !sponsoring);
   return {
     building,
-    user: { username: 'Demo', name: 'Demo visitor', since },
+    user: { username: 'Demo', name: 'Demo visitor', since, addresses: ['demo@zunt.example'] },
     accounts: own.map(({ id, number, type, currency, openedAt }): BankAccount => {
       const balance = fmt(statements.get(accountRef(id))!.balance);
       const state = { status: 'active' as const, balance, balanceText: `${currency} ${balance}` };
