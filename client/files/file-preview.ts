@@ -1,9 +1,8 @@
 // The page's window for a file that needs no viewer of its own.
 
 import './file-preview.css';
-import { copyField } from '#page/copy-field.ts';
+import { copyText } from '#page/copy-field.ts';
 import { toast } from '#page/toast.ts';
-import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
 import { isFilledPdf, mayDropForm, NOT_SAVED, saveFilledPdf } from './pdf.ts';
@@ -86,12 +85,7 @@ export function closeFilePreview(): void {
 export async function copyFilePreviewLink(): Promise<void> {
   const { link } = $('#filePreviewCopyLink').dataset;
   if (!link) return;
-  const field = h('textarea', { class: 'visually-hidden', readonly: true, 'aria-hidden': 'true' });
-  field.value = new URL(link, location.origin).href;
-  $('#filePreviewDialog').append(field);
-  const copied = await copyField(field);
-  field.remove();
-  $('#filePreviewCopyLink').focus();
-  if (copied) toast('Link copied');
-  else toast(`The link could not be copied: ${field.value}`, 'error');
+  const address = new URL(link, location.origin).href;
+  if (await copyText(address)) toast('Link copied');
+  else toast(`The link could not be copied: ${address}`, 'error');
 }

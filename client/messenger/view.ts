@@ -33,7 +33,10 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
 
   const box = $('#teamMessageBody');
   const files = $('#teamMessageAttachmentList');
-  $('#chatReplyCancel').addEventListener('click', services.endDraft);
+  $('#chatReplyCancel').addEventListener('click', () => {
+    services.endDraft();
+    box.focus({ preventScroll: true });
+  });
   box.addEventListener('input', () => {
     tellTyping();
     composerState();

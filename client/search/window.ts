@@ -3,6 +3,7 @@
 import { announceFound } from '#page/announce.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from './dom.ts';
 import { answerPieces, hostOf, isReadHere, webAddress } from './rules/addresses.ts';
 import type { AiSearchAnswer, AiSearchPage, AiSearchResult, AiSearchResults } from './rules/records.ts';
@@ -158,6 +159,8 @@ export function installSearchWindow(): void {
     const q = $('#bsQuery').value.trim();
     if (!q) return;
     $('#bsQuery').blur();
+    // Whoever has searched reads on.
+    goOnAt(() => $('#bsMain'));
     go({ q });
   });
   $('#bsMain').addEventListener('click', (press) => {

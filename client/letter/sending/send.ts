@@ -1,6 +1,7 @@
 // Hands a letter out: through the device's share sheet, as a mail, as a team message.
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
+import { copyText } from '#page/copy-field.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { openWhatsApp, ownWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
@@ -56,8 +57,12 @@ export async function sendLetterPdf(channel: Channel): Promise<boolean> {
     else shareInWhatsApp(reference);
     tell(`The PDF was downloaded and WhatsApp opened with the reference ${key}. Attach the downloaded PDF to the chat.`);
   } else {
-    await navigator.clipboard?.writeText(reference).catch(() => {});
-    tell(`The PDF was downloaded and its reference ${key} copied. Attach the file in Signal Desktop and paste the reference.`);
+    const isCopied = await copyText(reference);
+    tell(
+      isCopied
+        ? `The PDF was downloaded and its reference ${key} copied. Attach the file in Signal Desktop and paste the reference.`
+        : `The PDF was downloaded. Attach it in Signal Desktop and write its reference: ${reference}`,
+    );
   }
   return true;
 }

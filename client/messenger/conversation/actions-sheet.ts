@@ -1,4 +1,5 @@
 // What can be done with the chosen message.
+import { copyText } from '#page/copy-field.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -71,11 +72,6 @@ function replyTo(message: ChatMessage): ChatDraft {
 }
 
 async function copy(message: ChatMessage): Promise<void> {
-  if (!navigator.clipboard) return;
-  try {
-    await navigator.clipboard.writeText(message.invitation ? plainOf(message, state.meetingInvitations) : message.body);
-    toast('Copied');
-  } catch {
-    toast('Could not copy', 'error');
-  }
+  if (await copyText(message.invitation ? plainOf(message, state.meetingInvitations) : message.body)) toast('Copied');
+  else toast('Could not copy', 'error');
 }

@@ -25,11 +25,10 @@ function fileNode(message: ChatMessage, sent: ChatAttachment, index: number): HT
   const address = fileAddress(message, attachment, index);
   if (voice) return voiceNode(address, attachment);
   if (contentType.startsWith('video/')) return filmOf(address, attachment);
-  if (contentType.startsWith('audio/'))
-    return h('div', { class: 'chat-file is-sound' }, h('audio', { src: address, controls: true, preload: 'none' }), h('span', {}, name));
+  if (contentType.startsWith('audio/')) return soundOf(address, attachment);
 
   const isPdf = contentType === 'application/pdf';
-  const link = h('a', { class: 'chat-file', href: address }, h('span', { class: 'chat-tile' }, icon(symbolOf(contentType))));
+  const link = linkTo(address, contentType);
   if (isPdf)
     link.addEventListener('click', (event) => {
       event.preventDefault();
@@ -41,6 +40,26 @@ function fileNode(message: ChatMessage, sent: ChatAttachment, index: number): HT
     showFirstPage(link, mediaAddress(message, index, chatPlace(), '/page'), isPdf);
   link.append(h('span', {}, name));
   return link;
+}
+
+const linkTo = (address: string, contentType: string): HTMLAnchorElement =>
+  h('a', { class: 'chat-file', href: address }, h('span', { class: 'chat-tile' }, icon(symbolOf(contentType))));
+
+/** Whatever this browser can't play can be saved, for a program that can. */
+function orSave(node: HTMLElement, media: HTMLMediaElement, address: string, { name, contentType }: ChatAttachment): HTMLElement {
+  media.addEventListener('error', () => {
+    if (media.error?.code !== MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED || !navigator.onLine) return;
+    const link = linkTo(address, contentType);
+    Object.assign(link, { download: name, target: '_blank', rel: 'noopener' });
+    link.append(h('span', {}, name));
+    whileReading(() => node.replaceWith(link));
+  });
+  return node;
+}
+
+function soundOf(address: string, attachment: ChatAttachment): HTMLElement {
+  const sound = h('audio', { src: address, controls: true, preload: 'none' });
+  return orSave(h('div', { class: 'chat-file is-sound' }, sound, h('span', {}, attachment.name)), sound, address, attachment);
 }
 
 /** A document shows its first page once there is a picture of it. A PDF holds the place for it from the start. */
@@ -69,7 +88,8 @@ function symbolOf(contentType: string) {
 const isPacked = (contentType: string): boolean => /zip|compressed|tar/.test(contentType);
 
 /** A film stands as its first picture, and plays in a window of its own. */
-function filmOf(address: string, { name }: ChatAttachment): HTMLElement {
+function filmOf(address: string, attachment: ChatAttachment): HTMLElement {
+  const { name } = attachment;
   const film = h('video', { muted: true, preload: 'metadata', playsinline: true });
   const open = (event: Event): void => {
     event.stopPropagation();
@@ -79,5 +99,5 @@ function filmOf(address: string, { name }: ChatAttachment): HTMLElement {
   holdPlace(tile, film, address);
   // Without a time some browsers show no picture.
   film.src = address.startsWith('data:') ? address : `${address}#t=0.1`;
-  return tile;
+  return orSave(tile, film, address, attachment);
 }

@@ -20,8 +20,15 @@ export function showFacePanel(open: boolean): void {
   $('#chatMe').ariaExpanded = String(open);
   $('#chatFaceRemove').disabled = !state.ownFace;
   panel.onkeydown = closeByEscape;
+  if (open) document.addEventListener('pointerdown', closeBeside, { capture: true });
+  else document.removeEventListener('pointerdown', closeBeside, { capture: true });
   if (open) $('#chatFacePhoto').focus();
   else if (hadFocus) $('#chatMe').focus();
+}
+
+/** The button that opened it closes it by itself, and what is chosen of a photo belongs to it. */
+function closeBeside({ target }: Event): void {
+  if (!(target as Element).closest('#chatFacePanel, #chatMe, dialog')) showFacePanel(false);
 }
 
 function closeByEscape(event: KeyboardEvent): void {

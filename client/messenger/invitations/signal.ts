@@ -1,5 +1,6 @@
 // Signal takes no text from another app: the first press makes the invitation, the second copies its words and opens the person's chat.
 import { messengerLink } from '#contacts/rules/reach.ts';
+import { copyText } from '#page/copy-field.ts';
 import { toast } from '#page/toast.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
@@ -20,12 +21,10 @@ export async function inviteBySignal(entry: ChatEntry, { at, title }: { at: stri
   if (prepared?.key === entry.key) {
     const { text } = prepared;
     forgetSignalInvitation();
+    // Some browsers copy only while the page has the focus, which the new window takes.
+    const copying = copyText(text);
     window.open(messengerLink('signal', entry.phone ?? ''), '_blank', 'noopener');
-    const isCopied = await navigator.clipboard.writeText(text).then(
-      () => true,
-      () => false,
-    );
-    toast(isCopied ? 'The invitation is copied - paste it in Signal' : 'Copy the invitation from the chat and paste it in Signal');
+    toast((await copying) ? 'The invitation is copied - paste it in Signal' : 'Copy the invitation from the chat and paste it in Signal');
     return;
   }
   button().disabled = true;

@@ -5,6 +5,7 @@ import { roomFor } from '../rules/popup-geometry.ts';
 import { outerPage, type Page, styled } from './outer-page.ts';
 import { openLarge, shutOf } from './popup.ts';
 import { fileAt } from './popup-menu.ts';
+import { saveLink } from './save-link.ts';
 
 const MOST_SHARP = 2;
 
@@ -35,7 +36,10 @@ export function showDocument(address: string, name: string, { isPage = false } =
         },
   });
   if (isPage) showFramed(address, name, column);
-  else void readPages(address, name, column, page, signal).catch(() => signal.aborted || showFramed(address, name, column));
+  else
+    void readPages(address, name, column, page, signal).catch(
+      () => signal.aborted || showFramed(address, name, column, name || 'Document.pdf'),
+    );
 }
 
 /** Each page has its place at once, is drawn when it comes near sight, and lets go of its picture when it is far again. */
@@ -84,9 +88,12 @@ async function readPages(address: string, name: string, column: HTMLElement, pag
   }
 }
 
-function showFramed(address: string, name: string, column: HTMLElement): void {
+/** `file`: its name, where it can be saved. */
+function showFramed(address: string, name: string, column: HTMLElement, file = ''): void {
   const isOurs = readAddress(address, location.href)?.origin === location.origin;
   const frame = h('iframe', { src: address, title: name || 'Document', ...(!isOurs && { sandbox: '' }) });
-  column.replaceChildren(styled(frame, { width: '100%', height: '100%', border: '0', background: '#fff' }));
+  styled(frame, { width: '100%', height: '100%', border: '0', background: '#fff' });
+  column.replaceChildren(...(file ? [styled(saveLink(address, file), { margin: '14px 56px 0 14px' })] : []), frame);
+  if (file) column.style.gridTemplateRows = 'auto 1fr';
   column.style.alignContent = 'stretch';
 }

@@ -107,8 +107,10 @@ async function saveToCloud(file: FileAccess): Promise<void> {
 }
 
 /** The page with the popup has the focus, so its own clipboard takes the picture. */
-const copyPicture = ({ navigator, ClipboardItem }: Page, picture: HTMLImageElement | HTMLCanvasElement | null): Promise<void> =>
-  navigator.clipboard.write([new ClipboardItem({ 'image/png': pngOf(picture) })]);
+async function copyPicture({ navigator, ClipboardItem }: Page, picture: HTMLImageElement | HTMLCanvasElement | null): Promise<void> {
+  if (!navigator.clipboard || !ClipboardItem) throw new Error('Pictures can’t be copied here. Save it to this device.');
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': pngOf(picture) })]);
+}
 
 async function pngOf(source: HTMLImageElement | HTMLCanvasElement | null): Promise<Blob> {
   const failed = new Error('This could not be copied');

@@ -1,6 +1,7 @@
 import { h } from '#ui/h.ts';
 import { styled } from './outer-page.ts';
 import { fitLarge, openLarge, shutOf } from './popup.ts';
+import { saveLink } from './save-link.ts';
 
 /** Plays a film at once, with its sound: the press that opened it allows that. */
 export function showVideo(address: string, name: string): void {
@@ -9,6 +10,10 @@ export function showVideo(address: string, name: string): void {
   node.append(shutOf(node));
   film.addEventListener('loadedmetadata', () => fitLarge(film, film.videoWidth, film.videoHeight));
   openLarge(node, { label: name || 'Video', kind: 'is-video', isTight: true, closing: () => film.pause() });
+  film.addEventListener('error', () => {
+    const link = styled(saveLink(address, name || 'Video'), { display: 'block', padding: '48px 28px 28px', background: '#fff' });
+    film.replaceWith(link);
+  });
   // Refused, it waits for its own button.
   film.play().catch(() => {});
 }

@@ -15,8 +15,11 @@ const SENT_AS_IT_IS = /^image\/(?:png|jpeg|gif|webp)$/;
 /** Rejects with the reason when the file cannot be sent. */
 async function teamMessageItem(file: File): Promise<Omit<StagedFile, 'id' | 'chat'>> {
   const type = file.type.toLowerCase() || 'application/octet-stream';
-  const isPicture = isPictureFile(file);
-  if (isPicture && (!SENT_AS_IT_IS.test(type) || file.size > LARGEST_PICTURE)) return composeInlinePicture(file);
+  if (isPictureFile(file) && (!SENT_AS_IT_IS.test(type) || file.size > LARGEST_PICTURE)) {
+    // What this browser can't read as a picture, others may.
+    const picture = await composeInlinePicture(file).catch(() => undefined);
+    if (picture) return picture;
+  }
   if (file.size > LARGEST_FILE) throw new Error('larger than 64 MB');
   return { name: file.name, file, size: file.size, type };
 }

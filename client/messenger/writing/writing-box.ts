@@ -23,8 +23,18 @@ let above: readonly Words[] = [];
 
 /** Counts what was written. A word that was only mended is still what somebody wrote. */
 let changes = 0;
+const KEEP_AFTER_MS = 600;
+let isToBeKept = false;
 document.addEventListener('input', (event) => {
-  if (event.target === $('#teamMessageBody') && (event as InputEvent).inputType !== 'insertReplacementText') changes += 1;
+  if (event.target !== $('#teamMessageBody')) return;
+  if ((event as InputEvent).inputType !== 'insertReplacementText') changes += 1;
+  // A browser that crashes says nothing beforehand.
+  if (isToBeKept) return;
+  isToBeKept = true;
+  setTimeout(() => {
+    isToBeKept = false;
+    keepWriting();
+  }, KEEP_AFTER_MS);
 });
 followPutWords(() => {
   changes += 1;
