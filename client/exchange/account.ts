@@ -1,6 +1,7 @@
 // The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
 import { announce } from '#page/announce.ts';
 import { avatar } from '#page/avatar.ts';
+import { localDateTimeValue } from '#page/format.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { $ } from './dom.ts';
 import { showSecurity } from './list.ts';
@@ -35,12 +36,13 @@ import type {
   WalletTrade,
   XchgMember,
 } from './rules/records.ts';
-import { capitalised, day, fmt, num, qty, timeOfDay } from './rules/values.ts';
+import { capitalised, fmt, num, qty, timeOfDay } from './rules/values.ts';
 import { config, kindLabel, listen, mayTrade, state } from './state.ts';
 
 const pane = (tab: string): HTMLElement => document.querySelector<HTMLElement>(`[data-pane="${tab}"]`)!;
 const money = (value: Parameters<typeof fmt>[0]): string => fmt(value, 2, 2);
-const when = (at = ''): string => `${day(at)} ${timeOfDay(at)}`;
+/** Day and time of the reader's own clock. */
+const when = (at = ''): string => (at ? `${localDateTimeValue(new Date(at)).slice(0, 10)} ${timeOfDay(at)}` : '');
 const sideMark = (side: string): HTMLElement => h('span', { class: side === 'buy' ? 'up' : 'down' }, side.toUpperCase());
 
 const ORDER: Head[] = [['No.'], ['Security'], ['Side'], ['Order'], ['Price', true], ['Quantity', true], ['Filled', true]];
@@ -63,7 +65,7 @@ function openOrders({ open }: ExchangeWallet): HTMLElement {
       does('cancel', 'Cancel', { of: order.id, title: `Cancel order ${order.no}` }),
     ],
   };
-  return longTable([...ORDER, ['Placed'], ['']], open, row, 'No open orders.');
+  return h('div', { class: 'xc-open-orders' }, longTable([...ORDER, ['Placed'], ['']], open, row, 'No open orders.'));
 }
 
 function closedOrders({ history }: ExchangeWallet): HTMLElement {
@@ -149,7 +151,7 @@ function drawMoney({ accounts = [], wallet }: XchgMember): void {
 
   const rows = wallet!.movements.map(({ kind, account, amount, currency, status, at }, index) => ({
     key: `${at} ${wallet!.movements.length - index}`,
-    cells: [kind === 'deposit' ? 'Into the wallet' : 'To the bank', account, money(amount), currency, status, day(at)],
+    cells: [kind === 'deposit' ? 'Into the wallet' : 'To the bank', account, money(amount), currency, status, when(at).slice(0, 10)],
   }));
   fill($('#xcMovements'), table([['Payment'], ['Account'], ['Amount', true], ['Currency'], ['Status'], ['Date']], rows, ''));
 }

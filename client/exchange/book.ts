@@ -159,7 +159,8 @@ function numbered(trades: readonly FeedTrade[]): { key: string; trade: FeedTrade
 
 export function bindBook(): void {
   const sides = [$('#xcAsks'), $('#xcBids')];
-  keepReachable = sides.map((side) => arrowRows(side, '.xc-level'));
+  // The best offer stands at the end of its side, next to the middle.
+  keepReachable = sides.map((side) => arrowRows(side, '.xc-level', { isNewestLast: side === $('#xcAsks') }));
   const release = (): void => {
     if (!isPressed) return;
     setTimeout(() => {

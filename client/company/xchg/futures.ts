@@ -3,6 +3,7 @@
 import { formAsSent } from '#page/sent-form.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, during } from '../actions.ts';
@@ -17,9 +18,35 @@ const CONTRACTS = '/marketplace/api/xchg/futures/contracts';
 const futures = companyCache<CompanyFutures>('/futures', { basisOf: () => '' });
 const isOpen = ({ status }: FuturesContract): boolean => status === 'draft' || status === 'returned';
 
+/** A definition of which nobody has heard what became of it. */
+interface Lost {
+  commodity: string;
+  /** The contracts that there were before. */
+  before: readonly string[];
+  /** Takes what was sent out of the form. */
+  empty(): unknown;
+}
+interface Definitions {
+  /** Each definition is another, once the list shows the one before. */
+  no: number;
+  lost?: Lost;
+}
+
+/** What the list shows was defined, though its answer was lost: what is written next is another contract. */
+function settle(definitions: Definitions, contracts: readonly FuturesContract[]): void {
+  const { lost } = definitions;
+  const isMade = lost && contracts.some(({ id, commodity }) => !lost.before.includes(id) && commodity === lost.commodity);
+  if (!isMade) return;
+  definitions.lost = undefined;
+  definitions.no += 1;
+  lost.empty();
+  toast('Contract defined');
+}
+
 export function companyFuturesSection(): Section {
   let shown!: CompanyRecord;
   let changing = '';
+  const definitions: Definitions = { no: 0 };
   const { node } = frame('Commodity futures', { sandbox: true });
   const state = h('p', { class: 'company-note' });
   const again = action('Try again', () => futures.read(shown));
@@ -37,6 +64,7 @@ export function companyFuturesSection(): Section {
     const { answer, error } = hasData ? futures.of(company) : {};
     again.hidden = !error;
     state.classList.toggle('company-returned', !!error);
+    settle(definitions, answer?.contracts ?? []);
     say(state, !hasData ? 'After the company’s data.' : (error ?? (answer ? '' : '…')));
     const found = answer?.contracts.find((contract) => contract.id === changing && isOpen(contract));
     // One form for each thing that is written: what stands in it lives as long as that.
@@ -49,6 +77,7 @@ export function companyFuturesSection(): Section {
           units,
           contract,
           () => change(''),
+          definitions,
         ),
     });
     drawList(contracts, answer?.contracts ?? [], {
@@ -64,6 +93,7 @@ function contractForm(
   units: readonly string[],
   contract: FuturesContract | undefined,
   end: () => void,
+  definitions: Definitions,
 ): HTMLElement {
   const currency = company().data.currency ?? '';
   const value = (key: keyof FuturesContract, usual = ''): { value: string } => ({ value: contract ? String(contract[key] ?? '') : usual });
@@ -116,15 +146,21 @@ function contractForm(
   const chosen = (): string[] => Array.from(form.querySelectorAll<HTMLInputElement>('[type="checkbox"]:checked'), (box) => box.value);
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
-    const body = { ...valuesOf(form), months: chosen() };
+    const values = valuesOf(form);
+    const body = { ...values, months: chosen() };
     const empty = formAsSent(form);
     setLoading(submit, true);
     if (contract) {
       const address = `${CONTRACTS}/${encodeURIComponent(contract.id)}`;
       const isSaved = await futures.call(company(), '', body, `${contract.root} changed`, { method: 'PUT', address, form });
       if (isSaved) return end();
-    } else if (await futures.call(company(), '', body, 'Contract defined', { same: 'definition', form })) {
-      empty();
+    } else {
+      const before = definitions.lost?.before ?? futures.of(company()).answer?.contracts.map(({ id }) => id) ?? [];
+      definitions.lost = { commodity: (values.commodity ?? '').trim(), before, empty };
+      if (await futures.call(company(), '', body, 'Contract defined', { same: `definition ${definitions.no}`, form })) {
+        definitions.lost = undefined;
+        empty();
+      }
     }
     setLoading(submit, false);
   });
