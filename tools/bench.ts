@@ -16,6 +16,7 @@ import { chatMemory } from '../bench/chat-memory.ts';
 import { openBooks } from '../bench/company-books.ts';
 import { openOwners } from '../bench/company-owners.ts';
 import { conference } from '../bench/conference.ts';
+import { contactPage } from '../bench/contact-page.ts';
 import { cryptoDashboard } from '../bench/crypto-dashboard.ts';
 import { cutWhite } from '../bench/cut-white.ts';
 import { dataSheet } from '../bench/data-sheet.ts';
@@ -98,6 +99,7 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
   manyJournals: () => manyJournals(browser, address, settings.demoPassword, dataFolder),
   openBooks: () => openBooks(page, dataFolder),
   openOwners: async () => openOwners(await context.newPage(), dataFolder),
+  contactPage: async () => contactPage(await context.newPage()),
   matching,
   openPages,
   deskAnswer,
