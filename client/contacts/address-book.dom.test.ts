@@ -321,3 +321,34 @@ test('a managing member is picked or typed, once each', async () => {
   expect([...$('#contactEditorManagerChips').children].map((chip) => chip.textContent)).toEqual(['Ann', 'bo@x.example']);
   expect(search.value).toBe('bo@');
 });
+
+test('a chosen face stays whatever search for faces answers late, and whether or not its own answer is heard', async () => {
+  const [old, chosen] = ['/avatars/old.webp', '/avatars/new.webp'];
+  let kept: Record<string, string> = { 'contact:Ann': old };
+  let isLost = false;
+  let endSearch = (): void => {};
+  const avatars = [
+    { key: 'old', label: 'Old', image: old },
+    { key: 'new', label: 'New', image: chosen },
+  ];
+  const answers = vi.spyOn(window, 'fetch').mockImplementation(async (path, { method = 'GET', body } = {}) => {
+    const seen = { ...kept };
+    if (String(path).endsWith('/mount')) await new Promise<void>((resolve) => (endSearch = resolve));
+    if (method !== 'PUT') return Response.json({ avatars, faces: String(path).endsWith('/mount') ? seen : kept, byAddress: {} });
+    kept = { 'contact:Ann': avatars.find(({ key }) => key === JSON.parse(String(body)).avatar)!.image };
+    setTimeout(() => dispatchEvent(new Event('online')));
+    if (isLost) throw new TypeError('Failed to fetch');
+    return Response.json({ faces: kept, byAddress: {} });
+  });
+  const { chooseContactFace, mountContactFaces } = await import('./faces.ts');
+  const search = mountContactFaces(['contact:Ann']);
+  await vi.waitUntil(() => answers.mock.calls.some(([path]) => String(path).endsWith('/mount')));
+  await chooseContactFace(state.profile, 'contact:Ann', 'new');
+  endSearch();
+  await search;
+  expect(state.contactFaces).toEqual({ 'contact:Ann': chosen });
+  isLost = true;
+  await chooseContactFace(state.profile, 'contact:Ann', 'old');
+  expect(state.contactFaces).toEqual({ 'contact:Ann': old });
+  answers.mockRestore();
+});

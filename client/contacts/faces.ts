@@ -2,9 +2,11 @@
 
 import type { MemberAvatar } from '#messenger/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
+import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { showFacesAgain } from '#page/avatar.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { mayRetry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { openChannel } from '#windows/channel.ts';
 import type { FacesAnswer } from './rules/answers.ts';
@@ -74,11 +76,15 @@ export function loadContactFaces(): Promise<void> {
   return loaded!.faces;
 }
 
+/** A search that somebody's choice has overtaken knows the face of before. */
+const order = answerOrder();
+
 async function read(profile: string): Promise<void> {
+  const isWanted = order.read();
   const answer = await api<FacesAnswer>(`/api/contact-faces?${new URLSearchParams({ profile })}`);
   if (state.profile !== profile) return;
   offered = answer.avatars ?? [];
-  showFaces({ faces: {}, byAddress: {}, ...answer });
+  if (isWanted()) showFaces({ faces: {}, byAddress: {}, ...answer });
 }
 
 export async function mountContactFaces(wanted: readonly WantedFace[]): Promise<void> {
@@ -86,21 +92,41 @@ export async function mountContactFaces(wanted: readonly WantedFace[]): Promise<
   await loadContactFaces().catch(() => {});
   const keys = wanted.filter(Boolean).slice(0, MOST_AT_ONCE);
   if (!profile || state.profile !== profile || keys.length === 0) return;
-  await changeFaces(profile, 'POST', '/api/contact-faces/mount', { keys }, 'mounted').catch(() => {});
+  const isWanted = order.read();
+  try {
+    const answer = await ask('POST', '/api/contact-faces/mount', { profile, keys });
+    channel.tell('mounted');
+    if (state.profile !== profile) return;
+    if (isWanted()) showFaces(answer);
+    else await read(profile);
+  } catch {
+    // They are looked for again when somebody opens the card.
+  }
 }
+
+const ask = (method: string, path: string, body: object): Promise<FacesAnswer> => api(path, { method, body: JSON.stringify(body) });
 
 const choices = requestIds();
 
 /** Chooses one of the drawn faces for somebody. */
-export const chooseContactFace = (profile: string, key: string, avatar: string): Promise<void> =>
-  sendOnce(choices, [profile, key, avatar], (requestId) =>
-    changeFaces(profile, 'PUT', '/api/contact-faces', { key, avatar, requestId }, 'chosen'),
-  );
-
-async function changeFaces(profile: string, method: string, path: string, body: object, news: string): Promise<void> {
-  const answer = await api<FacesAnswer>(path, { method, body: JSON.stringify({ profile, ...body }) });
-  channel.tell(news);
-  if (state.profile === profile) showFaces(answer);
+export async function chooseContactFace(profile: string, key: string, avatar: string): Promise<void> {
+  const end = order.write();
+  let answer: FacesAnswer | undefined;
+  try {
+    answer = await sendOnce(choices, [profile, key, avatar], (requestId) =>
+      ask('PUT', '/api/contact-faces', { profile, key, avatar, requestId }),
+    );
+  } catch (failure) {
+    // Without an answer nobody knows whether it was done, until it is read.
+    const image = memberAvatars().find((one) => one.key === avatar)?.image;
+    if (mayRetry(failure)) await read(profile).catch(() => {});
+    if (state.profile !== profile || !image || state.contactFaces[key] !== image) throw failure;
+    choices.taken([profile, key, avatar]);
+  } finally {
+    if (end(!!answer)) void read(profile).catch(() => {});
+  }
+  channel.tell('chosen');
+  if (answer && state.profile === profile) showFaces(answer);
 }
 
 /** Contacts came with faces of their own. */

@@ -1,20 +1,31 @@
 // The way through the identity check for somebody who has no documents: an application in words, and what the review team writes of it.
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { mayRetry } from '#page/retry.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import type { KycStatus } from './rules/kyc-status.ts';
 
-type Change = (request: () => Promise<KycStatus>) => Promise<void>;
+interface Ways {
+  /** Sends something, and draws the panel from the answer. */
+  change(request: () => Promise<KycStatus>): Promise<void>;
+  read(): Promise<KycStatus>;
+}
 
-let change: Change | undefined;
+let ways: Ways | undefined;
+/** What this person has written so far. */
+let written = '';
 const ids = requestIds();
+const writtenIn = ({ assisted }: KycStatus): string =>
+  assisted ? `${assisted.submittedAt} ${assisted.messages.filter(({ role }) => role !== 'reviewer').length}` : '';
 
-export function renderAssisted({ state, open, assisted, decision }: KycStatus, changeWith: Change): void {
-  if (!change) bind();
-  change = changeWith;
+export function renderAssisted(status: KycStatus, ofPanel: Ways): void {
+  const { state, open, assisted, decision } = status;
+  if (!ways) bind();
+  ways = ofPanel;
+  written = writtenIn(status);
   const panel = $('#kycAssisted');
   const isAskedAgain = !!assisted && state === 'rejected' && !decision?.steps?.length;
   panel.hidden = !assisted && !open.id;
@@ -41,11 +52,22 @@ async function send(form: HTMLFormElement, path: string, body: object): Promise<
   const button = form.querySelector('button')!;
   if (button.disabled) return;
   const empty = formAsSent(form);
+  const before = written;
   button.disabled = true;
+  const hasArrived = async (): Promise<boolean> => {
+    const now = await ways!.read().catch(() => undefined);
+    return !!now && writtenIn(now) !== before;
+  };
   try {
-    await change!(() =>
-      sendOnce(ids, [path, body], (requestId) => api<KycStatus>(path, { method: 'POST', body: JSON.stringify({ ...body, requestId }) })),
-    );
+    await ways!
+      .change(() =>
+        sendOnce(ids, [path, body], (requestId) => api<KycStatus>(path, { method: 'POST', body: JSON.stringify({ ...body, requestId }) })),
+      )
+      .catch(async (failure) => {
+        // Without an answer nobody knows whether it was done, until it is read.
+        if (!mayRetry(failure) || !(await hasArrived())) throw failure;
+        ids.taken([path, body]);
+      });
     empty();
     toast('Sent');
   } catch (failure) {

@@ -219,3 +219,23 @@ test('a second face ends the check, and a hidden panel turns the camera off', as
   await waiting;
   expect([track.readyState, box.frame.hidden]).toEqual(['ended', true]);
 });
+
+test('a message to the review team whose answers are all lost is not sent again, and no error stands beside it', async () => {
+  const messages = [{ role: 'reviewer', at: '2026-05-01T10:00:00Z', text: 'Who knows you?' }];
+  status.assisted = { submittedAt: '2026-05-01T09:00:00Z', route: '', messages };
+  await services.identity!.openKycPanel();
+  await vi.waitUntil(() => !$('#kycAssistedTalk').hidden);
+  const answers = vi.spyOn(window, 'fetch').mockImplementation(async (path, { method = 'GET' } = {}) => {
+    if (method === 'GET') return Response.json(status);
+    asked.push(`${method} ${path}`);
+    status.assisted = { ...status.assisted!, messages: [...messages, { role: 'applicant', at: '2026-05-01T11:00:00Z', text: 'Jonas' }] };
+    setTimeout(() => dispatchEvent(new Event('online')));
+    throw new TypeError('Failed to fetch');
+  });
+  const field = $('#kycAssistedReply').elements.namedItem('text') as HTMLInputElement;
+  field.value = 'Jonas';
+  $('#kycAssistedReply').requestSubmit();
+  await vi.waitUntil(() => told().length > 0, { timeout: 5000 });
+  expect([told(), field.value, $('#kycAssistedMessages').textContent]).toEqual([['Sent'], '', expect.stringContaining('Jonas')]);
+  answers.mockRestore();
+});

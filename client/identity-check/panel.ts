@@ -76,7 +76,7 @@ function renderKyc(status: KycStatus): void {
   void bioReady(status);
   renderLiveCheck(status, change);
   mountDocumentCamera(status);
-  renderAssisted(status, change);
+  renderAssisted(status, { change, read: readStatus });
 }
 
 /** Sends something that changes the record, and draws the panel from the answer. */
