@@ -1,5 +1,7 @@
 // Filed documents as cards, and what opens when one is pressed.
+import type { PendingCountersignature } from '#letter/rules/certificate.ts';
 import { api } from '#page/api.ts';
+import { askServer } from '#page/ask-server.ts';
 import { formatDate, withoutTurns } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
 import { services } from '#page/services.ts';
@@ -114,9 +116,17 @@ export async function previewDocument(record: CloudDocument): Promise<void> {
     return;
   }
   if (!openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address, linkUrl: address })) return;
+  void askWhetherToSign(record).catch(() => {});
   const pages = h('div', { class: 'zunt-pdf-pages' });
   showInPreview(pages);
   const { closePdf, renderRemotePdf } = await import('./pdf.ts');
   $('#filePreviewDialog').addEventListener('close', () => closePdf(pages), { once: true });
   await renderRemotePdf(preview, pages, true);
+}
+
+async function askWhetherToSign(record: CloudDocument): Promise<void> {
+  const { pendingCountersignatures } = await askServer<{ pendingCountersignatures: PendingCountersignature[] }>('/api/documents?pending=1');
+  if (!pendingCountersignatures.some(({ id }) => id === record.id)) return;
+  const { offerCountersigning } = await import('./file-preview.ts');
+  offerCountersigning(addressOf(record), `/verify/${encodeURIComponent(record.id)}`);
 }

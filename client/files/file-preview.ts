@@ -29,6 +29,7 @@ export function openFilePreview({ name, previewUrl, downloadUrl = previewUrl, re
   Object.assign($('#filePreviewDownload'), { download: name, onclick: downloadFilled });
   $('#filePreviewCopyLink').hidden = !linkUrl;
   $('#filePreviewCopyLink').dataset.link = linkUrl;
+  $('#filePreviewCountersign').hidden = true;
   openFloatingWindow($('#filePreviewDialog'));
   return true;
 }
@@ -45,6 +46,13 @@ function downloadFilled(event: Event): void {
   if (!pages || !isFilledPdf(pages)) return;
   event.preventDefault();
   void saveFilledPdf(pages, $('#filePreviewDownload').download).then((isSaved) => isSaved || toast(NOT_SAVED, 'error'));
+}
+
+/** The shown letter waits for this person's signature, which they give on its own page. */
+export function offerCountersigning(linkUrl: string, address: string): void {
+  if ($('#filePreviewCopyLink').dataset.link !== linkUrl) return;
+  $('#filePreviewCountersign').href = address;
+  $('#filePreviewCountersign').hidden = false;
 }
 
 /** A frame that goes on to another address adds an entry to the history, and somebody's Back would do nothing. */

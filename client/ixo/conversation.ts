@@ -5,8 +5,8 @@ export const conversation = {
   history: [] as readonly IxoTurn[],
   /** Help with the platform, or the task on the page. */
   taskMode: false,
-  /** The page's own assistant, such as the letter's, has asked something through him. */
-  pageAsked: false,
+  /** The page whose own assistant, such as the letter's, has asked something through him. */
+  pageAsked: undefined as Window | undefined,
   /** What waits to be confirmed was asked just now, so a spoken or written yes does it too. */
   takesWords: false,
   /** Raised by every new beginning. */

@@ -34,8 +34,8 @@ export function mount(nonce: string): void {
   startVoice();
   watchWork();
   addEventListener('ixo:open', openPanel);
-  window.__ixoMirrorReply = (text) => {
-    conversation.pageAsked ||= text.includes('?');
+  window.__ixoMirrorReply = (text, from = window) => {
+    if (text.includes('?')) conversation.pageAsked = from;
     showBubble(text);
   };
   window.__ixoApplyVoiceAction = cycleVoiceProfile;
@@ -47,6 +47,7 @@ export function mount(nonce: string): void {
     // The chat's button called him before he was there.
     if (document.body.classList.contains('ixo-called')) openPanel();
   }
+  dispatchEvent(new Event('ixo:mounted'));
 }
 
 /** Pages that aren't built with the client have no windows yet. */
@@ -62,7 +63,8 @@ function wirePanel(): void {
   const pickFile = (): void => picker.click();
   close.addEventListener('click', closePanel);
   panel.addEventListener('keydown', (press) => {
-    if (press.key !== 'Escape') return;
+    // In a window of his own Escape closes that.
+    if (press.key !== 'Escape' || isWorkspace()) return;
     // Only he goes, not the window behind him.
     press.stopPropagation();
     closePanel();

@@ -15,7 +15,7 @@ import { voice } from './voice/voice.ts';
 function begin(): void {
   conversation.generation++;
   conversation.history = [];
-  conversation.pageAsked = false;
+  conversation.pageAsked = undefined;
   clearPendingAttachment();
   hideConfirm();
   clearPreview();

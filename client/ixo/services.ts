@@ -3,8 +3,8 @@ import type { PageAction, PageContext } from './rules/records.ts';
 
 declare global {
   interface Window {
-    /** Shows what another assistant of the page said, as if he had said it. */
-    __ixoMirrorReply?(text: string): void;
+    /** Shows what another assistant said, as if he had said it. An answer to its question goes back to the page that it is `from`. */
+    __ixoMirrorReply?(text: string, from?: Window): void;
     /** He goes on in the next of his voices. */
     __ixoApplyVoiceAction?(): void;
     /** The dialog in front takes a turn typed into the assistant; false when none does. */
@@ -15,6 +15,8 @@ declare global {
     __ixoHandlePageAction?(action: PageAction): void;
   }
   interface WindowEventMap {
+    /** He stands on the page. */
+    'ixo:mounted': Event;
     /** Opens his panel. */
     'ixo:open': Event;
     /** Somebody has signed in on this page. */

@@ -79,11 +79,15 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   const requestProfile = activeProfile();
   const page = pageAtWork();
   const request: IxoCommandRequest = { message, history: [...conversation.history], area: location.pathname, mode: 'guide' };
-  // The letter's own conversation asked through him: whoever answers means that, and not the platform.
-  const answersPage = conversation.pageAsked && !isQuestion(message);
-  if ((taskMode || answersPage) && !attachment) {
-    if (await page.__ixoTakeOverMessage?.(message)) return;
-    conversation.pageAsked = false;
+  if (!attachment) {
+    if (taskMode && (await page.__ixoTakeOverMessage?.(message))) return;
+    // The letter's own conversation asked through him: whoever answers means that, and not the platform or what they write elsewhere.
+    const { pageAsked } = conversation;
+    const isAnswer = pageAsked && !pageAsked.closed && !isQuestion(message) && !(taskMode && page.__ixoPageContext?.());
+    if (isAnswer) {
+      if (await pageAsked.__ixoTakeOverMessage?.(message)) return;
+      conversation.pageAsked = undefined;
+    }
   }
   if (taskMode) {
     const context = page.__ixoPageContext?.();

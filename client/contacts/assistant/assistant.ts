@@ -3,6 +3,7 @@ import './assistant.css';
 import type { IxoCommandReply, IxoCommandRequest, IxoTurn } from '#ixo/rules/records.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
+import { changeIxoVoice, sayThroughIxo } from '#page/ixo-figure.ts';
 import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/frames.ts';
 import { fillOpenCard } from '../contact-form.ts';
@@ -29,7 +30,7 @@ function appendContactIxoMessage(text: string, from: 'ixo' | 'user' = 'ixo'): vo
   const log = $('#contactIxoLog');
   log.append(h('p', { class: `letter-ixo-message letter-ixo-message-${from}` }, text));
   log.scrollTop = log.scrollHeight;
-  if (from === 'ixo') window.__ixoMirrorReply?.(text);
+  if (from === 'ixo') sayThroughIxo(text);
 }
 
 /** He asks, and the next turn answers. */
@@ -72,7 +73,7 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
         { role: 'assistant', content: reply },
       ];
       history = [...history, ...turns].slice(-MOST_TURNS);
-      if (answer.voiceAction) window.__ixoApplyVoiceAction?.();
+      if (answer.voiceAction) changeIxoVoice();
       appendContactIxoMessage(reply);
       say('');
       action = answer.contactAction;

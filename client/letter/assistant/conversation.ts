@@ -3,6 +3,7 @@
 import type { IxoCommandReply, IxoCommandRequest, IxoTurn } from '#ixo/rules/records.ts';
 import { HISTORY_LENGTH } from '#ixo/rules/records.ts';
 import { api } from '#page/api.ts';
+import { changeIxoVoice, forgetUnheard, sayThroughIxo } from '#page/ixo-figure.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
@@ -29,7 +30,7 @@ function appendLetterIxoMessage(text: string, speaker: 'ixo' | 'user' = 'ixo'): 
   const log = $('#letterIxoLog');
   log.append(h('p', { class: `letter-ixo-message letter-ixo-message-${speaker}` }, text));
   log.scrollTop = log.scrollHeight;
-  if (speaker === 'ixo') window.__ixoMirrorReply?.(text);
+  if (speaker === 'ixo') sayThroughIxo(text);
 }
 
 /** He asks, and the next turn answers. */
@@ -53,6 +54,7 @@ export function greetLetterIxo(): void {
 /** Another letter is talked about from the beginning. */
 export function forgetLetterConversation(): void {
   history = [];
+  forgetUnheard();
   $('#letterIxoLog').replaceChildren();
 }
 
@@ -85,7 +87,7 @@ export async function submitLetterIxoMessage(text: string, { silent = false } = 
       { role: 'assistant', content: answer.reply },
     ];
     history = [...history, ...turns].slice(-HISTORY_LENGTH);
-    if (answer.voiceAction) window.__ixoApplyVoiceAction?.();
+    if (answer.voiceAction) changeIxoVoice();
     appendLetterIxoMessage(answer.reply);
     setLetterActionStatus('');
     action = answer.letterAction;

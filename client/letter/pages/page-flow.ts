@@ -90,6 +90,15 @@ export interface FlowingPages {
   insert(index: number, count: number): void;
 }
 
+const areEmptyLines = (blocks: readonly Element[]): boolean =>
+  blocks.every((block) => !block.textContent!.trim() && !block.querySelector('img, .letter-anchor'));
+
+function blocksBefore(block: Element): Element[] {
+  const before: Element[] = [];
+  for (let one = block.previousElementSibling; one; one = one.previousElementSibling) before.push(one);
+  return before;
+}
+
 /** Moves what no longer fits to the start of the next page; false when everything fits. A page never gives all it has. */
 export function pushPageOverflow(pages: FlowingPages, index: number, saved?: SavedSelection): boolean {
   const body = pages.bodies[index]!;
@@ -107,8 +116,8 @@ export function pushPageOverflow(pages: FlowingPages, index: number, saved?: Sav
     );
   const rest =
     splitLetterBlockAtPageEnd(over as HTMLElement, body, saved) ??
-    // A list stays together where a page can hold it.
-    (over === body.firstElementChild || isLongerThanPage(over as HTMLElement, height)
+    // A list stays together where a page can hold it, but leaves no page empty.
+    (areEmptyLines(blocksBefore(over)) || isLongerThanPage(over as HTMLElement, height)
       ? splitListAtPageEnd(over as HTMLElement, body, saved)
       : undefined);
   if (rest) over.after(rest);
@@ -174,7 +183,8 @@ export function pullIntoPage(
   const boxes = function* (): Generator<Box> {
     for (const block of candidates) yield ruler.box(block.getBoundingClientRect());
   };
-  const canBeCut = isSplittable(first) || isLongerThanPage(first, height);
+  const beginsPage = first.matches('ul, ol') && areEmptyLines([...body.children]);
+  const canBeCut = beginsPage || isSplittable(first) || isLongerThanPage(first, height);
   const fitting = countFitting(boxes(), room + TOLERANCE) || Number(canBeCut && room >= leastHeight(first) - TOLERANCE);
   if (!fitting) return false;
   if (isEmpty) stripAutoPlaceholder(body, saved);

@@ -6,6 +6,9 @@ const LETTER_HISTORY_LIMIT = 100;
 /** A change is recorded once the letter has rested for so long. */
 export const LETTER_HISTORY_PAUSE_MS = 600;
 
+/** Whoever writes on without such a rest gets a step every few seconds. */
+export const LETTER_HISTORY_RUN_MS = 4000;
+
 export interface LetterHistory {
   /** The oldest first. */
   past: LetterSnapshot[];

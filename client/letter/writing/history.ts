@@ -1,11 +1,13 @@
 // Keeps what was done to the letter, so that it can be taken back.
 import { $$ } from '#page/dom.ts';
 import { letterPageBodies, pageOf, placedOnPage } from '../pages/pages.ts';
-import { emptyHistory, LETTER_HISTORY_PAUSE_MS, recordSnapshot } from '../rules/history.ts';
+import { emptyHistory, LETTER_HISTORY_PAUSE_MS, LETTER_HISTORY_RUN_MS, recordSnapshot } from '../rules/history.ts';
 import type { LetterSnapshot } from '../rules/records.ts';
 import { state } from '../state.ts';
 
 let pause = 0;
+/** Since when somebody has written on without a rest. */
+let since = 0;
 
 /** The letter's pages as they stand now. */
 export function letterSnapshot(): LetterSnapshot {
@@ -24,7 +26,9 @@ export function letterSnapshot(): LetterSnapshot {
 export function scheduleLetterHistory(): void {
   if (!state.letterHistory.current) return;
   clearTimeout(pause);
-  pause = window.setTimeout(recordLetterHistory, LETTER_HISTORY_PAUSE_MS);
+  since ||= performance.now();
+  const left = since + LETTER_HISTORY_RUN_MS - performance.now();
+  pause = window.setTimeout(recordLetterHistory, Math.max(0, Math.min(LETTER_HISTORY_PAUSE_MS, left)));
   updateLetterHistoryButtons();
 }
 
@@ -52,7 +56,7 @@ export function beginHistoryWith(before: LetterSnapshot): void {
 
 export function forgetPause(): void {
   clearTimeout(pause);
-  pause = 0;
+  pause = since = 0;
 }
 
 export function updateLetterHistoryButtons(): void {

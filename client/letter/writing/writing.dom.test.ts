@@ -360,3 +360,33 @@ test.each([3, 8, 21])('whatever is written, no word is lost or changes its place
     expect(document.activeElement).toBe(bodies()[caret().page]);
   }
 });
+
+test('a list behind empty lines begins on their page, and comes back to it', () => {
+  const points = (count: number): string => `<ul>${'<li>point</li>'.repeat(count)}</ul>`;
+  const lengths = (): number[] => bodies().map((body) => body.querySelectorAll('li').length);
+  fill(points(120));
+  /** As many as a page holds. */
+  const most = lengths()[0]!;
+  const cut = [expect.toSatisfy((count: number) => count > 20 && count < most), expect.any(Number)];
+  fill(`<p><br></p>${points(most)}`);
+  expect(lengths()).toEqual(cut);
+  fill('<p><br></p><p><br></p>', points(most));
+  expect(lengths()).toEqual(cut);
+  fill(`<p>The points</p>${points(most)}`);
+  expect(lengths()).toEqual([0, most]);
+});
+
+test('whoever writes on without a rest takes back a few seconds, not all of it', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  fill('<p>x</p>');
+  const line = bodies()[0]!.firstElementChild!;
+  for (let letter = 0; letter < 30; letter += 1) {
+    line.textContent += 'a';
+    line.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    vi.advanceTimersByTime(300);
+  }
+  document.querySelector<HTMLElement>('[data-letter-format="undo"]')!.click();
+  expect(texts()[0]!.length).toBeGreaterThan(10);
+  expect(texts()[0]!.length).toBeLessThan(31);
+});

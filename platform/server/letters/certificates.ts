@@ -2,19 +2,20 @@
 import { createHash } from 'node:crypto';
 import QRCode from 'qrcode';
 import type { LetterCertification, LetterQrResult, PendingCountersignature } from '#letter/rules/certificate.ts';
-import { forGuests, upTo } from '../base/access.ts';
+import { forGuests, inPieces } from '../base/access.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { fieldsOf, list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { largeBody } from '../base/large-bodies.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { alsoShareDocument, documentIdsOf, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
-import { mailboxById, mailboxesOf, nameOfMailbox, requireMailbox } from '../mail/mailboxes.ts';
+import { mailboxById, mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 
-const PAGES = 'letter-pages';
+export const LETTER_PAGES = 'letter-pages';
 const MOST_PAGES = 500;
 /** More than a hundred full pages as text. A longer letter is there as its PDF alone. */
 const WITH_PAGES = 80_000_000;
@@ -123,18 +124,25 @@ export function certificateRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
   whenUnnamed(platform, PAGES, (digest) => !!row(database, 'select 1 from letter_pages where digest = ?', digest));
 
-  app.post('/api/documents/:id/pages', upTo(WITH_PAGES), async (asked) => {
-    const fields = { profile: text, pages: list(text, MOST_PAGES), words: list(WORDS, MOST_PAGES) };
-    const { profile, pages, words } = await readFields(asked, fields);
+  app.post('/api/documents/:id/pages', inPieces, async (asked) => {
+    const letter = filedDocument(platform, asked.req.param('id'));
+    // Nothing of it is read for a letter that isn't theirs.
+    if (!mailboxesOf(platform, asked.get('person')).some(({ id }) => id === letter?.mailbox)) refuse(403, 'This document is not yours.');
+    await largeBody(asked, platform, { kind: LETTER_PAGES, most: WITH_PAGES }, (body) => filePages(asked, body.toString()));
+    return asked.json({});
+  });
+  const pagesFields = { profile: text, pages: list(text, MOST_PAGES), words: list(WORDS, MOST_PAGES) };
+  function filePages(asked: Asked, body: string): void {
+    const { profile, pages, words } = fieldsOf(body, pagesFields);
     const { id } = ownLetter(platform, asked, asked.req.param('id'), profile);
     const contents = pages.map((content) => Buffer.from(content, 'base64'));
     const digests = contents.map((content) => createHash('sha256').update(content).digest('hex'));
     const filed = rows<{ digest: string }>(database, 'select digest from letter_pages where document = ? order by place', id);
-    if (filed.length > 0 && filed.map(({ digest }) => digest).join() === digests.join()) return asked.json({});
+    if (filed.length > 0 && filed.map(({ digest }) => digest).join() === digests.join()) return;
     // They are what was certified, and what others sign.
     if (filed.length > 0 || countersignaturesOf(platform, id).some(({ signed_at }) => signed_at))
       refuse(409, 'The pages of this letter are filed already.');
-    for (const content of contents) keepBytes(settings, PAGES, content);
+    for (const content of contents) keepBytes(settings, LETTER_PAGES, content);
     inOneStep(database, () =>
       digests.forEach(
         (digest, place) =>
@@ -145,15 +153,14 @@ export function certificateRoutes(app: App, platform: Platform): void {
           ),
       ),
     );
-    return asked.json({});
-  });
+  }
   app.get('/api/documents/:id/pages/:place', (asked) => {
     const id = asked.req.param('id');
     if (!mayOpen(platform, asked.get('person'), id)) refuse(403, 'This letter is not for you.');
     const place = Number(asked.req.param('place')) || 0;
     const found = row<{ digest: string }>(database, 'select digest from letter_pages where document = ? and place = ?', id, place);
     if (!found) refuse(404, 'There is no such page.');
-    return answerFile(asked, keptFile(settings, PAGES, found.digest), {
+    return answerFile(asked, keptFile(settings, LETTER_PAGES, found.digest), {
       digest: found.digest,
       name: `Page ${place}.jpg`,
       type: 'image/jpeg',
@@ -248,7 +255,9 @@ async function verifyPage(asked: Asked, platform: Platform, id: string): Promise
   const signers = countersignaturesOf(platform, id);
   const isAsked = waitingFor(platform, viewer, id).length > 0;
   const signed = signers.map(({ mailbox, signed_by, signed_at }) => {
-    const name = signed_by || (nameOfMailbox(platform.database, mailbox) ?? '');
+    const { address = '', display_name = '' } = mailboxById(platform.database, mailbox) ?? {};
+    // Anybody may bear a name; the address is one person's.
+    const name = `${signed_by || display_name}${address && ` (${address})`}`;
     return `<li>${escapeText(signed_at ? `Countersigned by ${name}, ${day(signed_at)}` : `Waiting for ${name}`)}</li>`;
   });
   const pages = rows<{ place: number; words: string }>(

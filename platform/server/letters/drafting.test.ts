@@ -41,3 +41,15 @@ test('a shorter letter keeps every figure and request', () => {
   expect(greetingCard('birthday card for Marta', 'Anna').paragraphs[0]).toBe('Dear Marta,');
   expect(greetingCard('a card for Will', 'Anna').heading).toBe('With Best Wishes');
 });
+
+test.each([
+  ['a letter to Marta thanking her for lunch', '', 'Dear Marta,'],
+  ['a letter to ann lee, tell her that the lift is ready', '', 'Dear Ann Lee,'],
+  // The address above is whom it goes to now; the greeting may be an older one.
+  ['We accept', 'Felix Brandt\nVienna\n\nDear Marta Keller,\n\nWe accept.', 'Dear Felix Brandt,'],
+  ['We accept', 'Marta Keller\n\nDear Ms Keller,', 'Dear Ms Keller,'],
+  ['We accept', 'Otto von der Heide\nVienna', 'Dear Otto von der Heide,'],
+  ['We accept', 'Termination of contract\nWe', 'Dear Sir or Madam,'],
+])('%s, below %j, begins with a greeting', (prompt, context, greeting) => {
+  expect(draftOf(prompt, 'Anna Berg', context).paragraphs[0]).toBe(greeting);
+});

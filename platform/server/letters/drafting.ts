@@ -1,5 +1,6 @@
 // Writes and reworks letters by plain rules, where a language model would stand: what it gives is marked as an example.
 
+import { wordsOf } from '#ixo/rules/orders.ts';
 import type { GreetingCardReply } from '#letter/rules/cards.ts';
 import { changeWanted, reworkingIn } from '#letter/rules/letter-orders.ts';
 import { DRAFT_ACTIONS, type ZuntDraftReply } from '#page/rules/zunt-draft.ts';
@@ -83,21 +84,48 @@ const errandsOf = (prompt: string): string[] =>
     .map((errand) => errand.trim().replace(/(?<!\.)\.+$/, ''))
     .filter(Boolean);
 
-const INTRODUCTION =
-  /^(?:please )?(?:write|draft)? ?(?:an?|the)? ?(?:\w{1,40} )?(?:letter|note|mail|email|message)(?: (?:to|for) ([A-Z][\w'-]*(?: [A-Z][\w'-]*)*))?[,:]? ?(?:that says|saying|to|in which we|which)? ?/i;
+const KIND = /^(?:please )?(?:write|draft)? ?(?:an?|the)? ?(?:\w{1,40} )?(?:letter|note|mail|email|message)\b/i;
+/** A name's words begin with a capital; words that were heard end at a comma. */
+const RECIPIENT = [
+  /^ (?:to|for) (\p{Lu}[\p{L}'’.-]*(?: (?:(?:von|van|de|der|den|di|da|del|la) ){0,2}\p{Lu}[\p{L}'’-]*)*)/u,
+  /^ (?:to|for) (?!(?:the|my|our|an?) )([\p{L}'’-]+(?: [\p{L}'’-]+){0,2})(?=,)/u,
+];
+const LEADING = /^[,:]? ?(?:that says|saying|to|in which we|which)? ?/i;
+
+/** "A letter to Ann Lee, saying …": whom it is for, and what it should say. */
+function introduced(prompt: string): { name?: string; rest: string } {
+  const kind = KIND.exec(prompt)?.[0];
+  if (kind === undefined) return { rest: prompt };
+  const after = prompt.slice(kind.length);
+  const found = RECIPIENT.map((known) => known.exec(after)).find(Boolean);
+  const said = found?.[1];
+  const name = said === said?.toLowerCase() ? said?.replace(/(?<![\p{L}'’-])\p{Ll}/gu, (first) => first.toUpperCase()) : said;
+  return {
+    name,
+    rest: after
+      .slice(found?.[0].length ?? 0)
+      .replace(LEADING, '')
+      .trimStart(),
+  };
+}
 
 /** Whom the letter addresses so far: its own words, else the name at the top of the address. */
 function salutation(context: string): string | undefined {
   const lines = context.split('\n').map((line) => line.trim());
   const [first = ''] = lines;
-  const isName = /^\p{Lu}[\p{L}.'-]+(?: [\p{L}.'-]+){1,3}$/u.test(first);
-  return lines.find((line) => /^Dear .+,$/.test(line)) ?? (isName ? `Dear ${first},` : undefined);
+  const isName = /^\p{Lu}[\p{L}.'’-]+(?: (?:(?:von|van|zu|de|der|den|di|da|dos|del|la|le|el|al|bin) ){0,2}\p{Lu}[\p{L}.'’-]*){1,3}$/u.test(
+    first,
+  );
+  const greeting = lines.find((line) => /^Dear .+,$/.test(line));
+  // The letter may have been to somebody else before.
+  const isTheirs = !isName || wordsOf(first).some((word) => wordsOf(greeting ?? '').includes(word));
+  return greeting && isTheirs ? greeting : isName ? `Dear ${first},` : undefined;
 }
 
 export function draftOf(asked: string, writer: string, context = ''): ZuntDraftReply {
   const prompt = asked.replace(/[^\S\n]+/g, ' ').trim();
-  const [introduction, name] = INTRODUCTION.exec(prompt) ?? ['', undefined];
-  const errands = errandsOf(prompt.slice(introduction.length));
+  const { name, rest } = introduced(prompt);
+  const errands = errandsOf(rest);
   const body = errands.map(written);
   const paragraphs = [
     name ? `Dear ${name},` : (salutation(context) ?? 'Dear Sir or Madam,'),

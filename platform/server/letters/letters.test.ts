@@ -51,6 +51,7 @@ test('a stranger learns that a letter is genuine, a director signs it, and a thi
 
   const file = (pages: string[], words: string[] = []) =>
     anna.post(`/api/documents/${id}/pages`, { profile: 'member', pages: pages.map(base64), words });
+  expect((await jonas.post(`/api/documents/${id}/pages`, { profile: 'member', pages: [] })).status).toBe(403);
   expect((await file(['One', 'Two'], ['Dear Ms Keller,\nwe <b>offer</b> you']))?.status).toBe(200);
 
   const path = new URL(value).pathname;
@@ -69,7 +70,7 @@ test('a stranger learns that a letter is genuine, a director signs it, and a thi
   expect(await seenBy(jonas)).toContain('<p dir="auto">we &#60;b&#62;offer&#60;/b&#62; you</p>');
   await jonas.post(`/api/documents/${id}/countersign`);
   expect(await waiting()).toEqual([]);
-  expect(await seenBy(anna)).toContain('Countersigned by Jonas Weber');
+  expect(await seenBy(anna)).toContain('Countersigned by Jonas Weber (second@zunt.example)');
   // What he signed stays, also when the same pages come again.
   expect([(await file(['One', 'Two'])).status, (await file(['One', 'Three'])).status]).toEqual([200, 409]);
   expect((await jonas.get(`/api/documents/${id}/pages/2`)).body).toBe('Two');
