@@ -10,7 +10,15 @@ export const inThread = <Work extends (...given: never[]) => unknown>(
   module: URL,
   name: string,
   ...given: Parameters<Work>
-): Promise<Awaited<ReturnType<Work>> | undefined> =>
+): Promise<Awaited<ReturnType<Work>> | undefined> => inThreadFor<Work>(LONGEST_MS, module, name, ...given).then((done) => done?.answer);
+
+/** The same, ended when the work itself takes longer than this. */
+export const inThreadFor = <Work extends (...given: never[]) => unknown>(
+  longest: number,
+  module: URL,
+  name: string,
+  ...given: Parameters<Work>
+): Promise<{ answer: Awaited<ReturnType<Work>> } | undefined> =>
   inTurn(
     () =>
       new Promise((resolve) => {
@@ -20,13 +28,17 @@ export const inThread = <Work extends (...given: never[]) => unknown>(
           stderr: true,
           resourceLimits: { maxOldGenerationSizeMb: MOST_MEGABYTES },
         });
-        const end = (result?: Awaited<ReturnType<Work>>): void => {
+        const end = (done?: { answer: Awaited<ReturnType<Work>> }): void => {
           clearTimeout(timer);
-          resolve(result);
+          resolve(done);
           void worker.terminate();
         };
-        const timer = setTimeout(end, LONGEST_MS);
-        worker.once('message', end);
+        let timer = setTimeout(end, LONGEST_MS);
+        worker.on('message', (told: { answer: Awaited<ReturnType<Work>> } | 'begins') => {
+          if (told !== 'begins') return end(told);
+          clearTimeout(timer);
+          timer = setTimeout(end, longest);
+        });
         worker.once('error', () => end());
         worker.once('exit', () => end());
       }),

@@ -4,4 +4,5 @@ import { parentPort, workerData } from 'node:worker_threads';
 const { module, name, given } = workerData;
 if (module.endsWith('.ts')) (await import('tsx/esm/api')).register();
 const work = (await import(module))[name];
-parentPort.postMessage(await work(...given));
+parentPort.postMessage('begins');
+parentPort.postMessage({ answer: await work(...given) });

@@ -10,10 +10,12 @@ import {
 } from '#chat-ixo/rules/records.ts';
 import { upTo } from '../base/access.ts';
 import { type Field, list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { readText } from '../base/long-texts.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { interpreted, languagesOf, ordered, rewritten } from './words.ts';
 
+const WORDS = new URL('./words.ts', import.meta.url);
 const MESSAGE = textUpTo(20_000);
 /** How somebody writes shows in the beginning of a message. Pages of earlier releases send long ones whole. */
 const SAMPLE: Field<string> = (given, name) => text(given, name).slice(0, 2000);
@@ -40,9 +42,9 @@ export const chatIxo: Subsystem = {
         style: list(SAMPLE),
         heard: list(SAMPLE),
       });
-      if (task === 'languages') return asked.json(languagesOf(request) satisfies LanguagesAnswer);
+      if (task === 'languages') return asked.json((await readText(WORDS, languagesOf, request)) satisfies LanguagesAnswer);
       if (!request.text.trim()) refuse(400, 'Write your message first.');
-      if (task === 'interpret') return asked.json(interpreted({ ...request, mine, other }) satisfies InterpretAnswer);
+      if (task === 'interpret') return asked.json(interpreted({ text: request.text, mine, other }) satisfies InterpretAnswer);
       if (task === 'command') return asked.json(ordered(request.text) satisfies CommandAnswer);
       return asked.json(rewritten({ task, ...request }) satisfies RewritingAnswer);
     });

@@ -1,11 +1,12 @@
 // The assistant's side of the server. Plain rules answer; a language model would stand behind the same records.
 import { randomBytes } from 'node:crypto';
-import { HISTORY_LENGTH, type IxoCommandReply, type IxoFeedbackReceipt } from '#ixo/rules/records.ts';
+import type { IxoCommandReply, IxoFeedbackReceipt } from '#ixo/rules/records.ts';
 import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
 import { forGuests, refuseFromOthersPage, upTo } from '../base/access.ts';
 import { run } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import { flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { readText } from '../base/long-texts.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
@@ -13,10 +14,10 @@ import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { memberList } from '../mail/mailboxes.ts';
 import { articlesOf } from '../press/articles.ts';
-import { contactAnswer } from './contacts.ts';
-import { aboutFile, guideAnswer } from './guide.ts';
-import { letterAnswer } from './letters.ts';
-import { chatAnswer, composeAnswer, taskAnswer } from './tasks.ts';
+import { answerTo } from './answers.ts';
+import { aboutFile } from './guide.ts';
+
+const ANSWERS = new URL('./answers.ts', import.meta.url);
 
 /** A file of 10 MB as text, and the conversation around it. */
 const WITH_FILE = 15_000_000;
@@ -83,25 +84,15 @@ export const ixo: Subsystem = {
       }
       const member = signedIn(asked, platform, 'member');
       if (member) refuseFromOthersPage(asked, member);
-      const isMember = !!member;
-      if (mode === 'guide') {
-        const guide = guideAnswer(request);
-        return answer(guide.feedbackDraft && !isMember ? { reply: 'Please sign in first, so that ZUNT support can answer you.' } : guide);
-      }
-      if (!isMember) refuse(401, 'Please sign in first.');
-      if (mode === 'compose') return answer(composeAnswer(message, pageContext));
-      if (mode === 'letter') return answer(letterAnswer(message, request.history.slice(-HISTORY_LENGTH)));
-      if (mode === 'contact') return answer(contactAnswer(message, request.history.slice(-HISTORY_LENGTH)));
-      if (mode === 'team-message') return answer(chatAnswer(message, pageContext));
-      return answer(
-        taskAnswer({
-          message,
-          history: request.history.slice(-HISTORY_LENGTH),
-          members: memberList(database),
-          // The press is changed by administrators alone.
-          articles: signedIn(asked, platform, 'admin')?.isAdmin ? articlesOf(database) : [],
-        }),
-      );
+      if (!member && mode !== 'guide') refuse(401, 'Please sign in first.');
+      const isTask = mode === 'assistant';
+      const reply = await readText(ANSWERS, answerTo, {
+        ...{ message, mode, pageContext, history: request.history, area: request.area },
+        members: isTask ? memberList(database) : [],
+        // The press is changed by administrators alone.
+        articles: isTask && signedIn(asked, platform, 'admin')?.isAdmin ? articlesOf(database) : [],
+      });
+      return answer(reply.feedbackDraft && !member ? { reply: 'Please sign in first, so that ZUNT support can answer you.' } : reply);
     });
 
     app.post('/api/ixo/feedback', async (asked) => {

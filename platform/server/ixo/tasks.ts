@@ -14,7 +14,7 @@ interface Article {
   headline: string;
 }
 
-interface Task {
+export interface Task {
   message: string;
   history: readonly IxoTurn[];
   members: readonly Member[];

@@ -5,7 +5,7 @@ import type { LetterCertification, LetterQrResult, PendingCountersignature } fro
 import { forGuests, inPieces } from '../base/access.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { fieldsOf, list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { answerFile, dropParts, keepBytes, keptFile } from '../base/kept-files.ts';
 import { largeBody } from '../base/large-bodies.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
@@ -15,7 +15,7 @@ import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { alsoShareDocument, documentIdsOf, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
 import { mailboxById, mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 
-export const LETTER_PAGES = 'letter-pages';
+const PAGES = 'letter-pages';
 const MOST_PAGES = 500;
 /** More than a hundred full pages as text. A longer letter is there as its PDF alone. */
 const WITH_PAGES = 80_000_000;
@@ -122,13 +122,14 @@ export function keepCertified(database: Database, mailbox: string): string[] {
 
 export function certificateRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
+  dropParts(settings, PAGES);
   whenUnnamed(platform, PAGES, (digest) => !!row(database, 'select 1 from letter_pages where digest = ?', digest));
 
   app.post('/api/documents/:id/pages', inPieces, async (asked) => {
     const letter = filedDocument(platform, asked.req.param('id'));
     // Nothing of it is read for a letter that isn't theirs.
     if (!mailboxesOf(platform, asked.get('person')).some(({ id }) => id === letter?.mailbox)) refuse(403, 'This document is not yours.');
-    await largeBody(asked, platform, { kind: LETTER_PAGES, most: WITH_PAGES }, (body) => filePages(asked, body.toString()));
+    await largeBody(asked, platform, { kind: PAGES, most: WITH_PAGES }, (body) => filePages(asked, body.toString()));
     return asked.json({});
   });
   const pagesFields = { profile: text, pages: list(text, MOST_PAGES), words: list(WORDS, MOST_PAGES) };
@@ -142,7 +143,7 @@ export function certificateRoutes(app: App, platform: Platform): void {
     // They are what was certified, and what others sign.
     if (filed.length > 0 || countersignaturesOf(platform, id).some(({ signed_at }) => signed_at))
       refuse(409, 'The pages of this letter are filed already.');
-    for (const content of contents) keepBytes(settings, LETTER_PAGES, content);
+    for (const content of contents) keepBytes(settings, PAGES, content);
     inOneStep(database, () =>
       digests.forEach(
         (digest, place) =>
@@ -160,7 +161,7 @@ export function certificateRoutes(app: App, platform: Platform): void {
     const place = Number(asked.req.param('place')) || 0;
     const found = row<{ digest: string }>(database, 'select digest from letter_pages where document = ? and place = ?', id, place);
     if (!found) refuse(404, 'There is no such page.');
-    return answerFile(asked, keptFile(settings, LETTER_PAGES, found.digest), {
+    return answerFile(asked, keptFile(settings, PAGES, found.digest), {
       digest: found.digest,
       name: `Page ${place}.jpg`,
       type: 'image/jpeg',

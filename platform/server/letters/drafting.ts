@@ -3,14 +3,9 @@
 import { wordsOf } from '#ixo/rules/orders.ts';
 import type { GreetingCardReply } from '#letter/rules/cards.ts';
 import { changeWanted, reworkingIn } from '#letter/rules/letter-orders.ts';
-import { DRAFT_ACTIONS, type ZuntDraftReply } from '#page/rules/zunt-draft.ts';
-import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import type { App, Platform } from '../base/platform.ts';
-import { refuse } from '../base/refusal.ts';
+import type { ZuntDraftReply, ZuntDraftRequest } from '#page/rules/zunt-draft.ts';
 import { besideAddresses, isAddress, sentencesOf } from '../base/sentences.ts';
-import { requireMailbox } from '../mail/mailboxes.ts';
 
-const PROMPT = textUpTo(20_000);
 const NOTE = 'An example text: no language model wrote it.';
 
 const capital = (words: string): string => words.charAt(0).toUpperCase() + words.slice(1);
@@ -265,38 +260,12 @@ function painting(motif: keyof typeof MOTIFS): string {
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
 }
 
-export function draftingRoutes(app: App, platform: Platform): void {
-  app.post('/api/zunt/draft', async (asked) => {
-    const given = await readFields(asked, {
-      action: oneOf(...DRAFT_ACTIONS),
-      prompt: PROMPT,
-      context: textUpTo(2_000_000),
-      format: textUpTo(100),
-      profile: text,
-      language: textUpTo(200),
-    });
-    const { display_name: writer } = requireMailbox(platform, asked.get('person'), given.profile);
-    if (!given.prompt.trim()) refuse(400, 'Please say what the text should be about.');
-    const wanted = changeWanted(given.prompt);
-    if (wanted !== undefined)
-      return asked.json(
-        (changedAsAsked(wanted, given.context) ??
-          refuse(
-            422,
-            'I add sentences, and make a letter shorter, more formal or better. Other changes you make on the page.',
-          )) satisfies ZuntDraftReply,
-      );
-    const reworks = given.action in REWORKED && !!given.context.trim();
-    return asked.json(
-      (reworks
-        ? reworked(given.action, given.context, given.format === 'business-letter' ? /\n{2,}/ : undefined)
-        : (reworkedAsAsked(given.prompt.trim(), given.context) ?? draftOf(given.prompt, writer, given.context))) satisfies ZuntDraftReply,
-    );
-  });
+type Asked = Pick<ZuntDraftRequest, 'action' | 'prompt' | 'context' | 'format'>;
 
-  app.post('/api/zunt/greeting-card', async (asked) => {
-    const { prompt } = await readFields(asked, { prompt: PROMPT, language: textUpTo(200) });
-    if (!prompt.trim()) refuse(400, 'Write who the card is for and the occasion.');
-    return asked.json(greetingCard(prompt, asked.get('person').name) satisfies GreetingCardReply);
-  });
+/** What the service answers; nothing where it can't do what was asked of the letter that is there. */
+export function drafted({ action, prompt, context, format }: Asked, writer: string): ZuntDraftReply | undefined {
+  const wanted = changeWanted(prompt);
+  if (wanted !== undefined) return changedAsAsked(wanted, context);
+  if (action in REWORKED && context.trim()) return reworked(action, context, format === 'business-letter' ? /\n{2,}/ : undefined);
+  return reworkedAsAsked(prompt.trim(), context) ?? draftOf(prompt, writer, context);
 }

@@ -1,9 +1,8 @@
 // What the Letter Creator asks of the server.
 import { whenSomebodyGoes } from '../base/farewells.ts';
-import { dropParts } from '../base/kept-files.ts';
 import type { Subsystem } from '../base/platform.ts';
-import { certificateRoutes, certificateTables, keepCertified, LETTER_PAGES } from './certificates.ts';
-import { draftingRoutes } from './drafting.ts';
+import { certificateRoutes, certificateTables, keepCertified } from './certificates.ts';
+import { draftingRoutes } from './drafting-routes.ts';
 import { filmRoutes, filmTables } from './films.ts';
 import { seedTemplates, templateRoutes, templateTables } from './templates.ts';
 
@@ -12,7 +11,6 @@ export const letters: Subsystem = {
   tables: [templateTables, ...certificateTables, filmTables],
   seed: seedTemplates,
   routes(app, platform) {
-    dropParts(platform.settings, LETTER_PAGES);
     templateRoutes(app, platform);
     certificateRoutes(app, platform);
     draftingRoutes(app, platform);
