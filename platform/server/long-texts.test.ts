@@ -64,7 +64,7 @@ const command = (mode: string) => (long: string, end: string) => {
 };
 const SAMPLES = { style: [], heard: [] };
 
-test.each<[what: string, read: (long: string, end: string) => unknown]>([
+const readers: (readonly [what: string, read: (long: string, end: string) => unknown])[] = [
   ...['guide', 'assistant', 'compose', 'team-message', 'letter', 'contact'].map((mode) => [mode, command(mode)] as const),
   ...DRAFT_ACTIONS.map(
     (action) =>
@@ -83,7 +83,8 @@ test.each<[what: string, read: (long: string, end: string) => unknown]>([
   ...REWRITINGS.map(
     (task) => [task, (long: string, end: string) => rewritten({ task, text: ends(long, 20_000, end), language: '', ...SAMPLES })] as const,
   ),
-])(
+];
+test.each(readers)(
   '200 KB of whatever is written are read in one go: %s',
   async (_, read) => {
     for (const { shape, end, long } of texts) await isQuick({ shape, end }, () => read(long, end));
