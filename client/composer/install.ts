@@ -49,7 +49,8 @@ services.composer = {
   rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
   async requestZuntDraft(action, prompt, context) {
     const { requestZuntDraft } = await import('#page/zunt-draft.ts');
-    return { text: (await requestZuntDraft({ action, prompt, context })).paragraphs.join('\n\n') };
+    const { paragraphs, notes = [] } = await requestZuntDraft({ action, prompt, context });
+    return { text: [...paragraphs, ...notes].join('\n\n') };
   },
   writesAs: () => shownMessage()?.profile,
   renderComposeSignature: (what) => void (shownMessage() && composer().then(({ showSignatureAgain }) => showSignatureAgain(what))),

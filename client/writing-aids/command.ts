@@ -10,9 +10,9 @@ export async function onZuntCommandSubmit(form: HTMLElement): Promise<void> {
   const button = form.querySelector<HTMLButtonElement>('[type="submit"]');
   setLoading(button, true, 'Z.U.N.T is working…');
   try {
-    const { paragraphs } = await requestZuntDraft({ action: 'draft', prompt });
+    const { paragraphs, notes = [] } = await requestZuntDraft({ action: 'draft', prompt });
     const result = $$('#zuntResult')[0]!;
-    result.textContent = paragraphs.join('\n\n');
+    result.textContent = [...paragraphs, ...notes].join('\n\n');
     result.hidden = false;
   } catch (failure) {
     toast((failure as Error).message, 'error');
