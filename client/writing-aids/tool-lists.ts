@@ -319,7 +319,8 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
       forget();
       const { target } = event;
       if (!isPhone() || !(target instanceof Element)) return;
-      const isWritten = !!target.closest('#composeBodyEditor, #composeSignature');
+      // The free page below the words too.
+      const isWritten = !!target.closest('.compose-document');
       if (list.classList.contains('is-floating') && !list.contains(target) && !isWritten && !target.closest(OWN_MENUS)) hide();
       const spot = spotOf(event);
       if (!isWritten || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;

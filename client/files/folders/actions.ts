@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import {
@@ -107,9 +108,11 @@ function renameCloudItem(entry: Listed): void {
   field.setSelectionRange(0, entry.kind === 'folder' ? entry.name.length : endingAt(entry.name));
 
   let hasEnded = false;
+  const forgetStep = letBackUndo(() => void end(''));
   const end = async (name: string, byKey = false): Promise<void> => {
     if (hasEnded) return;
     hasEnded = true;
+    forgetStep();
     let { path } = entry;
     if (name && name !== entry.name) {
       const renamed = joinPath(parentOf(path), name);

@@ -17,8 +17,8 @@ function searchText(message: MailSummary): string {
 
 export const filterText = (typed: string): string => searchable(typed.trim());
 
-/** The messages that hold the text; all of them without one. */
+/** The messages that hold every word, as the search of the whole mailbox finds them; all of them without any. */
 export function filterMessages(messages: readonly MailSummary[], typed: string): readonly MailSummary[] {
-  const filter = filterText(typed);
-  return filter ? messages.filter((message) => searchText(message).includes(filter)) : messages;
+  const words = filterText(typed).split(/\s+/).filter(Boolean);
+  return words.length > 0 ? messages.filter((message) => words.every((word) => searchText(message).includes(word))) : messages;
 }

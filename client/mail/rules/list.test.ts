@@ -56,6 +56,7 @@ test.each([
   ['  MÜLLER ', ['1']],
   ['anna <anna@', ['2']],
   ['lease draft', ['1']],
+  ['müller lease', ['1']],
   ['cc@x.example', []],
   ['', ['1', '2']],
 ])('the filter %j shows %j', (typed, ids) => {
