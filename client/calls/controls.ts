@@ -112,7 +112,7 @@ export const conferenceControls: readonly WiringRow[] = [
     event: 'submit',
     async action(event) {
       event.preventDefault();
-      await (await conference()).sendConferenceChat(event);
+      await (await conference()).sendConferenceChat();
     },
   },
   click('[data-conference-invite]', async (_, button) => {

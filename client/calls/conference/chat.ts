@@ -4,41 +4,35 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import type { ChatLine } from '../link/mesh.ts';
-import { callTextKey, type RetriedText, transmit } from '../rules/transmit.ts';
+import { ownLines } from '../link/own-lines.ts';
 import { state } from '../state.ts';
 import { tell } from './requests.ts';
 
-const TIMEOUT = 6000;
-const retried: RetriedText = {};
-
-export function conferenceChatLine({ name, text = '' }: ChatLine, own = false): void {
+function showLine({ name, text = '' }: ChatLine, isOwn = false): HTMLElement {
   const log = $('#conferenceChatLog');
-  log.append(h('p', { class: own ? 'own' : '' }, !own && h('strong', {}, name || 'Guest'), h('span', {}, text)));
+  const line = h('p', { class: isOwn ? 'own' : '' }, !isOwn && h('strong', {}, name || 'Guest'), h('span', {}, text));
+  log.append(line);
   log.scrollTop = log.scrollHeight;
-  if (own) return;
+  return line;
+}
+
+/** Shows what somebody else wrote. */
+export function conferenceChatLine(line: ChatLine): void {
+  showLine(line);
   void services
     .loadCallTones?.()
     .then(({ messageTone }) => messageTone())
     .catch(() => {});
 }
 
-export async function sendConferenceChat(event: Event): Promise<void> {
-  event.preventDefault();
-  const field = $('#conferenceChatText');
-  const text = field.value.trim();
-  const { mesh, room, participantId } = state.conference;
-  if (!text || !mesh) return;
-  const requestId = callTextKey(retried, participantId, text);
-  retried.chatRetry = { participantId, text, id: requestId };
-  field.value = '';
-  try {
-    const send = (id: string) => tell(room, 'message', { participantId, text, requestId: id }, { signal: AbortSignal.timeout(TIMEOUT) });
-    await transmit(send, () => !mesh.isOver, { requestId });
-    if (retried.chatRetry?.id === requestId) retried.chatRetry = undefined;
-    if (!mesh.isOver) conferenceChatLine({ text }, true);
-  } catch (failure) {
-    if (mesh.isOver) return;
-    field.value = field.value ? `${text} ${field.value}` : text;
-    toast((failure as Error).message, 'error');
-  }
+const own = ownLines({
+  field: () => $('#conferenceChatText'),
+  show: (text) => showLine({ text }, true),
+  send: (line, signal) => tell(state.conference.room, 'message', line, { signal }),
+  failed: (words) => toast(words, 'error'),
+});
+
+export function sendConferenceChat(): void {
+  const { mesh } = state.conference;
+  if (mesh) own.send(mesh);
 }

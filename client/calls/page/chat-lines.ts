@@ -2,9 +2,9 @@
 // midst of it.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
-import type { ChatLine, Mesh } from '../link/mesh.ts';
+import type { ChatLine } from '../link/mesh.ts';
+import { ownLines } from '../link/own-lines.ts';
 import type { ReceivedSignal } from '../rules/signals.ts';
-import { callTextKey, type RetriedText, transmit } from '../rules/transmit.ts';
 import { call, inputs } from './call.ts';
 import { $ } from './dom.ts';
 import { notice } from './notice.ts';
@@ -12,9 +12,7 @@ import { openPanel } from './panels.ts';
 import { tell } from './requests.ts';
 import { tones } from './sound.ts';
 
-const TIMEOUT = 6000;
 const KEPT_KEY = 'zunt-call-chat';
-const retried: RetriedText = {};
 
 interface Line extends ChatLine {
   isOwn?: boolean;
@@ -31,22 +29,23 @@ interface KeptChat {
   isOpen: boolean;
 }
 
+/** Those that have arrived, here or at the others. */
 const lines: Line[] = [];
-const leaving = new Map<string, string>();
 
-function showLine(line: Line): void {
-  lines.push(line);
-  const { name, text = '', isOwn } = line;
+function showLine({ name, text = '', isOwn }: Line): HTMLElement {
   const log = $('#chatLog');
   const writer = isOwn ? 'You' : name || 'Guest';
-  log.append(h('li', { class: isOwn ? 'own' : '' }, h('strong', {}, writer), h('span', {}, text)));
+  const line = h('li', { class: isOwn ? 'own' : '' }, h('strong', {}, writer), h('span', {}, text));
+  log.append(line);
   log.scrollTop = log.scrollHeight;
+  return line;
 }
 
 /** Shows what somebody else wrote. */
 export function hearLine({ name, text }: ChatLine, id: ReceivedSignal['id']): void {
   if (lines.some((line) => line.id === id)) return;
-  showLine({ name, text, id });
+  lines.push({ name, text, id });
+  showLine({ name, text });
   void tones()
     .then(({ messageTone }) => messageTone())
     .catch(() => {});
@@ -56,46 +55,28 @@ export function hearLine({ name, text }: ChatLine, id: ReceivedSignal['id']): vo
   unread.hidden = false;
 }
 
-async function sendChat(): Promise<void> {
-  const field = $('#chatText');
-  const text = field.value.trim();
-  const { mesh } = call;
-  if (!text || !mesh || (inputs.isPrivateChat && $('#chatSend').disabled)) return;
-  field.value = '';
-  await deliver(mesh, text, callTextKey(retried, mesh.participantId, text));
-}
+const own = ownLines({
+  field: () => $('#chatText'),
+  show: (text) => showLine({ text, isOwn: true }),
+  send: (line, signal) => tell('message', line, { signal }),
+  arrived: (text) => lines.push({ text, isOwn: true }),
+  failed: notice,
+});
 
-async function deliver(mesh: Mesh, text: string, requestId: string): Promise<void> {
-  const { participantId } = mesh;
-  retried.chatRetry = { participantId, text, id: requestId };
-  leaving.set(requestId, text);
-  try {
-    const send = (id: string) => tell('message', { participantId, text, requestId: id }, { signal: AbortSignal.timeout(TIMEOUT) });
-    await transmit(send, () => !mesh.isOver, { requestId });
-    if (retried.chatRetry?.id === requestId) retried.chatRetry = undefined;
-    if (!mesh.isOver) showLine({ text, isOwn: true });
-  } catch (failure) {
-    if (mesh.isOver) return;
-    const field = $('#chatText');
-    field.value = field.value ? `${text} ${field.value}` : text;
-    notice((failure as Error).message);
-  } finally {
-    if (!mesh.isOver) leaving.delete(requestId);
-  }
+function sendChat(): void {
+  const { mesh } = call;
+  if (mesh && !(inputs.isPrivateChat && $('#chatSend').disabled)) own.send(mesh);
 }
 
 /** Goes on with what was on its way when the page was loaded again. */
-export function sendWhatWaits(): void {
-  const { mesh } = call;
-  if (mesh) for (const [id, text] of [...leaving]) void deliver(mesh, text, id);
-}
+export const sendWhatWaits = (): void => void (call.mesh && own.sendWaiting(call.mesh));
 
 /** For the page that takes this one's place in a moment. */
 export function keepChat(): void {
   const kept: KeptChat = {
     token: inputs.token,
     lines,
-    leaving: [...leaving],
+    leaving: own.waiting(),
     written: $('#chatText').value,
     isOpen: !$('#callChat').hidden,
   };
@@ -106,13 +87,14 @@ export function keepChat(): void {
 export function installChat({ goesOn }: { goesOn: boolean }): void {
   $('#chatForm').addEventListener('submit', (event) => {
     event.preventDefault();
-    void sendChat();
+    sendChat();
   });
   const kept = JSON.parse(recallForTab(KEPT_KEY) ?? 'null') as KeptChat | null;
   rememberForTab(KEPT_KEY, undefined);
   if (!goesOn || kept?.token !== inputs.token) return;
+  lines.push(...kept.lines);
   for (const line of kept.lines) showLine(line);
-  for (const [id, text] of kept.leaving) leaving.set(id, text);
+  own.takeOver(kept.leaving);
   $('#chatText').value = kept.written;
   if (kept.isOpen) openPanel('#callChat', true);
 }
