@@ -217,7 +217,7 @@ test('the chat starts and ends a meeting on the desk, and gets the files that ar
     });
 
   await post(column, { source: 'zunt-window', type: 'open-meeting', url: '/c/0123456789', name: 'Anna Berg' });
-  const meeting = page.locator('.room-window > iframe[src*="/c/0123456789?answered=1&name=Anna+Berg&messages=1"]');
+  const meeting = page.locator('.room-window > iframe[src*="/c/0123456789?answered=1&name=Anna+Berg&messages=1&window=1"]');
   await meeting.waitFor();
   await post(column, { source: 'zunt-cockpit', type: 'hang-up' });
   await meeting.waitFor({ state: 'detached' });

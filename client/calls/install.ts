@@ -3,8 +3,10 @@ import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { services } from '#page/services.ts';
 import { whenSignedOut } from '#windows/channel.ts';
+import { askAround } from '#windows/unfinished.ts';
 import { conference, conferenceControls, leaveConference, openConferenceDialog, rememberRoom } from './controls.ts';
 import { $ } from './dom.ts';
+import { state } from './state.ts';
 import './load-tones.ts';
 
 const camera = onFirstUse(() => import('./camera/camera.ts'));
@@ -42,3 +44,4 @@ addEventListener('pagehide', () => {
   leaveConference();
 });
 whenSignedOut(leaveConference);
+askAround(() => !!state.conference.participantId);

@@ -1,5 +1,6 @@
 // The ten glass buttons on the desk: the way to everything else.
 import { appsPlace, type Place, placeOf } from '#messenger/rules/glass-ten.ts';
+import { bringChatsBack } from './column-chats.ts';
 import { $ } from './dom.ts';
 import { bringColumnForward } from './in-front.ts';
 
@@ -18,6 +19,7 @@ function showChats(): void {
   bringColumnForward();
   const frame = $('#columnFrame');
   frame.focus();
+  if (bringChatsBack()) return;
   const chats = frame.contentDocument;
   if (chats?.body.classList.contains('chat-open')) chats.getElementById('chatBack')?.click();
   chats?.getElementById('chatContacts')?.scrollTo({ top: 0, behavior: calm.matches ? 'auto' : 'smooth' });

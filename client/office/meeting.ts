@@ -1,4 +1,5 @@
 // A meeting that the chat starts runs in a window on the desk, and the chat can end it.
+import { noteAnsweredCall } from '#page/answered-calls.ts';
 import type { Panel } from '#windows/bridges.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';
 
@@ -13,7 +14,8 @@ export function openMeeting(url: string, name: string): void {
   const code = /^\/c\/([\w-]+)$/.exec(url)?.[1];
   if (!desk || !code) return;
   // The call was taken in the chat, so its page joins at once.
-  const query = new URLSearchParams({ answered: '1', ...(name && { name }), messages: '1' });
+  noteAnsweredCall(code);
+  const query = new URLSearchParams({ answered: '1', ...(name && { name }), messages: '1', window: '1' });
   const opened = desk.open(`zunt-call-${code}`, `${url}?${query}`, { title: 'Video conference', floating: true, width: 1100, height: 820 });
   if (!(opened instanceof HTMLElement)) return;
   meeting = opened;

@@ -2,6 +2,7 @@
 // lost all the same is asked about. Pages end without warning: by a reload, a closed window, a phone that needs the memory, or a call
 // that takes the chat's place.
 import { openChannel } from './channel.ts';
+import { pagesAround } from './frames.ts';
 
 interface Unfinished {
   /** Puts away what can be kept, at once: on this device, or by a request that outlives the page. Called whenever the page may end. */
@@ -76,3 +77,18 @@ addEventListener('beforeunload', (event) => {
 });
 addEventListener('pagehide', keepAll);
 document.addEventListener('visibilitychange', () => document.hidden && keepAll());
+
+/**
+ * Has the pages around this one ask before they end, while `isAtRisk`: what runs in a frame ends with them, and a browser asks for a frame
+ * only if somebody has pressed in it. This page itself may end without a question.
+ */
+export function askAround(isAtRisk: () => boolean): void {
+  const around = pagesAround().slice(1);
+  const ask = (event: Event): void => {
+    if (isAtRisk()) event.preventDefault();
+  };
+  for (const page of around) page.addEventListener('beforeunload', ask);
+  addEventListener('pagehide', () => {
+    for (const page of around) page.removeEventListener('beforeunload', ask);
+  });
+}

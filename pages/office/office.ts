@@ -1,5 +1,6 @@
 import '#calls/load-tones.ts';
 import { followSignOut } from '#identity/session-news.ts';
+import { installColumnChats } from '#office/column-chats.ts';
 import { installColumnPlace } from '#office/column-place.ts';
 import { installDeskPhoto } from '#office/desk-photo.ts';
 import { installDroppedFiles } from '#office/dropped-files.ts';
@@ -18,6 +19,7 @@ installGreeting();
 installGlassRow();
 installWindowRequests();
 installMeeting();
+installColumnChats();
 installColumnPlace();
 installDeskPhoto();
 installDroppedFiles();

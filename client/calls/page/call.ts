@@ -2,20 +2,21 @@
 import type { Mesh } from '../link/mesh.ts';
 import { callInputs } from '../rules/call-inputs.ts';
 import type { IceServer } from '../rules/room.ts';
+import { arrivalAt } from './arrival.ts';
 
 const root = document.documentElement;
 
-function isFromHere(): boolean {
-  // Only pages of this site can frame it.
-  if (window !== window.parent || window.zuntDesktop || window.zuntPhone) return true;
-  return URL.canParse(document.referrer) && new URL(document.referrer).origin === location.origin;
-}
+const token = root.dataset.chatInvite ?? location.pathname.split('/').at(-1)!;
+const { isAnswered, stay } = arrivalAt(token);
+/** What goes on here after the page was loaded again. */
+export const earlierStay = stay;
 
 export const inputs = callInputs({
   address: new URL(location.href),
-  invite: root.dataset.chatInvite,
+  token,
   isPrivateChat: root.classList.contains('guest-invitation'),
-  isFromHere: isFromHere(),
+  isAnswered,
+  goesOn: !!stay,
 });
 
 interface CallPageState {

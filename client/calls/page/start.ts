@@ -1,7 +1,8 @@
 // The order in which the call page comes to life.
 import { copyField } from '#page/copy-field.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { call, inputs } from './call.ts';
+import { askAround } from '#windows/unfinished.ts';
+import { call, inputs, earlierStay as stay } from './call.ts';
 import { endCalling, showCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { installChat } from './chat-lines.ts';
@@ -12,7 +13,6 @@ import { installFullScreen } from './full-screen.ts';
 import { notice, showNoticeOfLast } from './notice.ts';
 import { installPanels } from './panels.ts';
 import { toggleRecording } from './recording.ts';
-import { resumed } from './resume.ts';
 import { ringOff, startRingback } from './ringback.ts';
 import { installRinging } from './ringing.ts';
 import { comesBack, share } from './share.ts';
@@ -22,7 +22,6 @@ import { keepArranged, toggleFraming } from './tiles.ts';
 import { installWall } from './wall.ts';
 
 export function startCallPage(): void {
-  const stay = resumed();
   // Whom they talked with may have gone meanwhile: nobody rings any more.
   if (stay?.hasMet) {
     call.hasMet = true;
@@ -31,6 +30,7 @@ export function startCallPage(): void {
   } else showCalling();
   bindWantedDevices();
   addEventListener('pagehide', () => comesBack() || leaveWithPage());
+  askAround(() => !!call.mesh);
   // Whoever comes to this device next is neither seen nor heard. A guest's call is nobody's who signs out.
   whenSignedOut(() => document.documentElement.dataset.pageOwner && leave());
   bindControls();

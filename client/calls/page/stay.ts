@@ -6,6 +6,7 @@ import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
 import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
+import { rememberArrival } from './arrival.ts';
 import { call, inputs, onCallScreen } from './call.ts';
 import { forgetTime, hideCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
@@ -146,6 +147,7 @@ function showSetup(): void {
 
 /** An accepted call never falls back to the set-up of an invitation: one tap tries again. */
 function retryAnswered(reason: string): void {
+  call.isLeaving = false;
   const line = $('#notice');
   notice(`${reason} - tap to try again`, { stays: true });
   line.classList.add('is-retry');
@@ -232,9 +234,10 @@ function goAway(): void {
 
 /** The page goes, whoever closes it: nobody keeps a frozen picture of this person, and no light stays on. */
 export function leaveWithPage(): void {
-  // Nobody waits for a call that still rings.
-  const mayReturn = !!call.mesh && !isStillRinging();
+  // Nobody waits for a call that still rings, unless its page is this whole tab, which is more often loaded again than closed.
+  const mayReturn = !!call.mesh && (!isStillRinging() || inputs.returnToChat);
   if (mayReturn) rememberStay();
+  else if (inputs.isAnswered && !call.isLeaving) rememberArrival(inputs.token);
   sayGoodbye(mayReturn);
   stopMedia();
   if (!inputs.isFromChat) return;

@@ -26,32 +26,35 @@ interface CallInputs {
 
 interface OpenedAs {
   address: URL;
-  /** The invitation that the server drew the page for. */
-  invite?: string;
+  token: string;
   isPrivateChat: boolean;
-  /** By this site, a desk or an app. Any other link may say what it likes: nobody is seen or heard by it. */
-  isFromHere: boolean;
+  /** On this device, a moment ago. A link alone may say what it likes: nobody is seen, heard or shown by it. */
+  isAnswered: boolean;
+  /** The page was loaded again in the midst of the call. */
+  goesOn: boolean;
 }
 
 const NAME_LENGTH = 80;
 export const shownName = (name: string | null | undefined): string => [...(name ?? '').trim()].slice(0, NAME_LENGTH).join('');
 
-export function callInputs({ address, invite, isPrivateChat, isFromHere }: OpenedAs): CallInputs {
+export function callInputs({ address, token, isPrivateChat, goesOn, ...opened }: OpenedAs): CallInputs {
   const query = address.searchParams;
   const is = (name: string): boolean => query.get(name) === '1';
   const isWall = is('wall');
   const isFromChat = is('messages') && !isWall;
-  const calling = isWall ? '' : shownName(query.get('calling'));
+  const isAnswered = is('answered') && opened.isAnswered && !isWall && !isPrivateChat;
+  const isMeant = isAnswered || goesOn;
+  const calling = isMeant && !isWall ? shownName(query.get('calling')) : '';
   const ringId = query.get('ring') ?? '';
   return {
-    token: invite ?? address.pathname.split('/').at(-1)!,
+    token,
     isPrivateChat,
     isWall,
     isOwnWindow: is('own') && !isWall,
     isFromChat,
-    isAnswered: is('answered') && isFromHere && !isWall && !isPrivateChat,
+    isAnswered,
     called: calling ? { name: calling } : undefined,
-    face: ownPath(query.get('face') ?? '', address.origin),
+    face: isMeant ? ownPath(query.get('face') ?? '', address.origin) : '',
     ringId: isFromChat && calling && /^[0-9a-f-]{36}$/.test(ringId) ? ringId : '',
     name: shownName(query.get('name')),
     inDeskWindow: is('window'),

@@ -34,8 +34,8 @@ test('a lost line is asked for after longer and longer pauses, and only one side
   expect(mayRestart('a', 'b', { ...lost, restartedAt: 10_000 }, 19_999)).toBe(false);
 });
 
-const opened = (address: string, isFromHere = true) =>
-  callInputs({ address: new URL(address, 'https://zunt.example'), isPrivateChat: false, isFromHere });
+const opened = (address: string, isAnswered = true, goesOn = false) =>
+  callInputs({ address: new URL(address, 'https://zunt.example'), token: '0123456789', isPrivateChat: false, isAnswered, goesOn });
 const RING = 'f5cda135-4696-45d1-882d-7d966fc26caa';
 
 test('what an address may ask of the call page', () => {
@@ -48,8 +48,9 @@ test('what an address may ask of the call page', () => {
     called: { name: 'Jonas' },
     face: '',
   });
-  // Whoever follows a link from outside is neither seen nor heard before they say so.
-  expect(opened(path, false).isAnswered).toBe(false);
+  // Whoever follows a link is neither seen nor heard before they say so, and reads nothing that it made up.
+  expect(opened(`${path}&face=/a.svg`, false)).toMatchObject({ isAnswered: false, called: undefined, face: '', ringId: '' });
+  expect(opened(path, false, true)).toMatchObject({ isAnswered: false, called: { name: 'Jonas' } });
   expect(opened(`${path}&wall=1`)).toMatchObject({ isFromChat: false, isAnswered: false, ringId: '', called: undefined });
   expect(opened(path.replace(RING, RING.toUpperCase())).ringId).toBe('');
   for (const [face, shown] of [
@@ -58,6 +59,6 @@ test('what an address may ask of the call page', () => {
     ['https://elsewhere.example/x.svg', ''],
     ['/\\elsewhere.example/x.svg', ''],
   ])
-    expect(opened(`/c/0123456789?calling=Jonas&face=${encodeURIComponent(face!)}`).face).toBe(shown);
+    expect(opened(`/c/0123456789?answered=1&face=${encodeURIComponent(face!)}`).face).toBe(shown);
   expect(['North Hall Team', ''].map(initialsOf)).toEqual(['NH', '?']);
 });

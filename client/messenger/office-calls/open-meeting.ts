@@ -1,5 +1,6 @@
 // Where a meeting of the chat opens: in the office room around it, on the desk, in a window of its own, else in this window.
 
+import { noteAnsweredCall } from '#page/answered-calls.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_OWN_FRAME, CHAT_FLOATING, CHAT_MEETING_IN_PAGE, CHAT_WINDOW } from '#page/page-flags.ts';
 import { readAddress } from '#page/rules/read-address.ts';
@@ -35,7 +36,11 @@ export async function openChatMeeting(joinUrl: string, conversation = '', enteri
   if (!isElsewhere && !(await mayLeaveChat())) return false;
   // Whatever is told to the server then outlives this page.
   entering();
-  if (!isElsewhere) location.assign(link);
+  if (!isElsewhere) {
+    // The question whether they leave may have stood for long.
+    noteAnsweredCall(callCode(link.href, location.origin));
+    location.assign(link);
+  }
   return true;
 }
 
@@ -61,6 +66,7 @@ function opensBeside(link: URL, name: string, conversation: string): boolean {
   }
   if (window.zuntDesktopWindow) {
     if (CHAT_WINDOW && code) watchCallWindow(code);
+    noteAnsweredCall(code);
     const look = { name: `zunt-call-${code || 'meeting'}`, title: 'Video conference', width: 1100, height: 820 };
     if (window.zuntDesktopWindow(link.pathname + link.search, look)) {
       if (CHAT_WINDOW && conversation) beside.openChat(chat);
