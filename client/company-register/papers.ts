@@ -110,10 +110,12 @@ function keptView(company: CompanyRecord): HTMLElement | undefined {
   const texts = company.documents.filter(({ contentType }) => contentType.startsWith('text/plain'));
   if (texts.length === 0) return undefined;
   return sheets(
-    ...texts.map(({ id, kindLabel, name, uploadedAt }) => {
+    ...texts.map(({ id, kindLabel, name, uploadedAt, supersededBy, supersededAt }) => {
       const reader = h('pre', { class: 'xr-reader' });
       const win = floatWindow(kindLabel, reader, true);
-      return tile(kindLabel, `${name} · ${day(uploadedAt)}`, 'done', win, () => {
+      // The day comes first: a long name is cut.
+      const about = supersededBy ? `replaced ${day(supersededAt)}` : `${day(uploadedAt)} · ${name}`;
+      return tile(kindLabel, about, supersededBy ? '' : 'done', win, () => {
         win.show();
         if (!reader.textContent) void readInto(reader, documentAddress(company, id));
       });

@@ -26,6 +26,8 @@ interface Entry<Answer> {
   reading: boolean;
   /** Asked for while another read ran: the last such question follows at once. */
   next?: string;
+  /** The part that somebody chose last, until it is there. */
+  chosen?: string;
 }
 
 interface Known<Answer> {
@@ -85,8 +87,9 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
     return entry;
   };
 
-  async function read(company: CompanyRecord, query = ''): Promise<void> {
+  async function read(company: CompanyRecord, query = entryOf(company.id).chosen ?? ''): Promise<void> {
     const entry = entryOf(company.id);
+    entry.chosen = query;
     if (entry.reading) {
       entry.next = query;
       return;
@@ -97,7 +100,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
     const isWanted = entry.order.read();
     try {
       const answer = await api<Answer>(companyAddress(company.id) + path + query, { headers: thisDay() });
-      if (isWanted()) Object.assign(entry, { answer, basis, error: undefined });
+      if (isWanted()) Object.assign(entry, { answer, basis, error: undefined, chosen: entry.next });
     } catch (failure) {
       if (isWanted()) entry.error = (failure as Error).message;
     }
@@ -123,7 +126,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
       const isOld = !entry.answer || entry.basis !== basisOf(company);
       // After a change elsewhere there is no basis, and the server says which part comes first.
       if (isOld && !entry.error && !entry.reading)
-        void read(company, entry.answer && entry.basis !== undefined ? queryOf(entry.answer) : '');
+        void read(company, entry.chosen ?? (entry.answer && entry.basis !== undefined ? queryOf(entry.answer) : ''));
       return { answer: entry.answer, error: entry.error, waits: isOld && !entry.error, reading: entry.reading };
     },
     async call(company, change, body, done, { method = 'POST', taken, form, address, same: known } = {}) {
@@ -138,7 +141,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
           method === 'POST' ? same : undefined,
         );
         const isUncertain = ended(true);
-        Object.assign(entry, { answer, basis: basisOf(company), error: undefined });
+        Object.assign(entry, { answer, basis: basisOf(company), error: undefined, chosen: entry.next });
         if (done) toast(done);
         taken?.();
         tellOtherWindows('record-saved', { record: changedIn(company.id) });

@@ -104,7 +104,7 @@ export function stockSides(
     layer('cs-name', fitted(company.name, 15.6)),
     layer('cs-kind', 'Registered stock certificate'),
     layer('cs-form', [company.legalForm, company.jurisdiction, company.registerNumber].filter(Boolean).join(' · ')),
-    layer('cs-shares', `${shares} shares`),
+    layer('cs-shares', fitted(`${shares} shares`, 7.8)),
     layer('cs-nominal', `Nominal value: ${company.nominal} per share`, `Total nominal share capital: ${company.capital}`),
     layer('cs-holder-label', 'Registered shareholder'),
     layer('cs-holder', h('strong', {}, fitted(holder, 22.4)), `Ownership: ${ownership}`),

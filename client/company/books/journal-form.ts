@@ -26,6 +26,8 @@ export function journalForm(): JournalForm {
   let company!: CompanyRecord;
   let books!: CompanyBooks;
   let rows: LineRow[] = [];
+  /** The day that the empty form offers. */
+  let begun = '';
 
   const date = h('input', { class: 'input', type: 'date', 'aria-label': 'Date', required: true });
   const description = h('input', {
@@ -100,7 +102,8 @@ export function journalForm(): JournalForm {
   function empty(): void {
     for (const { node: line } of rows) line.remove();
     rows = [];
-    date.value = today();
+    begun = today();
+    date.value = begun;
     description.value = '';
     append();
     append();
@@ -145,6 +148,12 @@ export function journalForm(): JournalForm {
       books = shown;
       date.max = today();
       if (rows.length === 0 && !date.value) empty();
+      // Left open overnight, a form in which nothing is written offers the new day.
+      const isEmpty = !description.value && typed().every(({ account, debit, credit }) => !account && !debit && !credit);
+      if (isEmpty && date.value === begun && begun !== today()) {
+        begun = today();
+        date.value = begun;
+      }
       for (const { account } of rows) offerAccounts(account);
       capital.hidden = shown.capitalBooked || Number(shown.capital) <= 0;
     },

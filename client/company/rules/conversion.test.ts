@@ -5,6 +5,7 @@ const data = { shares: '1000', nominal: '1.00', currency: 'EUR' };
 
 test.each([
   ['1,000,000', '1 share becomes 1,000 · nominal EUR 0.001'],
+  ['١٬٠٠٠٬٠٠٠', '1 share becomes 1,000 · nominal EUR 0.001'],
   ['1 000 000', '1 share becomes 1,000 · nominal EUR 0.001'],
   ['1,500', ''],
   ['1,000', ''],

@@ -1,5 +1,7 @@
 // A share conversion: each share becomes so many, and the nominal value is divided by as many, so that the capital stays.
 
+import { withPlainDigits } from '#page/rules/amounts.ts';
+
 /** So many decimals a nominal value may have: a share capital is worked out with as many. */
 export const NOMINAL_DECIMALS = 6;
 
@@ -24,7 +26,7 @@ export function conversionPreview(
   typed: string,
   language?: string,
 ): string {
-  const plain = typed.replace(/[,.'’\s]/g, '') || '0';
+  const plain = withPlainDigits(typed).replace(/[,.'’٬\s]/g, '') || '0';
   const shares = data.shares || '0';
   if (!/^\d+$/.test(plain) || !/^\d+$/.test(shares)) return '';
   const ratio = conversionRatio(BigInt(shares), BigInt(plain));

@@ -30,7 +30,7 @@ const LONGEST = 40;
 /** The zeros of the digits that devices write in Arabic, Persian, Marathi, Bengali and Burmese; the others follow each. */
 const ZEROS = ['٠', '۰', '०', '০', '၀'].map((zero) => zero.charCodeAt(0));
 
-const withPlainDigits = (text: string): string =>
+export const withPlainDigits = (text: string): string =>
   text.replace(/\p{Nd}/gu, (digit) => {
     const zero = ZEROS.find((first) => digit.charCodeAt(0) >= first && digit.charCodeAt(0) < first + 10);
     return zero === undefined ? digit : String(digit.charCodeAt(0) - zero);

@@ -40,8 +40,18 @@ function plainNumber(text: string, decimalComma: boolean): string {
   return /\d+(?:\.\d+)?/.exec(grouped.replaceAll(point, '.'))?.[0] ?? '';
 }
 
+/** With strokes some write the day first and others the month. Where both numbers can be the month, nobody can tell. */
+function strokedDay(text: string): string[] | undefined {
+  const [, first = '', second = '', year = ''] = /^(\d\d?)[/-](\d\d?)[/-](\d{4})/.exec(text) ?? [];
+  if (!year) return undefined;
+  if (Number(first) > 12 || first === second) return [text, first, second, year];
+  return Number(second) > 12 ? [text, second, first, year] : [];
+}
+
 function readDay(text: string): string {
-  const [, day, month, year] = /^(\d\d?)\.\s?(\d\d?)\.\s?(\d{4})/.exec(text) ?? [];
+  const stroked = strokedDay(text);
+  if (stroked?.length === 0) return '';
+  const [, day, month, year] = stroked ?? /^(\d\d?)\.\s?(\d\d?)\.\s?(\d{4})/.exec(text) ?? [];
   const plain = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : /^\d{4}-\d\d-\d\d/.exec(text)?.[0];
   const date = Date.parse(plain ?? `${text} UTC`);
   return Number.isNaN(date) ? '' : new Date(date).toISOString().slice(0, 10);

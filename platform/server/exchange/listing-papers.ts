@@ -122,22 +122,22 @@ export function listingPaperRoutes(app: App, platform: Platform, address: string
 }
 
 /** An example of what a language model would draft from the sheet. It is never deployed. */
-function smartContract({ name = 'Security', symbol = 'X', units = '0', issuer = '' }: Record<string, string>): {
+function smartContract({ name, symbol, units, issuer }: Record<string, string>): {
   terms: string;
   code: string;
 } {
-  const word = symbol.replace(/\W/g, '') || 'X';
+  const word = symbol?.replace(/\W/g, '') || 'X';
   return {
-    terms: `${name} (${symbol}) · issued by ${issuer || 'the issuer'}\n${units} units exist from the day of issue. They pass with every transfer that the register confirms. (example draft, not deployed)`,
-    code: `contract ${word} {\n  string public constant name = ${JSON.stringify(name)};\n  uint256 public constant units = ${units.replace(/\D/g, '') || '0'};\n  mapping(address => uint256) public balanceOf;\n\n  constructor(address keeper) {\n    balanceOf[keeper] = units;\n  }\n}`,
+    terms: `${name || 'Security'} (${symbol || word}) · issued by ${issuer || 'the issuer'}\n${units || '0'} units exist from the day of issue. They pass with every transfer that the register confirms. (example draft, not deployed)`,
+    code: `contract ${word} {\n  string public constant name = ${JSON.stringify(name || 'Security')};\n  uint256 public constant units = ${units?.replace(/\D/g, '') || '0'};\n  mapping(address => uint256) public balanceOf;\n\n  constructor(address keeper) {\n    balanceOf[keeper] = units;\n  }\n}`,
   };
 }
 
-function deliveryContract({ name = 'the goods', issuer = 'the seller', units = '' }: Record<string, string>, product?: string): string {
+function deliveryContract({ name, issuer, units }: Record<string, string>, product?: string): string {
   const about = product?.trim().replace(/\s+/g, ' ').slice(0, 600);
   return [
     'PROGRAMMED DELIVERY CONTRACT (example draft)',
-    `1. ${issuer} delivers ${name}${units && `, ${units} units in all,`} to whoever holds the units on the day of delivery.`,
+    `1. ${issuer || 'The seller'} delivers ${name || 'the goods'}${units && `, ${units} units in all,`} to whoever holds the units on the day of delivery.`,
     '2. Delivery is due once the price is paid. Both happen in one step, or neither does.',
     '3. What is delivered late earns the holder the agreed interest for every day.',
     ...(about ? [`4. The goods, as their document describes them: ${about}`] : []),
