@@ -10,6 +10,7 @@ import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
+import { canBePassedOn, canBeSealed } from '../rules/message-kinds.ts';
 import type { ChatEntry, ChatMessage, SentAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { showStickerPanel } from '../stickers/open-sheet.ts';
@@ -83,8 +84,7 @@ async function deleteMessage(message: ChatMessage): Promise<void> {
   void loadMessageLatest();
 }
 
-export const messageForwardable = ({ invitation, call, senderProfileId }: ChatMessage): boolean =>
-  CHAT_WINDOW && !invitation && (!call || senderProfileId === state.profile);
+export const messageForwardable = (message: ChatMessage): boolean => CHAT_WINDOW && canBePassedOn(message, state.profile);
 
 /** What is held, with the pictures that are marked with it, and where it comes from: the chat may be left before another is picked. */
 let held: { from: ChatPlace; messages: readonly ChatMessage[] } | undefined;
@@ -119,7 +119,7 @@ export async function forwardMessage(entry: ChatEntry): Promise<void> {
   const to = chatPlace(entry.key);
   const name = entry.nickname || entry.name;
   const sealed = to.sealed || undefined;
-  if (sealed && messages.some(({ call }) => call) && !confirm('A call can’t be encrypted. Forward it as it is?')) return;
+  if (sealed && !messages.every(canBeSealed) && !confirm('A call can’t be encrypted. Forward it as it is?')) return;
   let sent = 0;
   try {
     for (const { id } of messages) {

@@ -5,29 +5,40 @@ import { icon } from '#ui/icon.ts';
 import { messenger } from '../given.ts';
 import { callCard } from '../office-calls/call-card.ts';
 import { showDocument } from '../popup/document-popup.ts';
+import { KIND_NAMES, type KindName, type MessageKinds } from '../rules/message-kinds.ts';
 import { invitationOf, plainOf } from '../rules/message-text.ts';
 import type { ChatMessage } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { stickerImage } from '../stickers/sticker-image.ts';
 import { contactCard } from './contact-card.ts';
 
+type Drawing<Name extends KindName> = (held: MessageKinds[Name], message: ChatMessage) => HTMLElement | undefined;
+
+/** Nothing is drawn of what can't be shown here: the message's words stand there then. */
+const DRAWINGS: { [Name in KindName]: Drawing<Name> } = {
+  invitation(_, message) {
+    const invitation = invitationOf(message, state.meetingInvitations);
+    const isInvited = invitation && invitation.invitee.profileId !== message.senderProfileId;
+    return isInvited ? messenger.invitationCard?.(invitation) : undefined;
+  },
+  sticker: (sticker) => (sticker.image ? stickerOf(sticker) : undefined),
+  card: (card, { id }) => businessCard(id, card),
+  contact: (contact, message) => contactCard(message, contact),
+  call: (call) => (call.code ? callCard(call) : undefined),
+  sealed: sealedTile,
+};
+
 /** What stands in the bubble, from its top down. The kind marks the `article` with its class. */
 export function contentOf(message: ChatMessage, article: HTMLElement, header: Node[], files: HTMLElement | undefined): Node[] {
-  const { sticker, card, contact, call, sealed, body } = message;
   const below = files ? [files] : [];
-  const as = (kind: string, ...content: Node[]): Node[] => {
-    article.classList.add(`chat-${kind}-message`);
-    return [...header, ...content, ...below];
-  };
-  const invitation = invitationOf(message, state.meetingInvitations);
-  const isInvited = invitation && invitation.invitee.profileId !== message.senderProfileId;
-  if (isInvited && messenger.invitationCard) return [...header, messenger.invitationCard(invitation), ...below];
-  if (sticker?.image) return as('sticker', stickerOf(sticker));
-  if (card) return as('card', businessCard(message.id, card));
-  if (contact) return as('contact', contactCard(message, contact));
-  if (call?.code) return as('call', callCard(call));
-  if (sealed) return as('sealed', sealedTile(sealed));
-  const words = message.invitation ? plainOf(message, state.meetingInvitations) : body;
+  for (const name of KIND_NAMES) {
+    const held = message[name];
+    const drawn = held && (DRAWINGS[name] as Drawing<KindName>)(held, message);
+    if (!drawn) continue;
+    article.classList.add(`chat-${name}-message`);
+    return [...header, drawn, ...below];
+  }
+  const words = message.invitation ? plainOf(message, state.meetingInvitations) : message.body;
   return [...header, ...below, ...(words || !files ? [h('p', { dir: 'auto' }, words)] : [])];
 }
 

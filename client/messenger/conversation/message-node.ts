@@ -61,7 +61,7 @@ export function mend(article: HTMLElement, message: ChatMessage, group: boolean,
   const reactions = reactionsOf(message);
   article.classList.toggle('has-reactions', !!reactions);
   if (reactions) article.append(reactions);
-  const isForwardable = messenger.messageForwardable(message) && !message.sealed;
+  const isForwardable = messenger.messageForwardable(message);
   article.classList.toggle('has-forward', isForwardable);
   if (!isForwardable) return;
   const forward = messenger.messageIconButton('forward', 'Forward', () => messenger.startForward(message));

@@ -1,5 +1,6 @@
 // What can be said of one message without drawing it.
 import { dayOf } from './chat-times.ts';
+import { hasOwnWords, holdsNothing, kindWords } from './message-kinds.ts';
 import type { ChatAttachment, ChatMessage, ChatReceipts, MeetingInvitation } from './records.ts';
 
 /** Who looks at a conversation: the person, and the mailbox they work as. */
@@ -42,24 +43,16 @@ export function plainOf(message: ChatMessage, invitations: Invitations): string 
 }
 
 /** What stands for a message in the answer to it. */
-export function quotedWords(message: ChatMessage, invitations: Invitations): string {
-  const { attachments, sticker, card, contact, call, body } = message;
-  const words = plainOf(message, invitations);
-  if (words) return words;
-  if (attachments?.length) return 'Attachment';
-  if (sticker) return 'Sticker';
-  if (card) return 'Business card';
-  if (contact) return 'Contact';
-  if (call) return call.audio ? 'Voice call' : 'Video call';
-  return body.trim() ? 'Link' : '';
-}
+export const quotedWords = (message: ChatMessage, invitations: Invitations): string =>
+  plainOf(message, invitations) ||
+  (message.attachments?.length ? 'Attachment' : '') ||
+  kindWords(message) ||
+  (message.body.trim() ? 'Link' : '');
 
 /** What a bubble holds, as it is read out: that of one message, or of pictures sent one after the other. */
 export function spokenWords(run: readonly ChatMessage[], invitations: Invitations): string {
   const [message] = run as [ChatMessage];
   if (message.deletedAt) return 'Deleted message';
-  if (message.sealed) return 'Encrypted message';
-  if (message.call?.audio) return 'Voice call';
   const files = run.flatMap(({ attachments = [] }) => attachments);
   const pictures = files.length === 1 ? 'Picture' : `${files.length} pictures`;
   const named = files.every(isPicture) ? [pictures] : files.map(({ voice, name }) => (voice ? 'Voice message' : name));
@@ -69,10 +62,8 @@ export function spokenWords(run: readonly ChatMessage[], invitations: Invitation
 
 const EDIT_MS = 15 * 60_000;
 
-export function isEditable(message: ChatMessage, reader: Reader, now: number): boolean {
-  const { body, sticker, card, call, invitation, sentAt } = message;
-  return own(message, reader) && !!body && !sticker && !card && !call && !invitation && now - Date.parse(sentAt) < EDIT_MS;
-}
+export const isEditable = (message: ChatMessage, reader: Reader, now: number): boolean =>
+  own(message, reader) && hasOwnWords(message) && now - Date.parse(message.sentAt) < EDIT_MS;
 
 const PICTURE = /^image\/(?:png|jpeg|gif|webp)$/;
 
@@ -80,12 +71,9 @@ export const isPicture = ({ contentType, voice }: ChatAttachment): boolean => !v
 
 /** Pictures without a word stand in an album of their own. */
 export function pictureOnly(message: ChatMessage): boolean {
-  const { attachments = [], body, deletedAt, replyTo, sticker, card, contact, call, invitation, forwarded } = message;
-  return (
-    attachments.length > 0 &&
-    attachments.every(isPicture) &&
-    !(body || deletedAt || replyTo || sticker || card || contact || call || invitation || forwarded)
-  );
+  const { attachments = [], body, deletedAt, replyTo, forwarded } = message;
+  const isAlone = !(body || deletedAt || replyTo || forwarded) && holdsNothing(message);
+  return isAlone && attachments.length > 0 && attachments.every(isPicture);
 }
 
 const RUN_MS = 5 * 60_000;

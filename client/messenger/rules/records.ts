@@ -1,6 +1,10 @@
 // What the messenger's two halves and the server say to each other: chats, messages, and the answers of `/api/messages` and its
 // neighbours. Times are ISO texts unless a field says otherwise.
 
+import type { MessageKinds } from './message-kinds.ts';
+
+export type { ForwardedContact } from './message-kinds.ts';
+
 /** Whom one can write to. Built from the directory, the groups and the address book whenever it is asked for; never kept. */
 export interface ChatEntry {
   /** `direct:`, `group:` or `contact:` and the id of the mailbox, the group or the contact; see `conversations.ts`. */
@@ -82,23 +86,7 @@ export interface QuotedMessage {
   text: string;
 }
 
-/** A person's card, passed on in a chat. */
-export interface ForwardedContact {
-  name: string;
-  picture?: string;
-  member?: boolean;
-  jobTitle?: string;
-  organization?: string;
-  phones?: { value: string }[];
-  emails?: { value: string }[];
-  street?: string;
-  postalCode?: string;
-  city?: string;
-  region?: string;
-  country?: string;
-}
-
-export interface ChatMessage {
+export interface ChatMessage extends Partial<MessageKinds> {
   id: string;
   /** The person who wrote it; a person can have several mailboxes. */
   senderId: string;
@@ -119,13 +107,6 @@ export interface ChatMessage {
   attachments?: ChatAttachment[];
   /** One emoji for each mailbox that reacted. */
   reactions?: Record<string, string>;
-  invitation?: { id: string };
-  sticker?: { id: string; image: string; label?: string; credit?: string; view3d?: string; href?: string };
-  card?: { name: string };
-  contact?: ForwardedContact;
-  call?: { id: string; code: string; audio?: boolean };
-  /** An encrypted message: the picture of its code, and what stands behind `/mail/encrypted/`. */
-  sealed?: { qr: string; token: string };
 }
 
 /** A file that a new message names: kept on the server already, or carried along as a data address. */

@@ -2,6 +2,7 @@
 
 import { MOST_ENTRIES } from '#contacts/rules/contact.ts';
 import type { RelayInbox } from '#ixo/rules/notices.ts';
+import { canBePassedOn, canBeSealed, hasOwnWords, heldIn } from '#messenger/rules/message-kinds.ts';
 import { ANOTHERS_WORDS } from '#messenger/rules/outbox-keys.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
@@ -184,7 +185,7 @@ function messageRoutes(app: App, platform: Platform): void {
     if (message.senderProfileId !== conversation.mailbox) refuse(403, 'Only who wrote a message can change it.');
     // One that comes again says nothing new: other words may have taken its place meanwhile.
     once(asked, platform, requestId, () => {
-      if (message.deletedAt || message.sealed || !message.body) refuse(409, 'This message cannot be changed.');
+      if (!hasOwnWords(message)) refuse(409, 'This message cannot be changed.');
       if (!body.trim()) refuse(400, 'There is nothing to send.');
       if (message.body === body) return;
       if (Date.parse(message.sentAt) < Date.now() - EDITABLE_MS) refuse(409, 'Messages can be changed for 15 minutes.');
@@ -227,13 +228,12 @@ function messageRoutes(app: App, platform: Platform): void {
     const earlier = sentBefore(platform, conversation.mailbox, clientMessageId);
     if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
     const message = requireMessage(platform, conversationFor(asked, profile, from), asked.req.param('id'));
-    const isOthersCall = message.call && message.senderProfileId !== conversation.mailbox;
-    if (message.deletedAt || message.sealed || message.invitation || isOthersCall) refuse(409, 'This message cannot be forwarded.');
-    const { body, sticker, card, contact, call } = message;
+    if (!canBePassedOn(message, conversation.mailbox)) refuse(409, 'This message cannot be forwarded.');
+    const { body } = message;
     const files = rows<MessageFile>(platform.database, 'select * from message_files where message = ? order by place', message.id);
-    const copy = { person: asked.get('person').id, body, sticker, card, contact, files, clientMessageId, forwarded: true };
-    // A call that others join has no page of its own.
-    const id = sealed && !call ? addSealed(platform, conversation, copy) : addMessage(platform, conversation, { ...copy, call });
+    const copy = { person: asked.get('person').id, body, ...heldIn(message), files, clientMessageId, forwarded: true };
+    const add = sealed && canBeSealed(message) ? addSealed : addMessage;
+    const id = add(platform, conversation, copy);
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
   });
 

@@ -2,7 +2,7 @@
 // to those who belong to the conversation.
 import QRCode from 'qrcode';
 import { shownPicture } from '#contacts/rules/shown-picture.ts';
-import type { ChatMessage } from '#messenger/rules/records.ts';
+import { heldIn, KIND_NAMES, type MessageKinds, type SealableKind } from '#messenger/rules/message-kinds.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import { answerFile, keptFile } from '../base/kept-files.ts';
 import { escapeText, page } from '../base/pages.ts';
@@ -19,7 +19,7 @@ export const sealedTables =
   'create table sealed_messages (token text primary key, message text not null references messages on delete cascade, words text not null);';
 /** What such a message holds beside its words, locked as they are. */
 export const sealedContentsTables = "alter table sealed_messages add column held text not null default '';";
-type Held = Pick<ChatMessage, 'sticker' | 'card' | 'contact'>;
+type Held = Partial<Pick<MessageKinds, SealableKind>>;
 
 function codePicture(text: string): string {
   const { size, data } = QRCode.create(text).modules;
@@ -32,13 +32,10 @@ function codePicture(text: string): string {
 }
 
 /** Adds a message that is read on its own page alone. */
-export function addSealed(
-  platform: Platform,
-  conversation: Conversation,
-  { body, sticker, card, contact, ...message }: Omit<NewMessage, 'sealed' | 'call' | 'invitation'>,
-): string {
+export function addSealed(platform: Platform, conversation: Conversation, { body, ...message }: NewMessage): string {
   const token = newToken();
-  const held: Held = { sticker, card, contact };
+  const held = heldIn(message);
+  for (const name of KIND_NAMES) delete message[name];
   return inOneStep(platform.database, () => {
     const id = addMessage(platform, conversation, { ...message, body: '', sealed: { token, qr: '' } });
     run(
@@ -53,12 +50,12 @@ export function addSealed(
   });
 }
 
-const heldIn = (platform: Platform, { held }: Pick<Sealed, 'held'>): Held => (held ? (JSON.parse(unlock(platform, held)) as Held) : {});
+const unlockHeld = (platform: Platform, { held }: Pick<Sealed, 'held'>): Held => (held ? (JSON.parse(unlock(platform, held)) as Held) : {});
 
 /** The card of somebody who was passed on in an encrypted message. */
 export function sealedContact(platform: Platform, message: string): Held['contact'] {
   const found = row<Sealed>(platform.database, 'select held from sealed_messages where message = ?', message);
-  return found && heldIn(platform, found).contact;
+  return found && unlockHeld(platform, found).contact;
 }
 
 interface Sealed {
@@ -71,11 +68,43 @@ interface Sealed {
   held: string;
 }
 
+/** With the mailbox to which it came. */
+type Opened = Sealed & { reader: string };
+const addressOf = ({ token }: Sealed): string => `/mail/encrypted/${token}`;
+
+type Part<Name extends SealableKind> = (held: MessageKinds[Name], sealed: Opened) => string;
+/** What the message's own page shows of each kind. */
+const PARTS: { [Name in SealableKind]: Part<Name> } = {
+  sticker: ({ image, label }) => `<img class="sealed-sticker" src="${escapeText(image)}" alt="${escapeText(label || 'Sticker')}">`,
+  card: ({ name }, sealed) =>
+    `<iframe class="sealed-card" src="${addressOf(sealed)}/card" title="${escapeText(name || 'Business card')}"></iframe>`,
+  contact: contactPart,
+};
+
+function contactPart(contact: MessageKinds['contact'], { message, conversation, sender, reader }: Opened): string {
+  const { name, picture, member, jobTitle, organization, phones = [], emails = [], street, postalCode, city, region, country } = contact;
+  const line = (separator: string, ...parts: (string | undefined)[]): string => parts.filter(Boolean).join(separator);
+  const place = line(', ', street, line(' ', postalCode, city), region, country);
+  const details = [line(', ', jobTitle, organization), ...[...phones, ...emails].map(({ value }) => value), place].filter(Boolean);
+  const where = `data-profile="${reader}" data-target="${escapeText(keyFor(conversation, reader))}" data-message="${message}"`;
+  const save = `<button id="saveContact" class="button" type="button" ${where}>${member ? 'Accept' : 'Save'}</button>`;
+  const face = shownPicture(picture);
+  return [
+    '<section class="chat-contact-card">',
+    face && `<img class="avatar" src="${escapeText(face)}" alt="">`,
+    `<strong>${escapeText(name)}</strong>`,
+    ...(member ? [] : details).map((detail) => `<span>${escapeText(detail)}</span>`),
+    sender !== reader && save,
+    '</section>',
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
 export function sealedRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
 
-  /** With the mailbox to which it came. */
-  function requireSealed(asked: Asked): Sealed & { reader: string } {
+  function requireSealed(asked: Asked): Opened {
     const found = row<Sealed>(
       database,
       'select token, message, conversation, sender, sent_at, words, held from sealed_messages join messages on messages.id = message where token = ?',
@@ -93,38 +122,16 @@ export function sealedRoutes(app: App, platform: Platform): void {
 
   app.get('/mail/encrypted/:token', (asked) => {
     const sealed = requireSealed(asked);
-    const address = `/mail/encrypted/${sealed.token}`;
-    const { sticker, card, contact } = heldIn(platform, sealed);
+    const address = addressOf(sealed);
+    const held = unlockHeld(platform, sealed);
     const links = filesOf(sealed).map(({ name }, place) => `<a class="button" href="${address}/${place}" download>${escapeText(name)}</a>`);
     const words = { sender: nameOf(platform, sealed.sender), sentAt: sealed.sent_at, text: unlock(platform, sealed.words) };
-    const part = [
-      sticker && `<img class="sealed-sticker" src="${escapeText(sticker.image)}" alt="${escapeText(sticker.label || 'Sticker')}">`,
-      card && `<iframe class="sealed-card" src="${address}/card" title="${escapeText(card.name || 'Business card')}"></iframe>`,
-      contact && contactPart(contact, sealed),
-      links.length > 0 && `<div class="actions">${links.join('')}</div>`,
-    ];
-    return page(asked, platform, 'sealed-message', { words, part: part.filter(Boolean).join('') });
+    const parts = (Object.keys(PARTS) as SealableKind[]).map((name) =>
+      held[name] ? (PARTS[name] as Part<SealableKind>)(held[name], sealed) : '',
+    );
+    if (links.length > 0) parts.push(`<div class="actions">${links.join('')}</div>`);
+    return page(asked, platform, 'sealed-message', { words, part: parts.join('') });
   });
-
-  function contactPart(contact: NonNullable<Held['contact']>, { message, conversation, sender, reader }: ReturnType<typeof requireSealed>) {
-    const { name, picture, member, jobTitle, organization, phones = [], emails = [], street, postalCode, city, region, country } = contact;
-    const line = (separator: string, ...parts: (string | undefined)[]): string => parts.filter(Boolean).join(separator);
-    const place = line(', ', street, line(' ', postalCode, city), region, country);
-    const details = [line(', ', jobTitle, organization), ...[...phones, ...emails].map(({ value }) => value), place].filter(Boolean);
-    const where = `data-profile="${reader}" data-target="${escapeText(keyFor(conversation, reader))}" data-message="${message}"`;
-    const save = `<button id="saveContact" class="button" type="button" ${where}>${member ? 'Accept' : 'Save'}</button>`;
-    const face = shownPicture(picture);
-    return [
-      '<section class="chat-contact-card">',
-      face && `<img class="avatar" src="${escapeText(face)}" alt="">`,
-      `<strong>${escapeText(name)}</strong>`,
-      ...(member ? [] : details).map((detail) => `<span>${escapeText(detail)}</span>`),
-      sender !== reader && save,
-      '</section>',
-    ]
-      .filter(Boolean)
-      .join('');
-  }
 
   // It leads to where its reader is: only their browser knows by which name they came.
   app.get('/mail/encrypted/:token/code', (asked) => {
@@ -134,7 +141,7 @@ export function sealedRoutes(app: App, platform: Platform): void {
   });
 
   app.get('/mail/encrypted/:token/card', (asked) => {
-    const { card } = heldIn(platform, requireSealed(asked));
+    const { card } = unlockHeld(platform, requireSealed(asked));
     return card ? sentCardPage(asked, platform, card) : refuse(404, 'This card is no longer here.');
   });
 

@@ -1,5 +1,6 @@
 // The messages of all conversations: as a member reads them, and what members do to them.
 import { randomUUID } from 'node:crypto';
+import type { KindName } from '#messenger/rules/message-kinds.ts';
 import type { ChatAttachment, ChatMessage } from '#messenger/rules/records.ts';
 import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
 import { dropBytes } from '../base/kept-files.ts';
@@ -42,7 +43,7 @@ export interface MessageFile {
   duration: number | null;
 }
 /** What a message can hold beside its words and files. */
-export type Contents = Pick<ChatMessage, 'forwarded' | 'fromBank' | 'sticker' | 'card' | 'contact' | 'call' | 'invitation' | 'sealed'>;
+export type Contents = Pick<ChatMessage, 'forwarded' | 'fromBank' | KindName>;
 
 const MESSAGE = `select messages.rowid as place, messages.id, person, sender, body, sent_at, edited_at, deleted_at, reply_to, more,
   exists (select 1 from hidden_messages where message = messages.id and was_blocked = 1) as was_blocked from messages`;

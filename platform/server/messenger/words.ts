@@ -1,15 +1,12 @@
+import { kindWords } from '#messenger/rules/message-kinds.ts';
 import type { ChatMessage } from '#messenger/rules/records.ts';
 
 /** What a message says, for the chat list and for whoever answers it. */
 export function wordsOf(message: ChatMessage): string {
-  const { body, deletedAt, sealed, attachments = [], sticker, card, contact, call } = message;
+  const { body, deletedAt, attachments = [] } = message;
   if (deletedAt) return 'This message was deleted';
-  if (sealed) return 'Encrypted message';
-  if (body) return body;
-  if (call) return call.audio ? 'Voice call' : 'Video call';
-  if (sticker) return 'Sticker';
-  if (card) return card.name || 'Business card';
-  if (contact) return contact.name;
+  const words = body || kindWords(message, { isListed: true });
+  if (words) return words;
   const [first] = attachments;
   if (!first) return '';
   if (first.voice) return 'Voice message';
