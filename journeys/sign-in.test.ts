@@ -75,6 +75,24 @@ test('a lost answer says so, and the next press signs in and returns to the page
   await page.waitForURL('**/?app=1&view=mail');
 });
 
+test('a browser that refuses the sign-in’s cookie is told so before the password goes out', async () => {
+  const page = await platform.visit();
+  const sent: string[] = [];
+  page.on('request', (request) => sent.push(new URL(request.url()).pathname));
+  const refusing = '**/auth/cookies';
+  await page.route(refusing, (route) => route.fulfill({ json: { isKept: false, secure: 'https://localhost:8443' } }));
+  await page.goto('/register?next=%2Foffice');
+  await page.getByRole('button', { name: 'Jonas Weber' }).click();
+  await says(page, 'Open this one with https://');
+  expect(await page.getByRole('link', { name: 'Open with https' }).getAttribute('href')).toBe(
+    'https://localhost:8443/register?next=%2Foffice',
+  );
+  expect(sent).not.toContain('/auth/sign-in');
+  await page.unroute(refusing);
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await page.waitForURL('**/office');
+});
+
 test('whose session ends signs in in a window beside the page, which then goes on with everything typed in it', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/?app=1');

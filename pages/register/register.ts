@@ -12,6 +12,7 @@ import type { PageIds } from '#page/page-ids.ts';
 import { ADMIN_SESSION } from '#page/rules/session-header.ts';
 import { installWindows } from '#windows/install.ts';
 import { offerExamples } from './examples.ts';
+import { tryCookies } from './try-cookies.ts';
 
 const $ = pageFinder<PageIds['register']>();
 const { next, forAdministration } = signInWanted(location.search);
@@ -30,6 +31,15 @@ const bridge = installSignIn({ secondStep, changePassword });
 installWindows();
 /** On a slow line people type before this script arrives. Only what the browser filled in by itself is to go. */
 const typed = [$('#email'), $('#password')].filter((field) => field.value && !isAutofilled(field));
+const { signIn } = bridge;
+bridge.signIn = async (email, password) => {
+  await tryCookies((address) => {
+    const link = $('#secure');
+    link.hidden = !address;
+    if (address) link.href = address + location.pathname + location.search;
+  });
+  return signIn(email, password);
+};
 bridge.bind($('#login'), { onSignedIn: goOn });
 for (const field of typed) fillIn(field, field.value);
 

@@ -5,6 +5,7 @@ import { ADMIN_SESSION, SESSION_HEADER } from '#page/rules/session-header.ts';
 import type { Database } from './database.ts';
 import { row, rows, run } from './database.ts';
 import { kept } from './kept.ts';
+import { openedAt } from './opened-at.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
 
@@ -56,7 +57,7 @@ export function keepCookie(asked: Asked, name: string, value: string, seconds = 
     sameSite: 'Lax',
     path: '/',
     maxAge: seconds,
-    secure: new URL(asked.req.url).protocol === 'https:',
+    secure: openedAt(asked).startsWith('https:'),
   });
 }
 

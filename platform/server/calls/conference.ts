@@ -1,7 +1,9 @@
 // The call page and what it asks. Whoever has a call's link may take part; what a device does in a room is tied to its own client id.
+
 import type { ConferenceConfig, ConferenceJoinAnswer } from '#calls/rules/room.ts';
 import { forGuests } from '../base/access.ts';
 import { flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -34,7 +36,7 @@ export function conferenceRoutes(app: App, platform: Platform): void {
       const isHost = visitor?.id === link.chat_host;
       const title = isHost ? 'Invite somebody to a private chat' : `${link.host} invites you to a private chat`;
       const words = { kind: `guest-invitation${isHost ? ' is-host' : ''}`, title, name: isHost ? link.host : '' };
-      return page(asked, platform, 'conference', { words: { ...words, link: `${new URL(asked.req.url).origin}/c/${link.code}` } });
+      return page(asked, platform, 'conference', { words: { ...words, link: `${openedAt(asked)}/c/${link.code}` } });
     }
     const isAnswered = asked.req.query('answered') === '1' && asked.req.header('Sec-Fetch-Site') !== 'cross-site';
     return page(asked, platform, 'conference', {

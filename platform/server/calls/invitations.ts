@@ -1,4 +1,5 @@
 // Meetings that members invite others to, by a message, a messenger beside the platform, or e-mail.
+
 import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { invitationPictureBytes, invitationPictureLines } from '#messenger/rules/invitation-picture.ts';
@@ -9,6 +10,7 @@ import { rows, run } from '../base/database.ts';
 import { oneOf, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { escapeText } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -94,7 +96,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
       return made;
     });
     const made = find(id) ?? refuse(404, 'This invitation is not there.');
-    const site = new URL(asked.req.url).origin;
+    const site = openedAt(asked);
     return asked.json({
       invitation: shown(made, mailbox),
       text: wordsOf(made, site),
@@ -107,7 +109,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
     const { id, inviter } = own(asked, profile, 'inviter');
     run(database, 'update meeting_invitations set picture = ? where id = ?', keepBytes(settings, PICTURES, pictureOf(picture)), id);
     const invitation = find(id)!;
-    const site = new URL(asked.req.url).origin;
+    const site = openedAt(asked);
     return asked.json({ invitation: shown(invitation, inviter), email: mailOf(platform, invitation, site) } satisfies PicturedAnswer);
   });
 

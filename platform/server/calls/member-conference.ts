@@ -1,6 +1,8 @@
 // The conference dialog of members. They meet in the same rooms as the guests of a call's link, by the room's name.
+
 import type { ConferenceConfig, ConferenceInvitation, ConferenceJoinAnswer } from '#calls/rules/room.ts';
 import { flag, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { openedAt } from '../base/opened-at.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deviceOf } from '../identity/devices.ts';
@@ -58,7 +60,7 @@ export function memberConferenceRoutes(app: App, platform: Platform): void {
   app.post('/api/conference-invitations', async (asked) => {
     const { profile, room, title } = await readFields(asked, { profile: text, room: textUpTo(NAME_LENGTH), title: textUpTo(120) });
     const { display_name: host } = requireMailbox(platform, asked.get('person'), profile);
-    const joinUrl = `${new URL(asked.req.url).origin}/c/${makeLink(platform, { host, room: roomNamed(room) })}`;
+    const joinUrl = `${openedAt(asked)}/c/${makeLink(platform, { host, room: roomNamed(room) })}`;
     const words = title.trim() ? `${host} invites you to “${title.trim()}”.` : `${host} invites you to a live video conference.`;
     return asked.json({ joinUrl, message: `${words}\n\n${joinUrl}` } satisfies ConferenceInvitation);
   });

@@ -1,7 +1,9 @@
 // A green certificate as it is framed, and the code that leads to it. Whoever holds one can check it, so both are public.
+
 import QRCode from 'qrcode';
 import type { GreenCertificate } from '#company-register/rules/certificates.ts';
 import { forGuests } from '../base/access.ts';
+import { openedAt } from '../base/opened-at.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { GREEN_SETTINGS } from '../green-certificates/settings.ts';
@@ -41,7 +43,7 @@ function paperOf(front: string, reverse: string, title: string): Promise<Uint8Ar
 async function answerPdf(asked: Asked, green: Green, over = ''): Promise<Response> {
   const { look } = GREEN_PAPER;
   // Its code leads here again.
-  const { front, reverse } = greenWords(green, new URL(asked.req.path, asked.req.url).href, look);
+  const { front, reverse } = greenWords(green, new URL(asked.req.path, openedAt(asked)).href, look);
   const stamp = over && stamped(over, look);
   return asked.body(await paperOf(front + stamp, reverse + stamp, `Green certificate ${green.certificate.number}`), 200, {
     'Content-Type': 'application/pdf',
@@ -68,7 +70,7 @@ export function greenPaperRoutes(app: App, { database }: Platform): void {
   });
   app.get('/exchange/green/:number{QCH-[\\w-]+}/code.png', forGuests, async (asked) => {
     const { number } = found(asked.req.param('number')).certificate!;
-    const picture = await QRCode.toBuffer(new URL(`/exchange/green/${number}.pdf`, asked.req.url).href, { margin: 1, width: 480 });
+    const picture = await QRCode.toBuffer(new URL(`/exchange/green/${number}.pdf`, openedAt(asked)).href, { margin: 1, width: 480 });
     return asked.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=86400' });
   });
 }

@@ -1,4 +1,5 @@
 // Documents that people file under a project. Their mailbox decides who else may see them, and the museum's are for everybody.
+
 import { randomUUID } from 'node:crypto';
 import QRCode from 'qrcode';
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
@@ -8,6 +9,7 @@ import { fieldsOf, list, number, oneOf, optional, readFields, text, textUpTo } f
 import { answerFile, dropParts, keepBytes, keptFile, shareBytes } from '../base/kept-files.ts';
 import { largeBody } from '../base/large-bodies.ts';
 import { once } from '../base/once.ts';
+import { openedAt } from '../base/opened-at.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
@@ -284,7 +286,7 @@ export function documentRoutes(app: App, platform: Platform): void {
 
   app.get('/api/documents/:id/code', async (asked: Asked) => {
     const { id } = requireDocument(platform, asked.get('person'), asked.req.param('id'));
-    const code = await QRCode.toString(new URL(`/api/documents/${id}`, asked.req.url).href, { type: 'svg', margin: 2 });
+    const code = await QRCode.toString(new URL(`/api/documents/${id}`, openedAt(asked)).href, { type: 'svg', margin: 2 });
     return asked.body(code, 200, { 'Content-Type': 'image/svg+xml', 'Content-Security-Policy': "sandbox; default-src 'none'" });
   });
 

@@ -1,4 +1,5 @@
 // A member proves who they are. What they send is seen by themselves and by staff who review, and by nobody else.
+
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
@@ -9,6 +10,7 @@ import { type DocumentStep, KYC_MOST_FILES, type KycStatus, TOO_MANY_FILES } fro
 import { forGuests, upTo } from '../base/access.ts';
 import { type Field, list, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
+import { openedAt } from '../base/opened-at.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { assistedTables } from './assisted.ts';
@@ -47,7 +49,7 @@ const birthDate: Field<string> = (given, name) => {
 const answer = (asked: Asked, { database }: Platform): Response =>
   asked.json(kycStatus(database, asked.get('person').id) satisfies KycStatus);
 
-const siteAddress = (asked: Asked, { settings }: Platform): string => settings.publicSite || new URL(asked.req.url).origin;
+const siteAddress = (asked: Asked, { settings }: Platform): string => settings.publicSite || openedAt(asked);
 
 export const identityCheck: Subsystem = {
   name: 'identity-check',

@@ -1,5 +1,6 @@
 // A bank workstation lets its administrator in who scans a code there and shows their face on the phone: the workstation draws the code,
 // the phone confirms, and the workstation goes on.
+
 import QRCode from 'qrcode';
 import type { BioOptions } from '#identity-check/rules/bio.ts';
 import { FACE_ACTIONS, type FaceAction, hasSwept } from '#identity-check/rules/face.ts';
@@ -7,6 +8,7 @@ import type { StaffScanOptions } from '#identity-check/rules/staff-scan.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { anything, list, number, oneOf, optional, readFields, readForm, record, text, textUpTo } from '../base/fields.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -64,7 +66,7 @@ export function staffScanRoutes(app: App, platform: Platform): void {
   app.get('/bank/workstations/scan/:token', forGuests, async (asked) => {
     const scan = atWorkstation(asked);
     const view = !scan ? 'ended' : scan.state === 'confirmed' ? 'confirmed' : 'code';
-    const address = `${new URL(asked.req.url).origin}/staff-scan/${asked.req.param('token')}`;
+    const address = `${openedAt(asked)}/staff-scan/${asked.req.param('token')}`;
     const code = view === 'code' ? await QRCode.toDataURL(address, { margin: 1, width: 400 }) : '';
     const answer = await page(asked, platform, 'staff-scan', {
       words: { view, code, token: asked.req.param('token') ?? '', restart: `${bankOrigin(asked, platform)}/access/start` },

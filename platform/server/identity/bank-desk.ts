@@ -1,10 +1,12 @@
 // The private bank desk as an example: a small site of its own beside this one, which lets in whoever comes from an approved
 // workstation.
+
 import { createHash } from 'node:crypto';
 import { getCookie } from 'hono/cookie';
 import { forGuests } from '../base/access.ts';
 import { row } from '../base/database.ts';
 import { readForm, textUpTo } from '../base/fields.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -15,7 +17,7 @@ const START_SECONDS = 15 * 60;
 const challengeOf = (verifier: string): string => createHash('sha256').update(verifier).digest('base64url');
 
 /** The site that the desk stands beside. */
-const siteOrigin = (asked: Asked): string => new URL(asked.req.url).origin.replace('//bank.', '//');
+const siteOrigin = (asked: Asked): string => openedAt(asked).replace('//bank.', '//');
 
 export const bankDesk: Subsystem = {
   name: 'bank-desk',

@@ -127,3 +127,13 @@ test('a blocked password lets nobody in', async () => {
   run(platform.database, "update people set password_state = 'blocked' where id = 'seller'");
   expect((await visitor().signIn('seller@zunt.example')).status).toBe(401);
 });
+
+test('a browser gives back the cookie of its session, or hears that it does not', async () => {
+  const [keeps, refuses] = [visitor(), visitor()];
+  const ask = async (browser: typeof keeps) => (await browser.post('/auth/cookies')).body.isKept;
+  expect([await ask(keeps), await ask(keeps)]).toEqual([false, true]);
+  await ask(refuses);
+  refuses.cookies.clear();
+  expect(await ask(refuses)).toBe(false);
+  expect((await keeps.get('/api/mailboxes')).status).toBe(401);
+});

@@ -1,14 +1,17 @@
 // Signing in and out, with a password or from a device that is known.
 
+import { getCookie } from 'hono/cookie';
+import type { KeptCookies } from '#identity/rules/kept-cookies.ts';
 import { ownPath } from '#identity/rules/own-path.ts';
 import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { readFields, text } from '../base/fields.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { sessionKind, signedIn } from '../base/sessions.ts';
+import { cookieName, keepCookie, sessionKind, signedIn } from '../base/sessions.ts';
 import { ownFace } from '../contacts/faces.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
@@ -27,6 +30,7 @@ export const EXAMPLE_PEOPLE = [
 ];
 
 const PASSWORD_DAYS = 90;
+const TRIED_SECONDS = 60;
 
 export const identity: Subsystem = {
   name: 'identity',
@@ -59,6 +63,16 @@ export const identity: Subsystem = {
       asked.header('Vary', 'Cookie');
       const person = signedIn(asked, platform, kind);
       return page(asked, platform, 'register', { words: { name: person?.name ?? '', face: ownFace(platform, person) } });
+    });
+
+    // A browser can refuse the session's cookie: all of them, or over http one of a name that it has from https.
+    app.post('/auth/cookies', forGuests, (asked) => {
+      const name = cookieName(platform, sessionKind(asked));
+      const isKept = !!getCookie(asked, name);
+      if (!isKept) keepCookie(asked, name, 'tried', TRIED_SECONDS);
+      const here = new URL(openedAt(asked));
+      const secure = settings.httpsPort && here.protocol === 'http:' ? `https://${here.hostname}:${settings.httpsPort}` : '';
+      return asked.json({ isKept, secure } satisfies KeptCookies);
     });
 
     app.post('/auth/sign-in', forGuests, async (asked) => {

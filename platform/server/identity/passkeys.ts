@@ -1,4 +1,5 @@
 // Passkeys: "Face ID or fingerprint" on a person's devices. A challenge is for one person and one purpose, and is answered once.
+
 import { isIP } from 'node:net';
 import {
   type AuthenticationResponseJSON,
@@ -10,6 +11,7 @@ import {
   verifyRegistrationResponse,
 } from '@simplewebauthn/server';
 import { row, rows, run } from '../base/database.ts';
+import { openedAt } from '../base/opened-at.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { markOf } from '../base/secrets.ts';
@@ -42,7 +44,7 @@ export const passkeysOf = (platform: Platform, person: string): Passkey[] =>
 
 /** A passkey belongs to the name of the site that made it. */
 function siteOf(asked: Asked): { origin: string; site: string } {
-  const { origin, hostname } = new URL(asked.req.header('Origin') ?? asked.req.url);
+  const { origin, hostname } = new URL(openedAt(asked));
   if (isIP(hostname.replace(/^\[|\]$/g, ''))) refuse(400, 'Face ID or fingerprint is not available on this address.');
   return { origin, site: hostname };
 }

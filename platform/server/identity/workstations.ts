@@ -4,6 +4,7 @@
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { anything, optional, readFields, record, text } from '../base/fields.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -24,7 +25,7 @@ const ENTRY_MS = 60_000;
 
 /** The bank desk is a site of its own. Without a setting it is the example desk, beside this site. */
 export function bankOrigin(asked: Asked, { settings }: Platform): string {
-  const { protocol, host, port } = new URL(asked.req.url);
+  const { protocol, host, port } = new URL(openedAt(asked));
   const beside = `${protocol}//bank.${host}`;
   return settings.bankDesk || (URL.canParse(beside) ? beside : `${protocol}//bank.localhost:${port}`);
 }
@@ -144,7 +145,7 @@ export const workstations: Subsystem = {
           mode: 'invite',
           bankOrigin: bankOrigin(asked, platform),
           restart: asked.req.path,
-          invitation: asked.req.url,
+          invitation: openedAt(asked) + asked.req.path,
         },
       }),
     );

@@ -1,4 +1,5 @@
 // Certified letters: their numbers, the pages as they were filed, and who is asked to sign beside the writer.
+
 import { createHash } from 'node:crypto';
 import QRCode from 'qrcode';
 import type { LetterCertification, LetterQrResult, PendingCountersignature } from '#letter/rules/certificate.ts';
@@ -7,6 +8,7 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { fieldsOf, list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { answerFile, dropParts, keepBytes, keptFile } from '../base/kept-files.ts';
 import { largeBody } from '../base/large-bodies.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -173,7 +175,7 @@ export function certificateRoutes(app: App, platform: Platform): void {
     if (!/^[\da-f]{64}$/.test(given.certification.sha256)) refuse(400, 'The fingerprint did not arrive whole.');
     const { id } = ownLetter(platform, asked, given.documentId, given.profile);
     const certificate = certify(platform, id, given.certification);
-    const value = new URL(`/verify/${id}`, settings.publicSite || asked.req.url).href;
+    const value = new URL(`/verify/${id}`, settings.publicSite || openedAt(asked)).href;
     const qrCode = await QRCode.toDataURL(value, { margin: 1, width: 264 });
     return asked.json({ value, qrCode, certificationCode: codeOf(certificate) } satisfies LetterQrResult);
   });

@@ -1,10 +1,12 @@
 // Films for the readers of a letter, who need no account: the link on the letter is their key.
+
 import QRCode from 'qrcode';
 import type { VideoLinkReply } from '#letter/rules/cards.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { readFields, text } from '../base/fields.ts';
 import { answerFile } from '../base/kept-files.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { page } from '../base/pages.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -25,7 +27,7 @@ export function filmRoutes(app: App, platform: Platform): void {
     const filed = filedDocument(platform, asked.req.param('id'));
     if (filed?.mailbox !== mailbox || !filed.content_type.startsWith('video/')) refuse(403, 'This is no film of yours.');
     run(database, 'insert into letter_films values (?) on conflict do nothing', filed.id);
-    const url = new URL(`/film/${filed.id}`, settings.publicSite || asked.req.url).href;
+    const url = new URL(`/film/${filed.id}`, settings.publicSite || openedAt(asked)).href;
     return asked.json({ url, qrCode: await QRCode.toDataURL(url, { margin: 1, width: 450 }) } satisfies VideoLinkReply);
   });
 

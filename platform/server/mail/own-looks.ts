@@ -1,6 +1,6 @@
 // How a mailbox shows itself: the signature below its mails, and the logo of its business.
-import QRCode from 'qrcode';
 
+import QRCode from 'qrcode';
 import { SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
 import { withChanges } from '#page/rules/record-changes.ts';
 import { signatureHtml } from '#signature/rules/block.ts';
@@ -8,6 +8,7 @@ import { FIRST_SIGNATURE, normalizedDraft, type SignatureDraft } from '#signatur
 import { upTo } from '../base/access.ts';
 import { type Database, row, run } from '../base/database.ts';
 import { anything, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { openedAt } from '../base/opened-at.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { readPicture } from '../base/read-picture.ts';
 import { recordChanges } from '../base/record-changes.ts';
@@ -132,7 +133,7 @@ export const mailboxLooks: Subsystem = {
     // Who is invited signs in, or is let in by an administrator: nobody becomes a member by a link alone.
     app.post('/api/mailboxes/:id/referrals', async (asked) => {
       requireMailbox(platform, asked.get('person'), asked.req.param('id'));
-      const url = `${new URL(asked.req.url).origin}/register#invitation=${newToken()}`;
+      const url = `${openedAt(asked)}/register#invitation=${newToken()}`;
       return asked.json({ qrDataUrl: await QRCode.toDataURL(url, { margin: 2, width: 440 }), url });
     });
   },

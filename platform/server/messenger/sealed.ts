@@ -1,10 +1,12 @@
 // Encrypted messages. The conversation holds a picture of the way to them; what they say is kept locked, and shown on a page of its own
 // to those who belong to the conversation.
+
 import QRCode from 'qrcode';
 import { shownPicture } from '#contacts/rules/shown-picture.ts';
 import { heldIn, KIND_NAMES, type MessageKinds, type SealableKind } from '#messenger/rules/message-kinds.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import { answerFile, keptFile } from '../base/kept-files.ts';
+import { openedAt } from '../base/opened-at.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -135,7 +137,7 @@ export function sealedRoutes(app: App, platform: Platform): void {
 
   // It leads to where its reader is: only their browser knows by which name they came.
   app.get('/mail/encrypted/:token/code', (asked) => {
-    const address = `${new URL(asked.req.url).origin}/mail/encrypted/${encodeURIComponent(asked.req.param('token'))}`;
+    const address = `${openedAt(asked)}/mail/encrypted/${encodeURIComponent(asked.req.param('token'))}`;
     asked.header('Cache-Control', 'private, max-age=31536000');
     return asked.body(codePicture(address), 200, { 'Content-Type': 'image/svg+xml' });
   });

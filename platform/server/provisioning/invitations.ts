@@ -1,10 +1,12 @@
 // The way into a new mailbox: a link, also as a QR code, behind which its owner chooses a password.
+
 import QRCode from 'qrcode';
 import type { AdminConfig, MailboxActivation } from '#contacts/rules/provisioning.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { flag, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
+import { openedAt } from '../base/opened-at.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock, unlock } from '../base/secrets.ts';
@@ -91,7 +93,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
   app.get(path, forOrganisations, async (asked) => {
     const id = asked.req.param('id');
     requireInviter(asked.get('person'), adminConfig(platform), id, false);
-    return asked.json({ activation: await activationOf(platform, new URL(asked.req.url).origin, id) });
+    return asked.json({ activation: await activationOf(platform, openedAt(asked), id) });
   });
   app.post(path, forOrganisations, async (asked) => {
     const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: textUpTo(320), requestId: text });
@@ -111,7 +113,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
       invite(platform, id, person);
     };
     if (!wanted.existing) once(asked, platform, wanted.requestId, makeNew);
-    const activation = await activationOf(platform, new URL(asked.req.url).origin, id);
+    const activation = await activationOf(platform, openedAt(asked), id);
     if (!activation) refuse(409, 'This QR no longer works. Create a new one.');
     const to = (wanted.deliverTo || profile.recoveryEmail).trim().toLowerCase();
     const sent = once(asked, platform, wanted.requestId && `${wanted.requestId} sent`, () => send(platform, to, activation));

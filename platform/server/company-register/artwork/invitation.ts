@@ -6,6 +6,7 @@ import type { RegisterPageConfig } from '#company-register/rules/page-config.ts'
 import { isAddress } from '#composer/rules/recipients.ts';
 import { forGuests } from '../../base/access.ts';
 import { readFields, textUpTo } from '../../base/fields.ts';
+import { openedAt } from '../../base/opened-at.ts';
 import { escapeText } from '../../base/pages.ts';
 import type { App, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
@@ -45,7 +46,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
     if (!isAddress(to)) refuse(400, 'Enter the email address');
     const mailbox = ownMailbox(platform.database, asked.get('person').id);
     if (!mailbox) refuse(403, 'Only a registered user invites by email.');
-    const link = `${new URL(asked.req.url).origin}/exchange/register?tab=${encodeURIComponent(tab)}`;
+    const link = `${openedAt(asked)}/exchange/register?tab=${encodeURIComponent(tab)}`;
     const paragraphs = [message, ...INVITATION.points.map((point) => `- ${point}`), link].filter(Boolean);
     const words = paragraphs.slice(0, -1).map((line) => `<p>${escapeText(line)}</p>`);
     // The same once more is not delivered twice.

@@ -1,0 +1,14 @@
+// Where a browser keeps no sign-in, the right password would lead back here for ever, without a word.
+import { postProof } from '#identity/request.ts';
+import { cookieProblem, type KeptCookies } from '#identity/rules/kept-cookies.ts';
+
+/** Fails with what to do. `offer` is told where the site can be opened instead, or nowhere. */
+export async function tryCookies(offer: (address: string) => void): Promise<void> {
+  const look = (): Promise<KeptCookies> => postProof('/auth/cookies', {});
+  const first = await look();
+  // The first answer may have brought it.
+  const last = first.isKept ? first : await look();
+  offer(last.isKept ? '' : last.secure);
+  const problem = cookieProblem(last, location);
+  if (problem) throw new Error(problem);
+}
