@@ -13,7 +13,7 @@ interface RecordedCall {
   say(words: string): void;
 }
 
-export interface SelfRecording {
+interface SelfRecording {
   toggle(): void;
   /** Ends a recording that runs, and waits until its file was handed over. */
   save(): Promise<void>;

@@ -8,7 +8,7 @@ const ARRIVAL_KEY = 'zunt-call-arrived';
 const LONGEST_MS = 30_000;
 
 /** What goes on after the page was loaded again in the midst of a call. */
-export interface Stay {
+interface Stay {
   token: string;
   at: number;
   name: string;

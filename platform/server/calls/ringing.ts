@@ -7,7 +7,7 @@ import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { type Conversation, hasBlocked, membersOf, nameOf } from '../messenger/conversations.ts';
-import { noteHeard, noteRingsUntil, noteRung, type OpenCall, type Rung, rungCall } from '../messenger/rung-calls.ts';
+import { noteHeard, noteRingsUntil, noteRung, type OpenCall, type Rung, rangAt, rungCall } from '../messenger/rung-calls.ts';
 import { addMessage } from '../messenger/store.ts';
 import { tellChange } from './changes.ts';
 import { isAnybodyIn, makeLink } from './rooms.ts';
@@ -143,12 +143,11 @@ export function openCalls(platform: Platform): OpenCall[] {
   const { database } = platform;
   // Every chat that somebody looks at asks every few seconds.
   const found = kept(database, 'calls that may be open', () =>
-    rows<OpenCall & { until: number }>(
+    rows<RingingCall>(
       database,
-      `select distinct code, rang_at as rangAt, office_calls.rings_until as until from office_calls join rung_calls using (id)
-       where office_calls.rings_until > ? or code in (select room from call_participants)`,
+      'select * from office_calls where rings_until > ? or code in (select room from call_participants)',
       Date.now(),
-    ),
+    ).map((call) => ({ ...call, rangAt: rangAt(database, call.id) })),
   );
-  return found.filter(({ code, until }) => until > Date.now() || isAnybodyIn(platform, code));
+  return found.filter(({ code, rings_until }) => rings_until > Date.now() || isAnybodyIn(platform, code));
 }

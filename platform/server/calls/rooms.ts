@@ -88,7 +88,7 @@ export function makeLink(
 const everybodyIn = ({ database }: Platform, room: string): string[] =>
   rows<{ id: string }>(database, 'select id from call_participants where room = ?', room).map(({ id }) => id);
 
-export function rosterOf({ database }: Platform, room: string): ConferenceParticipant[] {
+function rosterOf({ database }: Platform, room: string): ConferenceParticipant[] {
   const all = rows<ConferenceParticipant>(database, 'select id, name from call_participants where room = ? order by rowid', room);
   return all.filter(({ id }) => silence(id) < (isComingIn(id) ? COMES_IN_MS : SILENT_MS));
 }

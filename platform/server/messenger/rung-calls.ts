@@ -19,6 +19,10 @@ declare module '../base/services.ts' {
   }
 }
 
+/** When it began to ring. */
+export const rangAt = (database: Database, id: string): string =>
+  row<{ rang_at: string }>(database, 'select rang_at from rung_calls where id = ?', id)?.rang_at ?? '';
+
 export const rungCall = (database: Database, id: string): Rung | undefined =>
   row(database, 'select conversation, caller, audio from rung_calls where id = ?', id);
 
