@@ -46,7 +46,7 @@ export async function api<Answer>(
 const ids = requestIds();
 
 /** The same for what must not happen twice: sent again because its answer was lost, it is carried out once. */
-export async function sendOnce<Answer>(address: string, body: object, method?: string): Promise<Answer> {
+export async function changeOnce<Answer>(address: string, body: object, method?: string): Promise<Answer> {
   const answer = await api<Answer>(address, { ...body, requestId: ids.of([address, body]) }, method);
   ids.taken([address, body]);
   return answer;

@@ -17,7 +17,7 @@ import {
 } from '#company/rules/steps.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
-import { change, sendOnce } from './api.ts';
+import { change, changeOnce } from './api.ts';
 import { beginWith } from './drafts/fields.ts';
 import { showEuropean } from './fields.ts';
 import { COMPANY } from './page.ts';
@@ -44,7 +44,7 @@ const send = (
   taken: readonly HTMLInputElement[] | (() => void) = [],
 ): Promise<void> =>
   change(
-    () => sendOnce<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}/${path}`, body, method),
+    () => changeOnce<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}/${path}`, body, method),
     () => {
       if (typeof taken === 'function') taken();
       else for (const input of taken) Object.assign(input, { value: '', checked: false });

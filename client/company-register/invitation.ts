@@ -3,7 +3,7 @@
 import type { SendResult } from '#composer/rules/records.ts';
 import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { h } from '#ui/h.ts';
-import { sendOnce } from './api.ts';
+import { changeOnce } from './api.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
 import { page, reading } from './page.ts';
 import { act, message, say } from './parts.ts';
@@ -45,7 +45,7 @@ function makeWindow(): FloatingWindow {
       return;
     }
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(to)) throw new Error('Enter the email address');
-    const answer = await sendOnce<SendResult>(send, { to, message: typed(), tab: page.state.tab });
+    const answer = await changeOnce<SendResult>(send, { to, message: typed(), tab: page.state.tab });
     say(line, `${waitingNotice(answer) ?? `Sent to ${to}`}.`);
   };
   const share = async (): Promise<void> => {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import type { CorporateState, RegisterFieldDef } from '#company/rules/records.ts';
-import { sendOnce } from './api.ts';
+import { changeOnce } from './api.ts';
 import './company-register.css';
 import { field, valuesOf } from './fields.ts';
 import { floatWindow } from './floating.ts';
@@ -112,7 +112,7 @@ test('after lost answers the tab shows what was done, and its error goes', async
   const said: (string | null)[] = [];
   new MutationObserver(() => said.push(line.textContent)).observe(line, { childList: true });
   const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
-  press(act('Send', '', line, () => application.change(() => sendOnce('/green/submit', {}))));
+  press(act('Send', '', line, () => application.change(() => changeOnce('/green/submit', {}))));
   await vi.waitFor(() => expect(said).toEqual([expect.stringContaining('could not be reached'), '']));
   expect(application.get()).toEqual({ status: 'review' });
   clearInterval(hurry);

@@ -6,7 +6,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { thisDay } from '#page/this-day.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
-import { companyAddress, type Method, sendOnce } from './calls.ts';
+import { companyAddress, type Method, sendChange } from './calls.ts';
 import type { CompanyRecord } from './rules/records.ts';
 import { redrawPanel } from './section.ts';
 
@@ -134,7 +134,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
       const ended = entry.order.write();
       const same = known ?? JSON.stringify([body, entry.answer && seen(entry.answer)]);
       try {
-        const answer = await sendOnce<Answer>(
+        const answer = await sendChange<Answer>(
           address ?? companyAddress(company.id) + path + change,
           body,
           method,

@@ -1,7 +1,7 @@
 // The one way in which the panel changes something on the register. Whatever is sent is carried out once, however often it must be sent.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
-import { requestIds, sendOnce as sendUnderId } from '#page/request-ids.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { thisDay } from '#page/this-day.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
@@ -18,11 +18,11 @@ const ids = requestIds();
  * Sends a change and gives the answer. What adds something carries a request id, and keeps it while it fails: sent again, it is carried
  * out once. `same` tells by what it is known to be the same; the body alone unless it says otherwise.
  */
-export async function sendOnce<Answer>(address: string, body: object, method: Method = 'POST', same?: string): Promise<Answer> {
+export async function sendChange<Answer>(address: string, body: object, method: Method = 'POST', same?: string): Promise<Answer> {
   const key = `${address} ${same ?? JSON.stringify(body)}`;
   // A state that is kept comes to the same when it is sent twice; with the id of an earlier one it would not be taken again.
   const isState = method === 'PUT' && same === undefined;
-  return sendUnderId(ids, key, (requestId) =>
+  return sendOnce(ids, key, (requestId) =>
     api<Answer>(address, { method, headers: thisDay(), body: JSON.stringify(isState ? body : { requestId, ...body }) }),
   );
 }
@@ -48,7 +48,7 @@ export const REGISTER = 'companies';
 export async function changeRegister(path: string, body: object, method: Method = 'POST', same?: string): Promise<CorporateState> {
   const ended = order.write();
   try {
-    const state = await sendOnce<CorporateState>(COMPANY_API + path, body, method, same);
+    const state = await sendChange<CorporateState>(COMPANY_API + path, body, method, same);
     const isUncertain = ended(true);
     tellOtherWindows('record-saved', { record: REGISTER });
     show(state);

@@ -1,17 +1,15 @@
 // Passes a word on to somebody of the team: to the one person who is meant, or to nobody.
 import type { ChatLatest, DirectoryUser, LatestAnswer, MessageDirectory } from '#messenger/rules/records.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 import { askInWords } from './confirm.ts';
 import { activeProfile, addToHistory } from './conversation.ts';
-import { ixoApi, posted, reasonOf } from './ixo-api.ts';
+import { ixoApi, reasonOf } from './ixo-api.ts';
 import { resolveMailbox } from './mailbox.ts';
 import type { IxoMessengerAction } from './rules/records.ts';
 import { askWhichOne, askWho, meantBy } from './rules/relay.ts';
 import { showBubble } from './talk.ts';
 
 const SWITCHED = 'The selected mailbox changed before I could send that - could you ask again?';
-
-const messages = requestIds();
 
 interface RelayTurn {
   /** The mailbox for which the turn was asked; '' on pages without one. */
@@ -28,7 +26,7 @@ export async function handleMessengerAction(action: IxoMessengerAction, { reques
   const send = async (profile: string, { id, name }: DirectoryUser): Promise<void> => {
     const body = { profile, target: `direct:${id}`, body: action.message, viaIxo: true };
     // Whoever asks him again, because only the answer was lost, means the same message.
-    await sendOnce(messages, body, (clientMessageId) => ixoApi('/api/messages', posted({ ...body, clientMessageId })));
+    await postChatMessage(ixoApi, body);
     if (!isSwitched()) showBubble(`Done - I told ${name}.`);
   };
   const orSay = async (work: () => Promise<void>): Promise<void> => {

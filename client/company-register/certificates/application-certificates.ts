@@ -4,7 +4,7 @@ import { pdfWindowReady } from '#page/pdf-window.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { change, sendOnce } from '../api.ts';
+import { change, changeOnce } from '../api.ts';
 import { page, reading, render } from '../page.ts';
 import { act, message, note, say, sayMeanwhile } from '../parts.ts';
 
@@ -87,7 +87,7 @@ function designerPart({ id, designer }: CompanyApplication, path: string): HTMLE
     icon('i-arrow-right'),
   );
   const ask = (step: string, body: object = {}): Promise<unknown> =>
-    change(() => sendOnce<CorporateState>(`${path}/design/${step}`, body)).then(render);
+    change(() => changeOnce<CorporateState>(`${path}/design/${step}`, body)).then(render);
   async function send(): Promise<void> {
     const request = words.value.trim();
     if (!request) {

@@ -2,7 +2,7 @@
 
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { recordSaver, sendOnce } from '../api.ts';
+import { changeOnce, recordSaver } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
@@ -98,7 +98,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const of = (words: string): string => (page.state.open[TAB] === record!.id ? words : `No. ${record!.no}: ${words}`);
   const send = async (path: string, body: object): Promise<(words: string) => string> => {
     try {
-      await green.change(() => sendOnce<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
+      await green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
       return of;
     } catch (failure) {
       (failure as Error).message = of((failure as Error).message);
@@ -129,7 +129,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
         actAndDraw('Save', '', line, save),
         actAndDraw('Send to the lawyers', 'primary', line, async () => {
           const id = await save();
-          await green.change(() => sendOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
+          await green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
         }),
       ),
     record && !isOwn && counsel && record.status === 'review' && check(record, line, send),

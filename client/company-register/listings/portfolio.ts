@@ -2,7 +2,7 @@
 import type { XchgMember } from '#exchange/rules/records.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { sendOnce } from '../api.ts';
+import { changeOnce } from '../api.ts';
 import { page, reading, render } from '../page.ts';
 import { act, failed, loading, message, note, table } from '../parts.ts';
 import { europe } from '../rules/numbers.ts';
@@ -22,7 +22,7 @@ export function renderPortfolio(): Children {
   const { securitiesAccount = '', positions = [], cash = [] }: Partial<PortfolioWallet> = read.wallet ?? {};
   const line = message();
   const open = act('Open a securities account', 'primary', line, async () => {
-    await member.change(() => sendOnce<XchgMember>(`${ME}/securities`, {}));
+    await member.change(() => changeOnce<XchgMember>(`${ME}/securities`, {}));
     render();
   });
   const held = positions.filter(({ qty, keeper }) => Number(qty) > 0 && !keeper);

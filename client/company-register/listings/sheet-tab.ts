@@ -4,7 +4,7 @@ import { isEditable, type ListingBankState, type ListingRecord } from '#exchange
 import { fileBase64, fileList } from '#page/file-data.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { api, readAgain, recordSaver, sendOnce } from '../api.ts';
+import { api, changeOnce, readAgain, recordSaver } from '../api.ts';
 import { changedValues, field, formOf, grid, valuesOf } from '../fields.ts';
 import { COMPANY, corporate, goOnWith, LISTINGS, page, reading, render } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, sayMeanwhile, table } from '../parts.ts';
@@ -132,7 +132,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     isAdmin: state.admin,
     save,
     send: (path, body, method = 'POST') =>
-      listings.change(() => sendOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method)),
+      listings.change(() => changeOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method)),
   };
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
@@ -196,7 +196,7 @@ function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, 
     page.drafts?.capture();
     await page.drafts?.flush();
     const address = from === 'company' ? `${COMPANY}/${encodeURIComponent(id)}/sheet` : `${LISTINGS}/${encodeURIComponent(id)}/duplicate`;
-    const answer = await listings.change(() => sendOnce<ListingBankState>(address, { kind }));
+    const answer = await listings.change(() => changeOnce<ListingBankState>(address, { kind }));
     show(tab, answer.open ?? '');
   });
   return h(
@@ -380,7 +380,7 @@ function greenLink({ record, line }: Work): HTMLElement {
       act('Link issued certificate', '', line, async () => {
         const address = `${LISTINGS}/${encodeURIComponent(record.id)}/green-certificate`;
         const number = input.value;
-        await listings.change(() => sendOnce<ListingBankState>(address, { number: number.trim() }));
+        await listings.change(() => changeOnce<ListingBankState>(address, { number: number.trim() }));
         if (typedNumbers.get(record.id) === number) typedNumbers.delete(record.id);
         render();
       }),

@@ -5,7 +5,7 @@ import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { action, during, full } from '../actions.ts';
-import { sendOnce } from '../calls.ts';
+import { sendChange } from '../calls.ts';
 import { companyNumber } from '../rules/numbers.ts';
 import { isViewing, redrawPanel, toggleViewing } from '../section.ts';
 
@@ -79,7 +79,7 @@ async function companyXchg({ id, updatedAt }: ListingRecord, path: string, body:
   const ended = order.write();
   try {
     const same = JSON.stringify([body, updatedAt]);
-    merge(await sendOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, 'POST', same));
+    merge(await sendChange<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, 'POST', same));
     if (ended(true)) readListingsAgain();
     toast(done);
   } catch (failure) {

@@ -1,10 +1,10 @@
 // Hands a letter out: through the device's share sheet, as a mail, as a team message.
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
+import { postChatMessage } from '#page/chat-post.ts';
 import { copyText } from '#page/copy-field.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { openWhatsApp, ownWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
@@ -93,8 +93,6 @@ export async function postLetterVia(channel: Channel): Promise<boolean> {
   return sendLetterPdf(channel);
 }
 
-const messages = requestIds();
-
 export async function sendLetterToMessages(target: string, note: string): Promise<boolean> {
   const mailbox = requireLetterMailbox('send the letter in Messages');
   if (!mailbox) return false;
@@ -105,10 +103,8 @@ export async function sendLetterToMessages(target: string, note: string): Promis
       const dataUrl = `data:application/pdf;base64,${await fileBase64(file)}`;
       const attachments = [{ name: file.name, contentType: 'application/pdf', dataUrl }];
       const body = `${note}\n${letterReferenceTitle()}`;
-      await sendOnce(messages, [mailbox.id, target, state.letterDocumentRevision], (clientMessageId) => {
-        const sent = { profile: mailbox.id, target, body, attachments, clientMessageId };
-        return api('/api/messages', { method: 'POST', body: JSON.stringify(sent) });
-      });
+      const wish = ['letter', mailbox.id, target, state.letterDocumentRevision];
+      await postChatMessage(api, { profile: mailbox.id, target, body, attachments }, { wish });
     });
     return true;
   } catch (failure) {
