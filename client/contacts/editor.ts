@@ -197,9 +197,10 @@ const offerAnew =
 /** Saves the open form and loads the list again; answers what was saved, or nothing when the person went back to the form. */
 async function persistContactEdit(profile: string): Promise<{ name: string; id: string | undefined } | undefined> {
   const { editingContact: contact } = state;
-  const edited = editedContact(contact, typed());
+  const changed = typed();
+  const edited = editedContact(contact, changed);
   const known = new Set(state.contacts.map(({ id }) => id));
-  const mailbox = provisioning?.isOn() ? await provisioning.save(edited) : undefined;
+  const mailbox = provisioning?.isOn() ? await provisioning.save(edited, changed) : undefined;
   if (mailbox && !isMailboxContact(contact ?? {})) {
     await moveToMailbox(profile, edited, mailbox);
     if (contact?.id) await deleteContact(profile, contact.id, mailboxContactId(mailbox.id));

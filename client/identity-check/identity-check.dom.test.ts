@@ -2,12 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
+import { h } from '#ui/h.ts';
 import '#ui/look.css';
 import { faceCheck } from './bio/face-check.ts';
 import type { SeenFace } from './bio/face-model.ts';
 import { openBioCamera } from './bio/preview.ts';
 import type { KycStatus } from './rules/kyc-status.ts';
 import { smaller } from './smaller.ts';
+import { openStaffScan } from './staff-scan.ts';
 
 document.body.innerHTML = mainPage();
 services.contacts = { leaveContactList() {} } as typeof services.contacts;
@@ -218,6 +220,26 @@ test('a second face ends the check, and a hidden panel turns the camera off', as
   services.identity!.closeKycPanel!();
   await waiting;
   expect([track.readyState, box.frame.hidden]).toEqual(['ended', true]);
+});
+
+test('a workstation is confirmed after all when the camera was closed before', async () => {
+  const { box } = camera();
+  const [scan, message] = [h('button', {}, 'Confirm with my face'), h('p')];
+  document.body.append(scan, message);
+  window.zuntSignIn = { webauthn: { available: () => true, confirm: async () => ({}) } } as unknown as typeof window.zuntSignIn;
+  const answers = vi
+    .spyOn(window, 'fetch')
+    .mockImplementation(async (path) =>
+      Response.json(String(path).endsWith('status') ? { state: 'pending' } : { options: {}, actions: [], token: '' }),
+    );
+  await openStaffScan({ scan, message, ...box });
+  scan.click();
+  await vi.waitUntil(() => box.frame.querySelector('button'));
+  expect(scan.disabled).toBe(true);
+  box.frame.querySelector('button')!.click();
+  await vi.waitUntil(() => !scan.disabled);
+  expect(message.textContent).toBe('Biometric capture cancelled');
+  answers.mockRestore();
 });
 
 test('a message to the review team whose answers are all lost is not sent again, and no error stands beside it', async () => {

@@ -10,12 +10,10 @@ interface StaffScanPage extends CameraBox {
   message: HTMLElement;
 }
 
-class PasskeyRefused extends Error {}
-
 /** Browsers have words of their own for it, which help nobody. */
 function notConfirmed(failure: Error): never {
   const isCancelled = ['NotAllowedError', 'AbortError'].includes(failure.name);
-  throw new PasskeyRefused(`Face ID or fingerprint was ${isCancelled ? 'cancelled' : 'not accepted'}. Try again.`);
+  throw new Error(`Face ID or fingerprint was ${isCancelled ? 'cancelled' : 'not accepted'}. Try again.`);
 }
 
 const ask = <Answer>(action: string, body: object = {}): Promise<Answer> =>
@@ -27,8 +25,10 @@ const ask = <Answer>(action: string, body: object = {}): Promise<Answer> =>
   });
 
 export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go = (url: string) => location.assign(url)): Promise<void> {
+  const button = scan.textContent!.trim();
+  // The check's words name the button of the identity panel.
   const say = (words: string): void => {
-    message.textContent = words;
+    message.textContent = words.replaceAll('Start bio scan', button);
   };
   scan.disabled = true;
 
@@ -38,18 +38,20 @@ export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go
     const face = loadFace();
     face.catch(() => {});
     let preview: ReturnType<typeof openBioCamera> | undefined;
+    let isSent = false;
     try {
       const credential = await window.zuntSignIn!.webauthn.confirm(options).catch(notConfirmed);
       preview = openBioCamera(box);
       await preview.ready;
       const capture = await faceCheck({ ...box, actions, sweep: true, face, say, preview });
       preview.close();
+      isSent = true;
       const { url } = await ask<{ url: string }>('verify', { ...capture, token, credential });
       go(url);
     } catch (failure) {
       say((failure as Error).message);
-      // Nothing was sent yet, so the same question can be asked again.
-      if (failure instanceof PasskeyRefused) offer(asked);
+      // Until something was sent the same question can be asked again.
+      if (!isSent) offer(asked);
     } finally {
       preview?.close();
     }

@@ -45,6 +45,14 @@ test('he opens whom he was told of, and nobody else', async () => {
   expect([heard.at(-1), $('#contactEditorHeading').textContent]).toEqual(['Opened Ann Huber. What would you like to change?', 'Ann Huber']);
 });
 
+test('what was said of one card is written into no other that is opened while he thinks', async () => {
+  await services.contacts!.openContactEditor(contacts[0]!);
+  const filled = say('her notes are x', { tool: 'fill_fields', fields: { notes: 'x' } });
+  services.contacts!.openContactEditor(contacts[1]!);
+  await filled;
+  expect([heard.at(-1), $('#contactEditorNotes').value]).toEqual([expect.stringContaining('another card has been opened'), '']);
+});
+
 test('he fills a new card when none is open, and saves it', async () => {
   $('#contactEditorCancel').click();
   await say('save', { tool: 'save_contact' });

@@ -15,6 +15,7 @@ import { matchContacts } from '../rules/contact-list.ts';
 import { state } from '../state.ts';
 
 const MOST_TURNS = 8;
+const MOVED_ON = "I couldn't do that: another card has been opened or closed since.";
 /** Two people on one card would be neither. */
 const BEGUN = 'There is a new contact that was begun before. It stands there again, to be saved or cancelled first.';
 
@@ -61,6 +62,7 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
   }
   const { said, question } = own;
   const request: IxoCommandRequest = { message, history, mode: 'contact', profile };
+  const card = openCard();
   let action: ContactAction | undefined;
   setBusy(true);
   say('IXO is thinking...', 'working');
@@ -87,14 +89,20 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
     setBusy(false);
   }
   if (!action) return true;
-  if (isContactActionOrdered(action, said, question)) await handleContactIxoAction(action, profile);
+  // What was said of one card is true of no other.
+  if (action.tool !== 'search_contacts' && openCard() !== card) await tell(MOVED_ON, profile);
+  else if (isContactActionOrdered(action, said, question)) await handleContactIxoAction(action, profile);
   else ask(action.tool === 'save_contact' ? SHALL_SAVE : SHALL_FILL);
   return true;
 }
 
 async function handleContactIxoAction(action: ContactAction, profile: string): Promise<void> {
   const outcome = await carryOut(action);
-  if (outcome && state.profile === profile) await submitContactIxoMessage(outcome, { silent: true });
+  if (outcome) await tell(outcome, profile);
+}
+
+async function tell(outcome: string, profile: string): Promise<void> {
+  if (state.profile === profile) await submitContactIxoMessage(outcome, { silent: true });
 }
 
 /** What he is told of it. Nothing, when the person stays with the card that they are changing. */

@@ -4,6 +4,7 @@ import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';
 import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
+import type { ContactFields } from '../rules/edited-contact.ts';
 import { authorisedUsers } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
@@ -21,7 +22,10 @@ const changedFields = <Typed extends object>(shown: object | undefined, typed: T
       ) as Partial<Typed>)
     : typed;
 
-export async function persistContactProvisioning(edited: Partial<Contact> & { name: string }): Promise<{ id: string; address: string }> {
+export async function persistContactProvisioning(
+  edited: Partial<Contact> & { name: string },
+  changed: Partial<ContactFields>,
+): Promise<{ id: string; address: string }> {
   const name = $('#contactEditorAliasLocalPart');
   const domain = $('#contactEditorAliasDomain');
   const recovery = $('#contactEditorRecoveryEmail');
@@ -32,22 +36,25 @@ export async function persistContactProvisioning(edited: Partial<Contact> & { na
   const alias = name.value.trim().toLowerCase();
   const members = $('#contactEditorTeamMailbox').checked ? managers().map(({ address }) => address) : [];
   const phone = normalizeContact(edited).mobilePhone;
+  // A card can be older than its mailbox: there it says nothing of it.
+  const isSaid = (...fields: (keyof ContactFields)[]): boolean => !shown || fields.some((field) => field in changed);
   const typed = {
-    displayName: edited.name,
+    ...(isSaid('firstName', 'lastName') && { displayName: edited.name }),
+    ...(isSaid('phones') && { phone }),
+    ...(isSaid('divisionCategory') && { division: edited.divisionCategory ?? '' }),
     ...(state.identity?.isAdmin && {
       organizationId: $('#contactEditorOrganizationId').value,
       teamIds: [...$('#contactEditorTeamIds').selectedOptions].map(({ value }) => value),
       productAdmin: $('#contactEditorProductAdmin').checked,
       cloudGB: $('#contactEditorCloudGb').value,
     }),
-    phone,
     enabled: $('#contactEditorProfileEnabled').checked,
     blockedReason: reason.value.trim(),
-    division: edited.divisionCategory ?? '',
     recoveryEmail: recovery.value.trim(),
   };
   if (!alias) wrong(name, 'Enter a name for the mailbox.');
-  if (typed.productAdmin && !typed.division) wrong($('#contactEditorDivisionCategory'), 'Select the DIVISION this sub-admin administers.');
+  if (typed.productAdmin && !(typed.division ?? shown?.division))
+    wrong($('#contactEditorDivisionCategory'), 'Select the DIVISION this sub-admin administers.');
   if (password !== $('#contactEditorPasswordRepeat').value) wrong($('#contactEditorPasswordRepeat'), 'The two passwords are not the same.');
   if (password && !typed.recoveryEmail) wrong(recovery, 'Enter the private email - password recovery emails go there.');
   if (typed.recoveryEmail && !isEmail(typed.recoveryEmail)) wrong(recovery, 'The private email is not a whole address (name@domain).');

@@ -1,5 +1,6 @@
 // The part of the editor in which an administrator gives a contact a company mailbox and looks after it.
 import './provisioning.css';
+import { isSame } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -7,7 +8,7 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
 import { openContactEditor, saveOpenCard, sayNotSaved } from '../editor.ts';
-import { resolveContactLabelForEmail, setContactEditorManagers } from '../managers.ts';
+import { managers, resolveContactLabelForEmail, setContactEditorManagers } from '../managers.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
 import { isMailboxContact, profileOfContact } from '../rules/contact-list.ts';
 import {
@@ -28,6 +29,7 @@ import { provisionWith } from './saving.ts';
 import { editSignature } from './signature.ts';
 
 let touched = false;
+const lowerCase = (text: string): string => text.toLowerCase();
 
 function reset(): void {
   touched = false;
@@ -42,6 +44,10 @@ function reset(): void {
   }
   $('#contactEditorRecoveryEmail').readOnly = false;
   $('#contactEditorCloudGb').value = '2';
+  if (state.availableDomains) populateContactEditorAliasDomain();
+  $('#contactEditorOrganizationId').replaceChildren();
+  if (config) renderContactProvisionOrganizationOptions(config);
+  $('#contactEditorTeamIds').selectedIndex = -1;
   for (const part of [$('#contactEditorAliasLocalPart'), $('#contactEditorAliasDomain')]) part.disabled = false;
   for (const line of [$('#contactEditorPasswordState'), $('#contactEditorResetPasswordStatus'), $('#contactEditorLinkAddressStatus')])
     line.textContent = '';
@@ -79,11 +85,14 @@ export async function showMailboxOf(card: OpenCard | undefined): Promise<void> {
 /** Shows the mailbox as the administration knows it; also after a save. */
 function showMailbox(read: AdminConfig): void {
   const profile = read.profiles[mailbox.id];
-  const domain = profile?.senderAddress.split('@')[1] ?? '';
-  populateContactEditorAliasDomain(domain);
+  // Whoever gives a new mailbox may have chosen these before the answer came.
+  const chosen = $('#contactEditorAliasDomain').value;
+  const isOffered = !!state.availableDomains?.includes(chosen);
+  populateContactEditorAliasDomain(profile ? profile.senderAddress.split('@')[1] : isOffered ? chosen : '');
   renderContactProvisionOrganizationOptions(read, profile);
+  const teams = profile?.teamIds ?? [...$('#contactEditorTeamIds').selectedOptions].map(({ value }) => value);
   $('#contactEditorTeamIds').replaceChildren(
-    ...Object.entries(read.teams).map(([id, { name }]) => h('option', { value: id, selected: profile?.teamIds.includes(id) }, name || id)),
+    ...Object.entries(read.teams).map(([id, { name }]) => h('option', { value: id, selected: teams.includes(id) }, name || id)),
   );
   // An address is fixed once its mailbox is made.
   for (const part of [$('#contactEditorAliasLocalPart'), $('#contactEditorAliasDomain')]) part.disabled = !!profile;
@@ -121,9 +130,10 @@ function showProfile(read: AdminConfig, profile: ProvisionedProfile): void {
 /** A mailbox without an organisation, or of one that is gone, stays so until somebody chooses another. */
 function renderContactProvisionOrganizationOptions(read: AdminConfig, profile?: ProvisionedProfile): void {
   const choices = organisationChoices(read);
-  const now = profile?.organizationId ?? choices[0]?.id ?? '';
-  if (!choices.some(({ id }) => id === now)) choices.unshift({ id: now, label: now || 'None' });
   const select = $('#contactEditorOrganizationId');
+  const chosen = choices.find(({ id }) => id === select.value) ?? choices[0];
+  const now = profile?.organizationId ?? chosen?.id ?? '';
+  if (!choices.some(({ id }) => id === now)) choices.unshift({ id: now, label: now || 'None' });
   select.replaceChildren(...choices.map(({ id, label }) => h('option', { value: id }, label)));
   select.value = now;
 }
@@ -209,9 +219,14 @@ async function activateContactMailbox(): Promise<void> {
 }
 provisionWith({
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
-  isChanged: () => touched,
-  async save(edited) {
-    const made = await persistContactProvisioning(edited);
+  isChanged: () =>
+    touched ||
+    !isSame(
+      managers().map(({ address }) => address.toLowerCase()),
+      mailbox.managers.map(lowerCase),
+    ),
+  async save(edited, changed) {
+    const made = await persistContactProvisioning(edited, changed);
     saved = made.address;
     touched = false;
     return made;

@@ -1,5 +1,6 @@
 // Contacts out of files that a person picks.
 import { toast } from '#page/toast.ts';
+import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { parseCsvContacts } from '../rules/csv-reading.ts';
 import { fileText, type ImportInput } from '../rules/import-input.ts';
@@ -9,15 +10,19 @@ import { openContactImportReview } from './review.ts';
 
 const isCsv = (name: string, text: string): boolean => /\.csv$/i.test(name) || !(/\.vcf$/i.test(name) || /BEGIN:VCARD/i.test(text));
 
+/** Who picked the wrong file picks again before it is read. */
+const picks = newest();
+
 export async function importVcard(files: readonly File[]): Promise<void> {
   if (files.length === 0) return;
+  const isNewest = picks();
   try {
     const found: ImportInput[] = [];
     for (const file of files) {
       const text = fileText(new Uint8Array(await file.arrayBuffer()));
       await keepingAwake(isCsv(file.name, text) ? parseCsvContacts(text) : parseVcards(text), (entry) => found.push(entry));
     }
-    if (found.length > 0) await openContactImportReview(found);
+    if (found.length > 0) await openContactImportReview(found, isNewest);
     else toast('The selected file contains no contacts Z.U.N.T could read', 'error');
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -26,7 +26,7 @@ function renderContactImportReviewList(group: HTMLElement, list: HTMLElement, it
   list.replaceChildren(...[...names, ...(rest > 0 ? [`+ ${rest} more`] : [])].map((words) => h('li', {}, words)));
 }
 
-export async function openContactImportReview(raw: readonly ImportInput[]): Promise<void> {
+export async function openContactImportReview(raw: readonly ImportInput[], isWanted = () => true): Promise<void> {
   const { profile } = state;
   try {
     await loadContacts({ propagate: true });
@@ -35,7 +35,7 @@ export async function openContactImportReview(raw: readonly ImportInput[]): Prom
     return;
   }
   const analysis = await keepingAwake(analyzeContactImport(raw, state.contacts));
-  if (state.profile !== profile) return;
+  if (state.profile !== profile || !isWanted()) return;
   contactImportPending = { analysis, profile };
   $('#contactImportReviewSummary').textContent = importSummary(analysis, raw.length);
   renderContactImportReviewList($('#contactImportReviewUnsafeGroup'), $('#contactImportReviewUnsafeList'), analysis.unsafe);

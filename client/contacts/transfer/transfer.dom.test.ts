@@ -71,6 +71,21 @@ test('who is stored changes only when the person says so, each time anew', async
   expect(sent.map(({ body }) => body.contacts)).toMatchObject([[{ name: 'Other Ann' }]]);
 });
 
+test('of two files that were picked the later one is reviewed, whichever is read first', async () => {
+  const slow = table(['Wrong,wrong@x.example']);
+  let arrive = (): void => {};
+  const bytes = await slow.arrayBuffer();
+  slow.arrayBuffer = async () => {
+    await new Promise<void>((resolve) => (arrive = resolve));
+    return bytes;
+  };
+  const wrong = importVcard([slow]);
+  await importVcard([table(['Right,right@x.example'])]);
+  arrive();
+  await wrong;
+  expect($('#contactImportReviewNewList').textContent).toBe('Right');
+});
+
 test('a review ends with its mailbox', async () => {
   const { tellRooms } = await import('#page/add-to-page.ts');
   await importVcard([many]);

@@ -6,7 +6,7 @@ import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts
 import type { ForwardedContactCard } from '#contacts/rules/forwarding.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { run } from '../base/database.ts';
-import { removeMailbox } from '../mail/mailboxes.ts';
+import { changeMailbox, removeMailbox } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { signedIn, platform } = testPlatform();
@@ -52,6 +52,17 @@ test('a member stands in the book, and what is noted about them stays in it', as
   expect((await book()).filter(({ email }) => email === member.email)).toMatchObject([{ id: 'directory:member', notes: 'Climbs' }]);
   const anna = await signedIn('member@zunt.example');
   expect((await book(anna, 'member')).find(({ id }) => id === 'directory:member')?.notes).toBe('');
+});
+
+test('a card follows the name of its mailbox until somebody calls them otherwise', async () => {
+  const card = async () => (await book()).find(({ id }) => id === 'directory:member-office')!;
+  const rename = (name: string) => changeMailbox(platform.database, 'member-office', { name, isOff: false });
+  await bring([{ ...(await card()), notes: 'Ground floor' }], { allowConsent: true });
+  rename('Berg & Sons');
+  expect(await card()).toMatchObject({ name: 'Berg & Sons', notes: 'Ground floor' });
+  await bring([{ ...(await card()), firstName: 'Old', lastName: 'Berg', name: 'Old Berg' }], { allowConsent: true });
+  rename('Berg & Partner');
+  expect(await card()).toMatchObject({ name: 'Old Berg' });
 });
 
 test('a mailbox that several read is blocked once nobody may read it', async () => {

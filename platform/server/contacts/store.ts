@@ -10,12 +10,13 @@ import {
   type StoredContact,
 } from '#contacts/rules/contact.ts';
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
+import { contactDisplayName } from '#contacts/rules/edited-contact.ts';
 import type { Change } from '#page/rules/record-changes.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { blockedMailboxes, mailboxById, memberList, usedMailboxes } from '../mail/mailboxes.ts';
+import { blockedMailboxes, mailboxById, memberList, nameOfMailbox, usedMailboxes } from '../mail/mailboxes.ts';
 import { withCardChanges } from './card-changes.ts';
 import { keepPhoto, leaveFace } from './faces.ts';
 
@@ -94,8 +95,16 @@ function membersIn(database: Database, mailbox: string): Member[] {
 }
 
 function memberContact({ id, address, name, status, record }: Member): StoredContact {
-  const card = record ? (JSON.parse(record) as Contact) : normalizeContact({ name, emails: [{ label: 'work', value: address }] });
+  const card = record ? cardOfMember(record, name) : normalizeContact({ name, emails: [{ label: 'work', value: address }] });
   return { ...card, id: mailboxContactId(id), mailboxStatus: status };
+}
+
+/** A card without a name of its own has that of the mailbox, whatever it is by now. */
+function cardOfMember(record: string, name: string): Contact {
+  const card = JSON.parse(record) as Contact;
+  if (card.name) return card;
+  const isSame = contactDisplayName(card.firstName, card.lastName) === name;
+  return { ...card, name, ...(!isSame && { firstName: '', lastName: '' }) };
 }
 
 /** Changes one contact to what a person typed: only there, where it is told what they changed. */
@@ -191,10 +200,13 @@ function mergedFrom(contact: Contact, stored: StoredContact): Contact {
 }
 
 export function keepCard({ database }: Platform, mailbox: string, id: string, record: Contact): void {
-  const text = JSON.stringify(record);
   const member = profileOfContact({ id });
-  if (!member) run(database, 'insert or replace into contacts values (?, ?, ?)', id, mailbox, text);
-  else run(database, 'insert or replace into member_cards values (?, ?, ?)', mailbox, member, text);
+  if (!member) run(database, 'insert or replace into contacts values (?, ?, ?)', id, mailbox, JSON.stringify(record));
+  else {
+    const isNamedSo = nameOfMailbox(database, member) === record.name;
+    const text = JSON.stringify({ ...record, ...(isNamedSo && { name: '' }) });
+    run(database, 'insert or replace into member_cards values (?, ?, ?)', mailbox, member, text);
+  }
   bookChanged(mailbox);
 }
 
@@ -211,7 +223,7 @@ export function keepFormerMember({ database }: Platform, member: string): void {
     member,
   );
   for (const { mailbox, record } of cards) {
-    const card = JSON.parse(record) as Contact;
+    const card = cardOfMember(record, nameOfMailbox(database, member) ?? '');
     const emails = card.emails.toSorted((one, other) => Number(isGone(one)) - Number(isGone(other)));
     run(
       database,
