@@ -113,8 +113,21 @@ test('a company comes from an application to its formation once, whatever is los
   await page.locator('[name^=holderCity]').fill('Leeds');
   await page.locator('[name^=holderCountry]').selectOption('GB', { force: true });
   await page.locator('[name^=holderShares-]').fill('1000');
+  const owners = () => page.locator('.xr-extract tbody td:first-child').allTextContents();
+  // Whoever goes on writing while it is saved stays in the row, which is another owner from then on.
+  const name = page.locator('[name^=holderName]');
+  await platform.next({ path: `${APPLICATIONS}/*`, method: 'PUT', delay: 500 });
   await press(page, 'Save again');
-  await expect.poll(() => page.locator('.xr-extract tbody td:first-child').allTextContents()).toEqual(now);
+  await name.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Mi');
+  await expect.poll(owners).toEqual(now);
+  await page.keyboard.type('lls');
+  expect(await name.inputValue()).toBe('Quillmark Paper Mills');
+  await expect.poll(() => status(page)).toMatch(SAVED);
+  await press(page, 'Save again');
+  await expect.poll(owners).toEqual(['Anna Berg', 'Marta Keller', 'Quillmark Paper Mills']);
+  expect(await said(page)).toBe('');
 
   // The card is taken, and the answer is lost.
   await press(page, 'Pay by card');
@@ -151,6 +164,22 @@ test('a company comes from an application to its formation once, whatever is los
   await press(page, 'Sell the project to the company');
   await sale.getByText(/^Loader · CHF 250.000,00/).waitFor();
   await expect.poll(() => said(page)).toBe('');
+});
+
+test('a sheet goes on being written while its first save makes a record of it', async () => {
+  const page = await member();
+  await page.getByRole('tab', { name: 'Bond' }).click();
+  await sheet(page, 'Security').click();
+  const name = page.locator('.xr-box [name=name]');
+  await name.fill('Harbour');
+  await platform.next({ path: '/marketplace/api/xchg/listings', method: 'POST', delay: 500 });
+  await press(page, /^Save$/);
+  await name.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Bo');
+  await page.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
+  await page.keyboard.type('nd 2031');
+  expect(await name.inputValue()).toBe('Harbour Bond 2031');
 });
 
 test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {

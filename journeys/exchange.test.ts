@@ -176,7 +176,19 @@ test('two people bring a security from its draft to trading; what is typed outla
   await anna.click('[data-tab=orders]');
   await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);
   expect([await anna.inputValue('#xl-name'), await anna.inputValue('#xcComposer textarea')]).toEqual(['Acme Lamps', 'Still to be read']);
+  // It stays with its sheet while another one is open, and through a reload.
+  await anna.getByRole('button', { name: 'Close', exact: true }).click();
+  await anna.reload();
+  await anna.click('[data-tab=list]');
+  await anna
+    .getByRole('button', { name: /^Open listing/ })
+    .first()
+    .click();
+  expect(await anna.inputValue('#xl-name')).toBe('Acme Lamps');
+  await platform.next({ path: '/marketplace/api/xchg/listings/*', delay: 400, count: 2 });
   await anna.getByRole('button', { name: 'Submit for legal review' }).click();
+  // What goes to counsel takes no more words.
+  expect(await anna.locator('.xc-listing').getAttribute('inert')).toBe('');
   await expect.poll(() => anna.locator('.xc-editor .xc-status').first().textContent()).toBe('With counsel');
   expect([await anna.inputValue('#xl-symbol'), await anna.isDisabled('#xl-symbol')]).toEqual(['ACME', true]);
 
@@ -186,6 +198,15 @@ test('two people bring a security from its draft to trading; what is typed outla
     .locator('#xcReview')
     .getByRole('button', { name: /^Open listing/ })
     .click();
+  // Counsel's words stay too, until they decide.
+  await jonas.getByLabel('Note to the record keeper').fill('Read it all');
+  await jonas.reload();
+  await jonas.click('[data-tab=review]');
+  await jonas
+    .locator('#xcReview')
+    .getByRole('button', { name: /^Open listing/ })
+    .click();
+  expect(await jonas.getByLabel('Note to the record keeper').inputValue()).toBe('Read it all');
   await jonas.getByRole('button', { name: 'Green light' }).click();
   await expect.poll(() => jonas.locator('#xcReview').textContent()).toContain('Nothing to review.');
 
