@@ -114,8 +114,13 @@ test('a save keeps what was typed since, and shows a new shareholder once', asyn
   await vi.waitFor(() => expect(written()).toHaveLength(1));
   await userEvent.fill(field('issuer'), 'Harbour Tea');
   await userEvent.fill(field('city'), 'Graz');
+  await userEvent.click(field('holderEmail', 1));
+  await userEvent.keyboard('marta@');
   answer();
   await vi.waitFor(() => expect(toasts()).toEqual(['Saved']));
+  // Her row stands among the saved ones now, and whoever writes in it goes on there.
+  await userEvent.keyboard('x.example');
+  expect([field('holderEmail', 1).value, document.activeElement]).toEqual(['marta@x.example', field('holderEmail', 1)]);
   expect([field('issuer').value, field('city').value]).toEqual(['Harbour Tea', 'Graz']);
   expect([...document.querySelectorAll<HTMLInputElement>('[name=holderName]')].map(({ value }) => value)).toEqual(['Anna', 'Marta']);
   await press('Save');
@@ -123,6 +128,7 @@ test('a save keeps what was typed since, and shows a new shareholder once', asyn
   expect(written()[1]!.body.changes).toEqual([
     { path: ['data', 'issuer'], from: 'Harbour', to: 'Harbour Tea' },
     { path: ['data', 'city'], from: 'Vienna', to: 'Graz' },
+    { path: ['holders', expect.any(String), 'email'], from: '', to: 'marta@x.example' },
   ]);
 });
 
