@@ -93,6 +93,29 @@ test('a browser that refuses the sign-in’s cookie is told so before the passwo
   await page.waitForURL('**/office');
 });
 
+test('a lost phone whose page was closed forgets what lies on it before anything shows, and keeps what is written after the next sign-in', async () => {
+  const phone = await platform.visit('third@zunt.example', PHONE);
+  await phone.goto('/register');
+  await phone.evaluate(() => localStorage.setItem('zunt-letter-draft:', 'Dear Otto'));
+  const context = phone.context();
+  await phone.close();
+  const admin = await platform.visit('admin@zunt.example');
+  const headers = { Origin: platform.address };
+  const data = { email: 'third@zunt.example', turnOffSecondStep: false, requestId: '' };
+  await admin.request.post('/admin/api/passwords/lost-phone', { data, headers });
+
+  const found = await context.newPage();
+  await found.goto('/office');
+  await found.getByRole('button', { name: 'Jonas Weber' }).waitFor();
+  expect(await found.evaluate(() => localStorage.getItem('zunt-letter-draft:'))).toBeNull();
+  await found.evaluate(() => localStorage.setItem('zunt-letter-draft:', 'Dear Lena'));
+  await found.getByRole('button', { name: 'Jonas Weber' }).click();
+  await found.waitForURL('**/office');
+  expect(await found.evaluate(() => localStorage.getItem('zunt-letter-draft:'))).toBe('Dear Lena');
+  const password = { email: data.email, password: PASSWORD, passwordRepeat: PASSWORD, mustChange: false, turnOffSecondStep: false };
+  await admin.request.post('/admin/api/passwords', { data: { ...password, requestId: '' }, headers });
+});
+
 test('whose session ends signs in in a window beside the page, which then goes on with everything typed in it', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/?app=1');

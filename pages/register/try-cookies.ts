@@ -6,6 +6,7 @@ import { cookieProblem, type KeptCookies } from '#identity/rules/kept-cookies.ts
 export async function tryCookies(offer: (address: string) => void): Promise<void> {
   const look = (): Promise<KeptCookies> => postProof('/auth/cookies', {});
   const first = await look();
+  if (first.isLocked) location.reload();
   // The first answer may have brought it.
   const last = first.isKept ? first : await look();
   offer(last.isKept ? '' : last.secure);

@@ -6,6 +6,7 @@ import { demoRoutes, playTroubles } from './base/demo.ts';
 import { pageRoutes } from './base/pages.ts';
 import type { App, Asked, AskedWith, Platform } from './base/platform.ts';
 import { refuse } from './base/refusal.ts';
+import { clearedFirst } from './identity/locked-page.ts';
 import { nowhere } from './places/routes.ts';
 import { subsystems } from './subsystems.ts';
 
@@ -23,6 +24,7 @@ export function createApp(platform: Platform): App {
     }
     await next();
   });
+  app.use(clearedFirst(platform));
   app.use(letIn(platform));
   if (platform.settings.exampleData) {
     demoRoutes(app);

@@ -27,7 +27,7 @@ export interface Visitor {
 }
 
 const SITE: Site = {
-  markup: async () => '<title>{{title}}</title><!-- drawn here -->',
+  markup: async (page) => `<title>{{title}}</title><!-- page ${page} --><!-- drawn here -->`,
   fixed: async (_, kind) => `/assets/window.${kind}`,
   file: async () => undefined,
 };

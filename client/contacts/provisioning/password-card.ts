@@ -125,7 +125,7 @@ export function bindPasswordCard(shown: () => void): void {
 
   on($('#contactEditorPhoneLost'), 'Locking…', async (email) => {
     const effect =
-      'Every device they are signed in on is locked by the Watchdog, their password is blocked, and a link to set a new one goes to their private email.';
+      'Every device they are signed in on is locked by the Watchdog, their password is blocked, and a link to set a new one goes to their private email. What lies only on their devices, such as letters that were not filed, is deleted there.';
     if (!confirm(`${email} lost their phone?\n\n${effect}`)) return () => {};
     const answer = await post<{ email: string; devicesLocked: number; secondStepTurnedOff: boolean; linkSent: boolean }>('/lost-phone', {
       email,

@@ -16,8 +16,15 @@ export async function lockedOut(): Promise<void> {
   }
 }
 
+/** Another window may still hold it open. */
+const deleted = (name: string): Promise<void> =>
+  new Promise((resolve) => {
+    const request = indexedDB.deleteDatabase(name);
+    for (const end of ['success', 'error', 'blocked']) request.addEventListener(end, () => resolve());
+  });
+
 /** Clears what this site keeps on the device. What cannot be cleared does not hold up the rest. */
-async function clearLocalTraces(): Promise<void> {
+export async function clearLocalTraces(): Promise<void> {
   const groups = [
     async () => {
       localStorage.clear();
@@ -27,7 +34,7 @@ async function clearLocalTraces(): Promise<void> {
       for (const name of await caches.keys()) await caches.delete(name);
     },
     async () => {
-      for (const { name } of (await indexedDB.databases?.()) ?? []) if (name) indexedDB.deleteDatabase(name);
+      for (const { name } of (await indexedDB.databases?.()) ?? []) if (name) await deleted(name);
     },
     async () => {
       for (const registration of await navigator.serviceWorker.getRegistrations()) await registration.unregister();

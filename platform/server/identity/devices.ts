@@ -61,7 +61,6 @@ export function rememberDevice(asked: Asked, platform: Platform, kind: SessionKi
   const device = deviceOf(asked, platform);
   const secret = newToken();
   run(database, 'insert or replace into devices values (?, ?, ?, ?, ?)', device, kind, person, Date.now(), hashToken(secret));
-  run(database, 'delete from locked_devices where token = ? and is_told = 1', device);
   keepCookie(asked, knownCookie(platform, kind), secret);
 }
 
@@ -128,18 +127,25 @@ export function disownDevices(platform: Platform, person: string): void {
   run(platform.database, 'delete from devices where person = ?', person);
 }
 
-/** Signs a person out everywhere and marks their devices, so that these clear what they keep. Tells how many there are. */
+/**
+ * Signs a person out everywhere and marks their devices, so that these clear what they keep: also those that a new password has signed out
+ * before. Tells how many there are.
+ */
 export function lockDevices(platform: Platform, person: string): number {
   const locked = run(
     platform.database,
-    'insert or replace into locked_devices select distinct device, 0 from sessions where person = ? and device <> ?',
+    `insert or replace into locked_devices
+     select device, 0 from sessions where person = ?1 and device <> '' union select token, 0 from devices where person = ?1`,
     person,
-    '',
   );
   signOutEverywhere(platform, person);
   return locked;
 }
 
-/** Whether a device is to clear what it keeps. It is told so until somebody signs in there, because an answer can be lost. */
-export const isDeviceLocked = (platform: Platform, device: string): boolean =>
-  run(platform.database, 'update locked_devices set is_told = 1 where token = ?', device) > 0;
+/** Whether the device that asks is to clear what it keeps. It is told so until it has said that it did. */
+export function isDeviceLocked(asked: Asked, platform: Platform): boolean {
+  const token = getCookie(asked, cookieName(platform, 'device'));
+  return !!token && !!row(platform.database, 'select 1 from locked_devices where token = ?', hashToken(token));
+}
+export const noteCleared = (asked: Asked, platform: Platform): number =>
+  run(platform.database, 'delete from locked_devices where token = ?', deviceOf(asked, platform));

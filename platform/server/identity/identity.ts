@@ -14,7 +14,7 @@ import { refuse } from '../base/refusal.ts';
 import { cookieName, keepCookie, sessionKind, signedIn } from '../base/sessions.ts';
 import { ownFace } from '../contacts/faces.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
-import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
+import { deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, noteCleared, personOfDevice, signOut } from './devices.ts';
 import { countGuess, guessedPersonTables, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
 import { goesOn, goOn, signInDeviceTables, signInTables } from './sign-ins.ts';
@@ -72,7 +72,7 @@ export const identity: Subsystem = {
       if (!isKept) keepCookie(asked, name, 'tried', TRIED_SECONDS);
       const here = new URL(openedAt(asked));
       const secure = settings.httpsPort && here.protocol === 'http:' ? `https://${here.hostname}:${settings.httpsPort}` : '';
-      return asked.json({ isKept, secure } satisfies KeptCookies);
+      return asked.json({ isKept, secure, isLocked: isDeviceLocked(asked, platform) } satisfies KeptCookies);
     });
 
     app.post('/auth/sign-in', forGuests, async (asked) => {
@@ -108,7 +108,11 @@ export const identity: Subsystem = {
       return asked.json({});
     });
 
-    app.post('/auth/locked-out', forGuests, (asked) => asked.json({ cleared: isDeviceLocked(platform, deviceOf(asked, platform)) }));
+    app.post('/auth/locked-out', forGuests, (asked) => asked.json({ cleared: isDeviceLocked(asked, platform) }));
+    app.post('/auth/device-cleared', forGuests, (asked) => {
+      noteCleared(asked, platform);
+      return asked.json({});
+    });
 
     // No mail leaves this system, so it promises none; and it says the same whether the address is known or not.
     app.post('/auth/password/forgot', forGuests, (asked) =>

@@ -76,7 +76,7 @@ test('who was given a password chooses an own one before anything else', async (
   expect((await visitor().signIn('second@zunt.example', kept)).body.redirect).toBe('/?app=1');
 });
 
-test('a lost phone is locked, told to clear itself until somebody signs in there, and its password opens nothing', async () => {
+test('a lost phone is locked, told to clear itself before anybody signs in there, and its password opens nothing', async () => {
   const admin = await signedIn('admin@zunt.example');
   const phone = await signedIn('third@zunt.example');
   const other = await signedIn('seller@zunt.example');
@@ -85,8 +85,10 @@ test('a lost phone is locked, told to clear itself until somebody signs in there
   const cleared = async (device: Visitor) => (await device.post('/auth/locked-out')).body.cleared;
   expect([await cleared(phone), await cleared(phone), await cleared(other)]).toEqual([true, true, false]);
   expect((await phone.signIn('third@zunt.example')).status).toBe(401);
-  await phone.signIn('seller@zunt.example');
-  expect(await cleared(phone)).toBe(false);
+  const visit = async () => /<!-- page (\w+)/.exec((await phone.get('/register', { Accept: 'text/html' })).body)?.[1];
+  expect([(await phone.signIn('seller@zunt.example')).status, await visit()]).toEqual([409, 'locked']);
+  await phone.post('/auth/device-cleared');
+  expect([(await phone.signIn('seller@zunt.example')).status, await cleared(phone), await visit()]).toEqual([200, false, 'register']);
   const { accounts } = (await admin.get('/admin/api/passwords')).body;
   expect(accounts.find(({ email }: { email: string }) => email === 'third@zunt.example').blocked).toBe(true);
 });

@@ -5,7 +5,7 @@ import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { beginSession, hashToken, isSessionInUse, newToken, personById, type SessionKind, signedIn } from '../base/sessions.ts';
 import { hasAuthenticator } from './authenticator.ts';
-import { deviceOf, leaveDevice, personOfDevice, rememberDevice } from './devices.ts';
+import { deviceOf, isDeviceLocked, leaveDevice, personOfDevice, rememberDevice } from './devices.ts';
 import { passkeysOf } from './passkeys.ts';
 
 interface SignIn {
@@ -26,6 +26,8 @@ const REPEAT_MS = 60_000;
 
 /** Leads a sign-in on from the stage it has passed: to what it still needs, or to a session on this device. */
 export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: Stage): Record<string, unknown> {
+  // A page that stood open since before it was locked has cleared nothing yet.
+  if (isDeviceLocked(asked, platform)) refuse(409, 'This device was locked. Load this page again, then sign in.');
   const person = personById(platform.database, signIn.person);
   if (!person) refuse(401, 'This person no longer signs in here.');
   if (signIn.kind === 'admin' && !person.isAdmin) refuse(403, 'This is for administrators.');

@@ -1,0 +1,11 @@
+import type { MiddlewareHandler } from 'hono';
+import { isVisit } from '../base/access.ts';
+import { page } from '../base/pages.ts';
+import type { AskedWith, Platform } from '../base/platform.ts';
+import { isDeviceLocked } from './devices.ts';
+
+/** A locked device forgets what it keeps before it shows anything, and before anybody can sign in there. */
+export const clearedFirst =
+  (platform: Platform): MiddlewareHandler<AskedWith> =>
+  async (asked, next) =>
+    isVisit(asked) && isDeviceLocked(asked, platform) ? page(asked, platform, 'locked') : next();
