@@ -1,5 +1,6 @@
 // The composer itself, loaded with its first use: its controls come to life here.
 
+import { canTravel } from '#mail/rules/opening-tag.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
@@ -95,11 +96,20 @@ function insertLink(): void {
   if (address && /^https:\/\//i.test(address)) linkWords(address);
 }
 
+/** They would be missing in the mail that arrives. */
+function takeOutFarPictures(): void {
+  const own = [...$('#composeBodyEditor').querySelectorAll('img'), ...$('#composeSignature').querySelectorAll('img')];
+  const far = own.filter((picture) => !canTravel(picture.getAttribute('src') ?? ''));
+  for (const picture of far) picture.remove();
+  if (far.length > 0) composeNotice('A pasted picture can’t travel from its site with a mail. Save it there and attach it here.', true);
+}
+
 /** What is pasted keeps its ids, and an element with the id of one of the page's own would be found in its place. */
 function tidyPasted({ inputType = '', currentTarget }: InputEvent): void {
   if (!inputType.startsWith('insertFrom')) return;
   const parts = (currentTarget as Element).querySelectorAll('[contenteditable] [id]:not([id^="from-mail-"])');
   for (const part of parts) part.removeAttribute('id');
+  takeOutFarPictures();
   // Copied with its box, a picture loses what makes the box one.
   bindComposeImages($('#composeBodyEditor'));
 }

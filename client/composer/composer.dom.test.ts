@@ -461,3 +461,10 @@ test('a comma from a keyboard that names no keys makes a recipient', async () =>
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   expect($('#composeToChips').childElementCount).toBe(4);
 });
+
+test('a pasted picture of another site goes with a word, its own pictures stay', async () => {
+  await compose.openCompose('new');
+  $('#composeBodyEditor').innerHTML = '<p>a<img src="https://far.example/x.png"><img src="data:image/png;base64,QUJD"></p>';
+  $('#composeBodyEditor').dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
+  expect([$('#composeBodyEditor').querySelectorAll('img').length, notice()]).toEqual([1, expect.stringContaining('can’t travel')]);
+});

@@ -14,6 +14,7 @@ import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMe
 import { dropFromList, refreshMessages } from './load.ts';
 import { combinedMail, mailboxOf, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
+import { FOLDER_NAMES } from './rules/folders.ts';
 import type { MailMoveAnswer } from './rules/records.ts';
 import { state } from './state.ts';
 
@@ -74,7 +75,8 @@ async function move({ id, profile, trim }: Taken, destination: MoveDestination, 
   setLeaving([id], true);
   try {
     const { folder } = await postMove(id, profile, destination);
-    if (folder === 'drafts') done = 'Message restored to Drafts';
+    // What was written here goes back to where it was.
+    if (folder && destination === 'inbox') done = `Message restored to ${FOLDER_NAMES[folder]}`;
   } catch (failure) {
     showFailure(failure);
     return;

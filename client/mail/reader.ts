@@ -14,7 +14,7 @@ import { isHtml, othersInMessage } from './message-text.ts';
 import { showMessageWords } from './message-words.ts';
 import { showReader } from './reader-pane.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
-import { answeredAddresses } from './rules/reply-addresses.ts';
+import { answeredAddresses, isOwnMail } from './rules/reply-addresses.ts';
 import { state } from './state.ts';
 
 /** Shows a message. What it gives back ends once the cards of its attachments stand there. */
@@ -31,6 +31,7 @@ export function renderReader(message: MailMessage): Promise<void> | undefined {
   // Without a name the address stands in its place already.
   $('#senderAddress').hidden = !from?.name;
   $('#replyAllButton').hidden = !services.composer || othersInMessage(message, answeredAddresses(message, state.mailboxes)).length === 0;
+  $('#blockSenderButton').hidden = isOwnMail(message, state.mailboxes);
   $('#starButton').classList.remove('active');
   $('#messageWaits').hidden = !message.waits;
   $('#messageWaits span')!.textContent = message.waits ?? '';

@@ -1,6 +1,6 @@
 import { pageFinder } from '#page/find.ts';
-import { showNotice } from '#page/notice.ts';
 import type { PageIds } from '#page/page-ids.ts';
+import { showNotice } from '#ui/notice.ts';
 
 export const $ = pageFinder<PageIds['office']>();
 

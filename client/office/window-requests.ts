@@ -6,6 +6,7 @@ import { openMeeting } from './meeting.ts';
 const text = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 export function installWindowRequests(): void {
+  window.zuntShowsNotices = true;
   addEventListener('message', ({ origin, data }: MessageEvent<DeskMessage | null>) => {
     if (origin !== location.origin || data?.source !== 'zunt-window') return;
     const { type, key, title, url, bare, name, message, error, duration } = data;

@@ -25,6 +25,8 @@ declare global {
     zuntDesktop?: DesktopApp;
     /** Put into each page by the phone app. */
     zuntPhone?: PhoneApp;
+    /** Set by pages that show what a closed window had to say; on others the desk does. */
+    zuntShowsNotices?: boolean;
     /** Set by the main client: opens one of its areas for the window that asks. True when nothing further is to be done. */
     zuntWindowGoto?(area: string, asking: { remove(): void }): boolean;
 

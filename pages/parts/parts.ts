@@ -1,10 +1,10 @@
 // Every part of the product's look in every state: the yardstick for new screens.
 import { pageFinder } from '#page/find.ts';
-import { showNotice } from '#page/notice.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
+import { showNotice } from '#ui/notice.ts';
 
 const $ = pageFinder<PageIds['parts']>();
 

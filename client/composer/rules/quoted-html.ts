@@ -1,6 +1,7 @@
 // What a quoted message looks like in the one that answers it. The server fills in a quote that the page left unchanged, so both
 // make it here.
 import { resolveInlineImageReferences } from '#mail/rules/inline-pictures.ts';
+import { withKeptMeaning } from '#mail/rules/kept-meaning.ts';
 import { withOutsideIds } from '#mail/rules/outside-ids.ts';
 import type { MailMessage } from '#mail/rules/records.ts';
 import {
@@ -26,7 +27,7 @@ export const QUOTE_LIMITS = {
 export function quotedHtml({ body, inlineImages }: Pick<MailMessage, 'body' | 'inlineImages'>, plain: string): string {
   try {
     const html = body?.contentType?.toLowerCase() === 'html' ? resolveInlineImageReferences(body.content, inlineImages) : '';
-    return withOutsideIds(sanitizeRichText(html, plain, QUOTE_LIMITS).html);
+    return withOutsideIds(sanitizeRichText(withKeptMeaning(html), plain, QUOTE_LIMITS).html);
   } catch {
     return plainTextToRichHtml(plain);
   }

@@ -13,6 +13,7 @@ import { allFilesCame } from '../files/coming-files.ts';
 import { type ComposeMessage, showMessage, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { dropDraft, emptiedMessage, keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
+import { showSending } from './send-button.ts';
 import { type Written, withNewFiles } from './written.ts';
 
 export const NO_ANSWER =
@@ -142,11 +143,13 @@ export async function finishUnsent(message: ComposeMessage, written: Written, re
     return;
   }
   const isSafe = message.sending !== 'no' || (await saveDraft(message, written)).kept;
-  if (isSafe) {
+  // Around a tab of its own there is no page to say it.
+  if (isSafe && window !== window.top) {
     leaveWithNotice({ message: reason, error: true, duration: 0 });
     return;
   }
   showMessage(message);
   setAside(false);
+  showSending(message);
   composeNotice(reason, true);
 }

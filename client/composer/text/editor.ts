@@ -1,4 +1,5 @@
 // The text being written: filling it, the place where somebody writes, and what the tools do there.
+import { withKeptMeaning } from '#mail/rules/kept-meaning.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { PICTURE_BOX, removeControls } from '../pictures/picture-box.ts';
@@ -284,5 +285,5 @@ export function composeFormattedHtml(files: readonly ComposeAttachment[]): strin
   if (sent.lastChild instanceof HTMLParagraphElement) sent.lastChild.style.margin = '0';
   const whole = h('div', {}, ...sent.childNodes);
   Object.assign(whole.style, { fontFamily, fontSize: composeFontSize(), lineHeight });
-  return whole.outerHTML;
+  return withKeptMeaning(whole.outerHTML);
 }

@@ -17,8 +17,17 @@ function searchText(message: MailSummary): string {
 
 export const filterText = (typed: string): string => searchable(typed.trim());
 
+const SHORT = 3;
+/** Beside other words, one or two letters are the beginning of one. */
+const holds = (word: string): ((text: string) => boolean) =>
+  word.length >= SHORT
+    ? (text) => text.includes(word)
+    : (text) => text.startsWith(word) || [' ', '<', '(', '"', '-'].some((before) => text.includes(before + word));
+
 /** The messages that hold every word, as the search of the whole mailbox finds them; all of them without any. */
 export function filterMessages(messages: readonly MailSummary[], typed: string): readonly MailSummary[] {
   const words = filterText(typed).split(/\s+/).filter(Boolean);
-  return words.length > 0 ? messages.filter((message) => words.every((word) => searchText(message).includes(word))) : messages;
+  if (words.length < 2) return words[0] ? messages.filter((message) => searchText(message).includes(words[0]!)) : messages;
+  const wanted = words.map(holds);
+  return messages.filter((message) => wanted.every((isIn) => isIn(searchText(message))));
 }

@@ -32,6 +32,9 @@ const DEFAULT_IMAGE_SRC_PATTERN = new RegExp(
 /** A quoted mail keeps the pictures of any site. */
 export const FORWARDED_IMAGE_SRC_PATTERN: RegExp = new RegExp(`^(?:https?://|${INLINE_PICTURE})`, 'i');
 
+/** Whether a picture that somebody pastes can go with a mail. Of another site's only the address could, and nobody would see it. */
+export const canTravel = (source: string): boolean => DEFAULT_IMAGE_SRC_PATTERN.test(source);
+
 const SOURCED_TAGS = new Set(['audio', 'iframe', 'img', 'video']);
 const BLOCK_TAGS = new Set(['blockquote', 'div', 'h1', 'h2', 'h3', 'li', 'ol', 'p', 'ul']);
 

@@ -20,14 +20,22 @@ const holderOf = <Box extends Addresses & Pick<Mailbox, 'id'>>(
   mailboxes: readonly Box[],
 ): Box | undefined => mailboxes.find((box) => (profile ? box.id === profile : plain(box.mailbox) === plain(mailbox ?? '')));
 
+/** It comes from the mailbox that holds it. */
+export function isOwnMail(
+  message: Pick<MailSummary, 'from' | 'profile' | 'mailbox'>,
+  mailboxes: readonly (Addresses & Pick<Mailbox, 'id'>)[],
+): boolean {
+  const holder = holderOf(message, mailboxes);
+  return !!holder && addressesOf(holder).includes(plain(message.from?.address ?? ''));
+}
+
 /** Whom an answer goes to: where the sender wants answers, else the sender; of a message that one sent oneself, those who got it. */
 export function answeredAddresses(
   message: Pick<MailSummary, 'replyTo' | 'from' | 'profile' | 'mailbox'> & Partial<People>,
   mailboxes: readonly (Addresses & Pick<Mailbox, 'id'>)[],
 ): string[] {
   const { replyTo, from, to } = message;
-  const holder = holderOf(message, mailboxes);
-  if (holder && addressesOf(holder).includes(plain(from?.address ?? ''))) {
+  if (isOwnMail(message, mailboxes)) {
     const own = ownAmong(mailboxes);
     const others = (people: Partial<People>): string[] => recipientsOf(people).filter((address) => !own.has(address));
     const reached = others({ to });

@@ -47,8 +47,10 @@ export function installPageEvents(): void {
 
   openChannel('zunt-signed-in').hear(lookAgain);
   // A window that sent something closes before it could say so.
-  if (!APP_EMBED)
+  if (!APP_EMBED) {
+    window.zuntShowsNotices = true;
     hearOtherWindows('notice', ({ message, error, duration }) => toast(String(message ?? ''), error === true ? 'error' : '', duration));
+  }
   hearOtherWindows('mailbox-activated', () => !sessionCalls.mailboxesReady && void sessionCalls.initMailboxes());
   document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
   addEventListener('pageshow', () => void showHeaderRole());

@@ -200,6 +200,19 @@ test("a page that closes itself gets the desk's bar while it has nothing to clos
   expect(shown()).toBe(true);
 });
 
+test('what a closed window had to say shows on pages that do not show it themselves', () => {
+  const panel = open('compose', {});
+  const notice = { source: 'zunt-window', type: 'notice', message: 'Message sent' };
+  const shown = () => document.querySelectorAll('.toast').length;
+  desk.relay(panel, notice);
+  expect(document.querySelector('.toast')!.textContent).toBe('Message sent');
+  window.zuntShowsNotices = true;
+  desk.relay(panel, notice);
+  expect(shown()).toBe(1);
+  window.zuntShowsNotices = undefined;
+  document.querySelector('.toast-region')!.remove();
+});
+
 test('on a touch screen a window pulled up from the foot of the screen keeps its foot there', async () => {
   const touch = vi.spyOn(Navigator.prototype, 'maxTouchPoints', 'get').mockReturnValue(5);
   const panel = open('low', { floating: true, width: 600, height: 500 });

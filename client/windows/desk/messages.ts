@@ -1,4 +1,6 @@
-// What the pages in panels ask of the desk. The office desk's page answers "open-window", "open-meeting" and "notice" itself.
+// What the pages in panels ask of the desk. The office answers "open-window", "open-meeting" and "notice" itself.
+import { h } from '#ui/h.ts';
+import { showNotice } from '#ui/notice.ts';
 import type { DeskMessage, Panel } from '../bridges.ts';
 import { removePanel, setAside } from './closing.ts';
 import { fitSeen, front, moveTo, setFull, standBeside } from './placing.ts';
@@ -23,6 +25,7 @@ export function relay(panel: Panel, { source, type, ...fields }: DeskMessage): v
   if (type === (fromCards ? 'close' : 'done')) removePanel(panel);
   // A page that still sends something: nobody needs to see that.
   else if (type === 'aside' && !fromCards) setAside(panel, !!fields.on);
+  else if (type === 'notice' && !fromCards && !window.zuntShowsNotices) tell(fields);
   else if (type === 'move' && steers && !state('is-max') && !state('is-docked')) {
     // A press inside the frame never reaches the panel, so this brings it to the front.
     front(panel);
@@ -38,6 +41,13 @@ export function relay(panel: Panel, { source, type, ...fields }: DeskMessage): v
   } else if (type === 'stepped' && !fromCards) panel.markStepped();
   else if (type === 'goto' && !fromCards && (state('is-bare') || panel.dataset.zuntChatWindow === '1'))
     goTo(String(fields.area ?? ''), panel);
+}
+
+/** What a panel's page had to say when it closed, such as that a mail was sent. */
+function tell({ message, error, duration }: DeskMessage): void {
+  const region = document.querySelector<HTMLElement>('.toast-region') ?? h('div', { class: 'toast-region', role: 'status' });
+  if (!region.isConnected) document.body.append(region);
+  showNotice(region, String(message ?? ''), error ? 'error' : '', typeof duration === 'number' ? duration : undefined);
 }
 
 const pixels = (value: unknown): number => (Number.isFinite(value) ? Number(value) : 0);

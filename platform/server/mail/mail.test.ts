@@ -43,16 +43,19 @@ test('a move asked twice is carried out once, and one that was restored is never
   expect(readdirSync(join(platform.settings.dataFolder, 'files', 'mail'))).toHaveLength(files - 1);
 });
 
-test('a draft that was deleted comes back as one, also when it is asked for twice', async () => {
-  const id = fileMail(platform, 'member', 'drafts', letter());
-  const move = async (destination: string) => (await anna.post(`/api/mail/${id}/move`, { profile: 'member', destination })).body.folder;
-  expect([await move('trash'), await move('trash'), await move('inbox'), await move('inbox')]).toEqual([
-    'trash',
-    'trash',
-    'drafts',
-    'drafts',
-  ]);
-});
+test.each(['drafts', 'sent', 'outbox'] as const)(
+  'what lay in %s goes back there from Deleted, also when that is asked for twice',
+  async (folder) => {
+    const id = fileMail(platform, 'member', folder, letter());
+    const move = async (destination: string) => (await anna.post(`/api/mail/${id}/move`, { profile: 'member', destination })).body.folder;
+    expect([await move('trash'), await move('trash'), await move('inbox'), await move('inbox')]).toEqual([
+      'trash',
+      'trash',
+      folder,
+      folder,
+    ]);
+  },
+);
 
 test('a mail is read in its own mailbox alone, a peek leaves it unread, and its inline pictures come with it', async () => {
   const attachments = [{ name: 'logo.png', contentType: 'image/png', bytes: PICTURE, contentId: 'Logo@X' }];
@@ -127,6 +130,8 @@ test('who was blocked stays out', async () => {
   expect((await anna.post('/api/mail/blocklist', { profile: 'member', address: 'noise@SPAM.example' })).status).toBe(200);
   expect(await send()).toEqual({ delivered: [], refused: ['MEMBER@zunt.example'] });
   expect((await anna.post('/api/mail/blocklist', { profile: 'second', address: 'a@b.example' })).status).toBe(403);
+  // In Sent a mailbox would block itself.
+  expect((await anna.post('/api/mail/blocklist', { profile: 'member', address: 'Member@zunt.example' })).status).toBe(400);
 });
 
 test('search finds parts of words and short beginnings in any folder, newest first, and follows what becomes of a mail', async () => {

@@ -109,9 +109,13 @@ export const mail: Subsystem = {
 
     app.post('/api/mail/blocklist', async (asked) => {
       const { profile, address } = await readFields(asked, { profile: text, address: text });
-      const { id } = requireMailbox(platform, asked.get('person'), profile);
+      const { id, address: own, sender_address } = requireMailbox(platform, asked.get('person'), profile);
       const blocked = address.trim();
       if (!/^\S+@\S+$/.test(blocked) || blocked.length > 320) refuse(400, 'This is not an email address.');
+      const isOwn = [own, sender_address, ...sendersBeside(platform.database, id)].some(
+        (one) => one.toLowerCase() === blocked.toLowerCase(),
+      );
+      if (isOwn) refuse(400, 'This mailbox writes from this address itself.');
       blockSender(platform, id, blocked);
       return asked.json({});
     });

@@ -315,12 +315,13 @@ export function findAttachment({ database, settings }: Platform, mailbox: string
 }
 
 /** Moves a mail. Asked again after a lost answer, it succeeds and changes nothing. */
-/** Answers with the folder that it lies in now: a draft that comes back can be written on. */
+/** Answers with the folder that it lies in now: a draft that comes back can be written on, and what was sent is no mail that came. */
 export function moveMail({ database }: Platform, mailbox: string, id: string, folder: MailFolder): MailFolder {
   const moved = run(
     database,
-    `update mails set is_draft = is_draft or folder = 'drafts',
-       folder = case when ? = 'inbox' and (is_draft or folder = 'drafts') then 'drafts' else ? end
+    `update mails set is_draft = is_draft or folder = 'drafts', sent_in = case when folder in ('sent', 'outbox') then folder else sent_in end,
+       folder = case when ? <> 'inbox' then ? when is_draft or folder = 'drafts' then 'drafts' when folder in ('sent', 'outbox') then folder
+         when sent_in <> '' then sent_in else 'inbox' end
      where mailbox = ? and id = ?`,
     folder,
     folder,

@@ -40,5 +40,7 @@ export const mailTables = [
   `alter table mailboxes add column owner text references people on delete set null;
    alter table mailboxes add column is_team integer not null default 0;
    create index mailboxes_of_owner on mailboxes (owner);`,
+  // Where a mail lay that was sent from here, once it is moved away.
+  "alter table mails add column sent_in text not null default '';",
   notesUnnamed('mail_attachments', 'mail'),
 ];

@@ -1,4 +1,4 @@
-import { h } from '#ui/h.ts';
+import { h } from './h.ts';
 
 /** Shows a notice in the page's region for them. A click removes it; without a duration it stays until then. */
 export function showNotice(region: HTMLElement, message: string, type: '' | 'error' = '', durationMs = 3800): void {
