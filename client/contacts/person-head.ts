@@ -9,6 +9,7 @@ import { $ } from './dom.ts';
 import { showPhoneWays } from './reach-menu.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { profileOfContact } from './rules/contact-list.ts';
+import { wholePhone } from './rules/phone-numbers.ts';
 import { CONTACT_MESSENGER_SERVICES, messengerLink, phoneWays } from './rules/reach.ts';
 import { state } from './state.ts';
 
@@ -40,9 +41,10 @@ export function showPersonHead(contact: Partial<StoredContact> = {}): void {
   const ways = [
     ...emails.slice(0, MOST_OF_A_KIND).map(({ value }) => way(icon('i-mail'), value, 'Write an email', () => writeTo(value))),
     ...phones
-      .filter(({ value }) => phoneWays(value))
+      .map(({ value }) => ({ value, number: wholePhone(value, contact.country ?? '', navigator.language || 'en') }))
+      .filter(({ number }) => phoneWays(number))
       .slice(0, MOST_OF_A_KIND)
-      .map(({ value }) => way(icon('i-phone'), value, 'Message or call', (button) => showPhoneWays(button, value))),
+      .map(({ value, number }) => way(icon('i-phone'), value, 'Message or call', (button) => showPhoneWays(button, number))),
     ...messengers.slice(0, MOST_OF_A_KIND).flatMap(({ service, handle }) => {
       const link = messengerLink(service, handle);
       return link

@@ -33,6 +33,22 @@ export const regionOf = (language: string): string => (language.split('-')[1] ??
 /** The country whose calling code a form begins with on a device of this language. */
 export const usualCountry = (language: string): string => ZUVEDIZUZ_COUNTRIES.find(({ code }) => code === regionOf(language))?.code ?? 'AT';
 
+/** By their names in a language, in English, and by their codes, all in small letters. */
+const codesByName = new Map<string, ReadonlyMap<string, string>>();
+
+/** The country that a card names, in the reader's language, in English or by its code; empty for what is none. */
+export function countryCode(text: string, language: string): string {
+  const codes =
+    codesByName.get(language) ??
+    new Map(
+      [(code: string) => code, countryNames('en'), countryNames(language)].flatMap((nameOf) =>
+        ZUVEDIZUZ_COUNTRIES.map(({ code }) => [nameOf(code).toLowerCase(), code] as const),
+      ),
+    );
+  codesByName.set(language, codes);
+  return codes.get(text.trim().toLowerCase()) ?? '';
+}
+
 const byName = ({ name: one }: { name: string }, { name: other }: { name: string }): number => order.compare(one, other);
 const order = new Intl.Collator();
 

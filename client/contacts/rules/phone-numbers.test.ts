@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flag, joinPhone, splitPhone } from './phone-numbers.ts';
+import { flag, joinPhone, splitPhone, wholePhone } from './phone-numbers.ts';
 
 test.each([
   ['+43 664 123', 'DE', '', 'AT', '664 123'],
@@ -25,5 +25,19 @@ test.each([
   ['', '0664', '0664'],
   ['AT', ' ', ''],
 ])('%s and %s are kept as %s', (code, number, text) => expect(joinPhone(code, number)).toBe(text));
+
+test.each([
+  ['612 345 678', 'Spain', 'en-GB', '+34 612 345 678'],
+  ['612 345 678', 'Spanien', 'de-AT', '+34 612 345 678'],
+  ['0664 123', '', 'de-AT', '+43 664 123'],
+  ['(0)664 123', 'at', 'en', '+43 664 123'],
+  ['+43 (0)664 123', 'Spain', 'en', '+43 664 123'],
+  ['0043 (0) 664 123', '', 'en', '+43 664 123'],
+  ['+39 (0)6 123', '', 'en', '+39 06 123'],
+  ['+1 (212) 555', 'Atlantis', 'en', '+1 (212) 555'],
+  ['', 'Spain', 'en', ''],
+])('%s of somebody in %s is dialled as it is read in %s: %s', (text, country, language, number) =>
+  expect(wholePhone(text, country, language)).toBe(number),
+);
 
 test('only two capitals have a flag', () => expect([flag('AT'), flag('at'), flag('AUT')]).toEqual(['🇦🇹', '', '']));

@@ -1,5 +1,6 @@
 // Numbers are kept whole, in international form; forms show the country's calling code beside the rest.
 import { ZUVEDIZUZ_COUNTRIES } from './countries.ts';
+import { countryCode, usualCountry } from './country-choice.ts';
 
 /** Which country a number means when several share its calling code and nothing else decides. */
 const SHARED_DIAL_HOMES = new Map(
@@ -47,6 +48,18 @@ export function splitPhone(text: string, chosen: string, country: string): Split
   // Other characters can stand between the digits of the code.
   const rest = abroad.replace(new RegExp(`^(?:\\D*\\d){${dial.length}}`), '');
   return { code, number: rest.replace(/^[\s./-]+/, '') };
+}
+
+/** A nought in brackets, as many write it, is only dialled at home. */
+const AT_HOME = /^\(0\)\s*/;
+
+/** A contact's number as it is dialled from anywhere. One without a calling code has that of their country, else of the reader's own. */
+export function wholePhone(text: string, country: string, language: string): string {
+  const typed = text.trim();
+  const home = countryCode(country, language);
+  if (international(typed) === undefined) return joinPhone(home || usualCountry(language), typed.replace(AT_HOME, '0'));
+  const { code, number } = splitPhone(typed, home, '');
+  return AT_HOME.test(number) ? `+${dialOf(code)} ${number.replace(AT_HOME, KEEP_ZERO.has(code) ? '0' : '')}` : typed;
 }
 
 /** The number to keep, from a country and what was typed beside it. */

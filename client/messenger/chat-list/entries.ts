@@ -3,7 +3,7 @@ import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 
 /** The office desk knows no address book, and calls are answered there too. */
-const NOBODY: People = { members: [], former: [], groups: [], contacts: [], faces: {} };
+const NOBODY: People = { members: [], former: [], groups: [], contacts: [], faces: {}, language: navigator.language || 'en' };
 let from: People | undefined;
 let entries: readonly ChatEntry[] = [];
 
@@ -17,7 +17,7 @@ export function chatEntries(): readonly ChatEntry[] {
     contactFaces: faces = NOBODY.faces,
   } = state;
   if (from?.members !== members || from.former !== former || from.groups !== groups || from.contacts !== contacts || from.faces !== faces) {
-    from = { members, former, groups, contacts, faces };
+    from = { ...NOBODY, members, former, groups, contacts, faces };
     entries = chatEntriesOf(from);
   }
   return entries;

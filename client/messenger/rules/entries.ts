@@ -1,6 +1,7 @@
 // Whom a mailbox can write to, as one list: the members, its groups, and the people of its address book who are outside the platform.
 
 import type { StoredContact } from '#contacts/rules/contact.ts';
+import { wholePhone } from '#contacts/rules/phone-numbers.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { contactConversationKey, directConversationKey, groupConversationKey } from './conversations.ts';
 import type { ChatEntry, DirectoryUser, MessageGroup } from './records.ts';
@@ -13,17 +14,20 @@ export interface People {
   contacts: readonly StoredContact[];
   /** The pictures that this mailbox sees, by face key. */
   faces: Readonly<Record<string, string>>;
+  /** The reader's. */
+  language: string;
 }
 
 const MEMBER = 'directory:';
 
-/** The first number that a contact has, as digits with an optional plus. */
-export function chatPhone(contact: Partial<Pick<StoredContact, 'mobilePhone' | 'phones' | 'businessPhone' | 'homePhone'>>): string {
-  const { mobilePhone, phones, businessPhone, homePhone } = contact;
-  return (mobilePhone || phones?.[0]?.value || businessPhone || homePhone || '').replace(/[^\d+]/g, '');
+type Reached = Partial<Pick<StoredContact, 'mobilePhone' | 'phones' | 'businessPhone' | 'homePhone' | 'country'>>;
+
+/** The first number that a contact has, whole, as digits with a plus. */
+export function chatPhone({ mobilePhone, phones, businessPhone, homePhone, country = '' }: Reached, language: string): string {
+  return wholePhone(mobilePhone || phones?.[0]?.value || businessPhone || homePhone || '', country, language).replace(/[^\d+]/g, '');
 }
 
-export function chatEntriesOf({ members, former, groups, contacts, faces }: People): ChatEntry[] {
+export function chatEntriesOf({ members, former, groups, contacts, faces, language }: People): ChatEntry[] {
   const byMember = new Map<string, StoredContact>();
   const byAddress = new Map<string, StoredContact>();
   for (const contact of contacts) {
@@ -45,7 +49,7 @@ export function chatEntriesOf({ members, former, groups, contacts, faces }: Peop
       name: member.name,
       nickname: contact?.nickname ?? '',
       detail: member.address,
-      phone: contact ? chatPhone(contact) : '',
+      phone: contact ? chatPhone(contact, language) : '',
       email,
       own,
       faceKey,
@@ -76,7 +80,7 @@ export function chatEntriesOf({ members, former, groups, contacts, faces }: Peop
 
   const guestEntries = contacts.flatMap((contact): ChatEntry[] => {
     const email = contact.email?.toLowerCase() ?? '';
-    const phone = chatPhone(contact);
+    const phone = chatPhone(contact, language);
     if (contact.id.startsWith(MEMBER) || (!email && !phone) || memberAddresses.has(email)) return [];
     const faceKey = `contact:${contact.id}`;
     const { id, name, nickname = '' } = contact;

@@ -19,6 +19,7 @@ test('everybody who can be written to stands in one list, and nobody twice', () 
       contact('c3', { email: 'Guest@elsewhere.example' }),
       contact('c4'),
     ],
+    language: 'de-AT',
     faces: { 'member:p2': '/avatars/bun.svg', 'contact:c3': '/avatars/bob.svg' },
   });
   expect(entries.map(({ key, nickname, detail, phone, face }) => [key, nickname, detail, phone, face])).toEqual([
@@ -27,13 +28,13 @@ test('everybody who can be written to stands in one list, and nobody twice', () 
     ['direct:shop', '', '', '', ''],
     ['group:g', '', '3 members', undefined, undefined],
     ['direct:p4', '', 'No longer here', undefined, undefined],
-    ['contact:c2', '', '06607788', '06607788', ''],
+    ['contact:c2', '', '+436607788', '+436607788', ''],
     ['contact:c3', '', 'Guest@elsewhere.example', '', '/avatars/bob.svg'],
   ]);
   const found = (needle: string) => entries.filter((entry) => chatEntryMatches(entry, needle)).map(({ key }) => key);
   for (const needle of ['uno', '0660 123', '+43 660-12']) expect(found(needle)).toEqual(['direct:p1']);
   expect([found('0660'), found('00')]).toEqual([['direct:p1', 'contact:c2'], []]);
-  expect(chatPhone({})).toBe('');
+  expect(chatPhone({}, 'en')).toBe('');
 });
 
 test('marks tell what a reader could see change', () => {
