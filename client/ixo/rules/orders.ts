@@ -30,7 +30,7 @@ const NO_END = new RegExp(
   ].join('|')})$`,
 );
 
-export const isTakenBack = (words: string): boolean => TAKEN_BACK.test(words) || SORRY.test(words);
+const isTakenBack = (words: string): boolean => TAKEN_BACK.test(words) || SORRY.test(words);
 
 /** What is told or written at somebody's word stands whole, and they meant it to the end. */
 export const isMeant = (words: string): boolean => !NO_END.test(words) && !isTakenBack(words);

@@ -193,7 +193,7 @@ const CLOSING =
 const ADDS = /^(?:please )?(?:add|mention|include|append|insert|write|say|put)(?: that)?[: ] *(.+)$/is;
 
 /** The letter with one sentence more; nothing where something else is wanted. */
-export function changedAsAsked(wanted: string, context: string): ZuntDraftReply | undefined {
+function changedAsAsked(wanted: string, context: string): ZuntDraftReply | undefined {
   const added = ADDS.exec(wanted)?.[1];
   const words = added ? sentence(added) : ERRANDS.some(([errand]) => errand.test(wanted)) ? written(wanted) : undefined;
   if (!words) return undefined;
