@@ -9,6 +9,7 @@ import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
+import { letterProfile } from './owner.ts';
 
 const letter = onFirstUse(() => import('./letter.ts'));
 const isOpen = (): boolean => $('#letterCreatorDialog').open;
@@ -28,7 +29,7 @@ services.letter = {
 };
 
 window.zuntLetter = {
-  profile: () => (isOpen() ? state.profile : ''),
+  profile: () => (isOpen() ? letterProfile() : ''),
   async take(contact, words) {
     // They may have been written down a moment ago, in that other window.
     await services.contacts?.loadContacts();

@@ -4,7 +4,8 @@ import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from './dom.ts';
-import { keepWrittenLetter, letterOwner, takePlace } from './kept/kept-letters.ts';
+import { keepWrittenLetter, takePlace } from './kept/kept-letters.ts';
+import { letterOwner, letterProfile } from './owner.ts';
 import { setLetterLineSpacing } from './pages/line-spacing.ts';
 import { emptyLetterPages, letterPages, placedOnPage, pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from './pages/pages.ts';
 import { showLetterRecipient } from './recipient/recipient.ts';
@@ -12,10 +13,10 @@ import { invalidateLetterCertification } from './revision.ts';
 import { state } from './state.ts';
 import { setLetterActionStatus } from './status.ts';
 
-export const currentLetterMailbox = (): Mailbox | undefined => page.mailboxes.find(({ id }) => id === page.profile);
+export const currentLetterMailbox = (): Mailbox | undefined => page.mailboxes.find(({ id }) => id === letterProfile());
 
 export function bindLetterProfile(): Mailbox | undefined {
-  const mailbox = currentLetterMailbox();
+  const mailbox = page.mailboxes.find(({ id }) => id === page.profile);
   // The letter stays whose it was while nobody is signed in.
   if (mailbox && mailbox.id !== letterOwner()) beginLetterPages(mailbox);
   $('#letterCreatorDialog').dataset.profileId = mailbox?.id ?? '';

@@ -5,8 +5,10 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { discardLetterDraft, saveLetterDraft } from './kept/drafts.ts';
 import { keepWrittenLetter, keptLetters } from './kept/kept-letters.ts';
+import { beginNewLetter } from './kept/letter-list.ts';
 import { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
 import { bindLetterProfile } from './mailbox.ts';
+import { letterProfile } from './owner.ts';
 import { letterPageBodies, letterPages } from './pages/pages.ts';
 import { insertLetterImage } from './pictures/placed-assets.ts';
 import { invalidateLetterCertification } from './revision.ts';
@@ -88,6 +90,19 @@ test('a letter stays while nobody is signed in, and a press that needs a mailbox
   expect(showLogin).toHaveBeenLastCalledWith(status());
   workAs(own);
   expect(text()).toEqual(['Mine.']);
+});
+
+test('a letter stays in its mailbox, and so does what is begun from it, whichever mail is read beside it', () => {
+  state.profile = other;
+  write('Mine.');
+  saveLetterDraft();
+  beginNewLetter();
+  write('Another of mine.');
+  keepWrittenLetter();
+  expect([keptLetters(own).length, keptLetters(other).length, letterProfile()]).toEqual([2, 0, own]);
+  // Opened from outside, it goes by the page.
+  openLetterCreator();
+  expect([letterProfile(), text()]).toEqual([other, ['']]);
 });
 
 test('a device without room says so and keeps the old draft', () => {

@@ -40,7 +40,7 @@ export async function openLetterGallery(): Promise<void> {
 /** Another letterhead is a new letter. The one that was written is kept, and undoing brings its words along. */
 function chooseLetterGalleryTemplate(id: string): void {
   $('#letterGalleryDialog').close();
-  openLetterCreator();
+  openLetterCreator({ bound: true });
   const written = holdsOwnWork() ? letterSnapshot() : undefined;
   beginLetter(id);
   claimLetter();
@@ -57,10 +57,10 @@ export function changeLetterTemplate(): void {
   $('#letterCreatorDialog').close();
 }
 
-export function openLetterCreator(): void {
+export function openLetterCreator({ bound = false } = {}): void {
   const dialog = $('#letterCreatorDialog');
   const wasOpen = dialog.open;
-  bindLetterProfile();
+  if (!bound) bindLetterProfile();
   // While it was closed here, somebody went on with it in another window.
   if (!wasOpen && !isReceived() && isChangedElsewhere()) beginLetterPages();
   openFloatingWindow(dialog);

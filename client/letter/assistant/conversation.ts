@@ -8,6 +8,7 @@ import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { currentLetterMailbox, requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile, sameLetter } from '../owner.ts';
 import type { LetterAction } from '../rules/action-texts.ts';
 import type { OwnWords } from '../rules/letter-orders.ts';
 import { setLetterActionStatus } from '../status.ts';
@@ -21,7 +22,7 @@ let isBusy = false;
 let greeted: string | undefined;
 
 /** Carries out what he asks for; the actions say how. */
-let act: (action: LetterAction, profile: string, own: OwnWords) => Promise<void> = async () => {};
+let act: (action: LetterAction, profile: string, own: OwnWords, isWanted: () => boolean) => Promise<void> = async () => {};
 export function onLetterAction(carryOut: typeof act): void {
   act = carryOut;
 }
@@ -41,7 +42,7 @@ export function askInLetter(question: string): void {
 
 /** Once for each mailbox and letter. */
 export function greetLetterIxo(): void {
-  const { profile } = page;
+  const profile = letterProfile();
   if (!currentLetterMailbox() || greeted === profile) return;
   // What was said about another mailbox's letter is nobody else's business.
   forgetLetterConversation();
@@ -70,6 +71,8 @@ export async function submitLetterIxoMessage(text: string, { silent = false } = 
   const mailbox = requireLetterMailbox('talk to Z.U.N.T about this letter');
   if (!mailbox) return false;
   const { id: profile } = mailbox;
+  /** What is said belongs to the letter that it was said about. */
+  const isWanted = sameLetter();
   if (!silent) {
     own = { said: message, question: history.findLast(({ role }) => role === 'assistant')?.content ?? '' };
     appendLetterIxoMessage(message, 'user');
@@ -81,7 +84,7 @@ export async function submitLetterIxoMessage(text: string, { silent = false } = 
   try {
     const body = JSON.stringify({ message, history, mode: 'letter', profile } satisfies IxoCommandRequest);
     const answer = await api<IxoCommandReply>('/api/ixo/command', { method: 'POST', body });
-    if (page.profile !== profile) return true;
+    if (!isWanted()) return true;
     const turns: IxoTurn[] = [
       { role: 'user', content: message },
       { role: 'assistant', content: answer.reply },
@@ -92,14 +95,14 @@ export async function submitLetterIxoMessage(text: string, { silent = false } = 
     setLetterActionStatus('');
     action = answer.letterAction;
   } catch (failure) {
-    if (page.profile !== profile) return true;
+    if (!isWanted()) return true;
     const reason = (failure as Error).message;
     appendLetterIxoMessage(`I couldn't do that: ${reason}`);
     setLetterActionStatus(`Z.U.N.T could not complete this instruction: ${reason}`, true);
   } finally {
     setWaiting(false);
   }
-  if (action) await act(action, profile, ordered);
+  if (action) await act(action, profile, ordered, isWanted);
   return true;
 }
 

@@ -7,11 +7,13 @@ import { requestZuntDraft } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { bindLetterProfile, requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile, sameLetter } from '../owner.ts';
 import { emptyParagraph, ensureLetterPageBody, letterPageBodies, syncLetterPageBackgrounds } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
 import { collectLetterSignatures } from '../pictures/signatures.ts';
 import { insertLetterRecipientAddress, letterRecipient } from '../recipient/recipient.ts';
 import { invalidateLetterCertification } from '../revision.ts';
+import { addressLines } from '../rules/address-block.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { focusLetterReferenceLine, insertLetterDateReference } from '../writing/date-rows.ts';
@@ -27,8 +29,6 @@ export const LETTER_PRESETS: Record<Exclude<LetterDraftAction, 'draft'>, string>
   shorten: 'Shorten the letter while preserving every fact and requested action.',
 };
 export const LETTER_AI_LANGUAGE = 'the language of the instruction, or of the letter when there is none';
-
-const boundProfile = (): string => $('#letterCreatorDialog').dataset.profileId ?? '';
 
 export function setLetterWorking(message: string): void {
   setLetterActionStatus(message);
@@ -98,15 +98,18 @@ export async function draftLetterWithZunt(
 ): Promise<{ ok: boolean; message?: string }> {
   const isNew = action === 'draft';
   const prompt = suggestedPrompt || 'Draft a professional corporate letter.';
-  const sent = isNew ? writtenLetter('[data-letter-auto-metadata]') : writtenLetter();
-  const context = letterText(sent);
-  const profile = boundProfile();
+  // Whom it goes to now, whoever's address stands on the page.
+  const recipient = isNew ? letterRecipient() : undefined;
+  const sent = isNew && !recipient ? writtenLetter('[data-letter-auto-metadata]') : writtenLetter();
+  const context = [recipient ? addressLines(recipient).join('\n') : '', letterText(sent)].filter(Boolean).join('\n\n');
+  const profile = letterProfile();
+  const isWanted = sameLetter();
   setLetterWorking('Z.U.N.T is preparing the letter...');
   try {
     const { paragraphs, notes = [] } = await requestZuntDraft({ action, prompt, context, format: 'business-letter', profile, language });
-    if (boundProfile() !== profile) {
+    if (!isWanted()) {
       setLetterActionStatus('');
-      return { ok: false, message: 'The selected mailbox changed before Z.U.N.T finished - nothing was applied.' };
+      return { ok: false, message: 'Another letter was opened before Z.U.N.T finished - nothing was applied.' };
     }
     // What was typed just before is a step of its own.
     recordLetterHistory();

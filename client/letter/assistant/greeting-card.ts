@@ -1,10 +1,10 @@
 // A greeting card in place of a letter: a heading, a few warm lines and a painted picture.
 import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { sameLetter } from '../owner.ts';
 import { letterPageBodies, letterPages, pageOf, placedOnPage } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
 import { boundedLetterJpeg, loadBrowserImage } from '../pictures/bounded-pictures.ts';
@@ -17,7 +17,7 @@ import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
-import { LETTER_AI_LANGUAGE, setLetterWorking } from './drafting.ts';
+import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE, setLetterWorking } from './drafting.ts';
 
 const PICTURE_WIDTH = 380;
 
@@ -30,14 +30,14 @@ export async function createGreetingCard(): Promise<void> {
     field.focus();
     return;
   }
-  const { profile } = page;
+  const isWanted = sameLetter();
   const button = $('#letterAiCard');
   setLoading(button, true, 'Creating...');
   setLetterWorking('Z.U.N.T is writing the card and painting its picture...');
   try {
     const body = JSON.stringify({ prompt, language: LETTER_AI_LANGUAGE });
     const card = await api<GreetingCardReply>('/api/zunt/greeting-card', { method: 'POST', body });
-    if (page.profile !== profile) {
+    if (!isWanted()) {
       setLetterActionStatus('');
       return;
     }
@@ -63,6 +63,7 @@ function writeCard({ heading, paragraphs }: GreetingCardReply): void {
     line(heading, 'font-size: 24pt; font-weight: 700'),
     ...paragraphs.map((text) => line(text, 'font-size: 14pt')),
   );
+  forgetLetterAiSnapshot();
   state.letterRecipientAddressNodes = [];
   collectLetterSignatures();
   invalidateLetterCertification();
@@ -70,11 +71,11 @@ function writeCard({ heading, paragraphs }: GreetingCardReply): void {
 }
 
 async function placePicture(source: string, name: string): Promise<void> {
-  const { letterDocumentRevision: revision } = state;
+  const isWanted = sameLetter();
   const picture = await loadBrowserImage(source);
   const painted = boundedLetterJpeg(picture, picture.naturalWidth, picture.naturalHeight);
   // Whoever writes on meanwhile keeps the picture, but not one whose letter has gone.
-  if (state.letterDocumentRevision < revision) return;
+  if (!isWanted()) return;
   const block = insertLetterImage(painted, 'image', name, { page: pageOf(activeLetterPageBody()) });
   const sheet = pageOf(block);
   block.style.width = `${PICTURE_WIDTH}px`;

@@ -23,7 +23,7 @@ let offered: readonly string[] = [];
 
 /** What to tell him afterwards; nothing where the work ended without a word. */
 type Outcome = string | undefined;
-/** The person works as another mailbox by now. */
+/** Another letter is on the pages by now. */
 type Left = () => boolean;
 
 const reason = (line: Element): string => line.textContent?.trim() || 'please try again';
@@ -135,8 +135,8 @@ function carryOut(action: LetterAction, profile: string, left: Left): Outcome | 
   }
 }
 
-async function handleLetterIxoAction(action: LetterAction, profile: string, own: OwnWords): Promise<void> {
-  const left: Left = () => page.profile !== profile;
+async function handleLetterIxoAction(action: LetterAction, profile: string, own: OwnWords, isWanted: () => boolean): Promise<void> {
+  const left: Left = () => !isWanted();
   if (!isLetterActionOrdered(action, own, isWritten())) return askInLetter(questionFor(action));
   const outcome = await carryOut(action, profile, left);
   if (outcome && !left()) await submitLetterIxoMessage(outcome, { silent: true });

@@ -5,8 +5,8 @@ import { busy } from '#page/busy.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
-import { state as page } from '#page/state.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile } from '../owner.ts';
 import { loadLetterImage } from '../pages/letter-images.ts';
 import { boundedLetterJpeg } from '../pictures/bounded-pictures.ts';
 import { insertLetterImage } from '../pictures/placed-assets.ts';
@@ -24,7 +24,7 @@ const filedFilms = new Map<string, CloudDocument>();
 
 export async function insertLetterVideo(file: File): Promise<void> {
   if (!requireLetterMailbox('insert a video')) return;
-  const { profile } = page;
+  const profile = letterProfile();
   try {
     const refusal = videoRefusal(file);
     if (refusal) throw new Error(refusal);
@@ -66,7 +66,7 @@ async function place(file: File, profile: string): Promise<void> {
   const caption = (filed.fileName || file.name || 'Video').replace(/\.[^.]*$/, '').slice(0, 80);
   const picture = await letterVideoCard(poster, qrCode, caption, url);
   // It belongs to the letter for which it was chosen.
-  if (page.profile !== profile || state.letterFilingKey !== key) {
+  if (letterProfile() !== profile || state.letterFilingKey !== key) {
     setLetterActionStatus('');
     return;
   }

@@ -2,11 +2,16 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import '#ui/look.css';
 import type { Mailbox } from '#mail/rules/records.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import '../letter.css';
+import { LETTER_HEAD } from '../assistant/written-lines.ts';
+import { renderLetterBodyCanvases } from '../drawing/draw-pages.ts';
+import { beginNewLetter } from '../kept/letter-list.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { insertLetterImage } from '../pictures/placed-assets.ts';
 import { invalidateLetterCertification } from '../revision.ts';
+import { moveLetterToEmail } from '../sending/send.ts';
 import { letterheadReady, showLetterhead } from '../templates/letterhead.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { stepLetterHistory } from '../writing/history-steps.ts';
@@ -111,4 +116,41 @@ test('the fingerprint knows words, not pages, and nothing that could act', () =>
   expect(sanitizedLetterHtml()).toBe(
     '<p style="text-align: right;">One paragraph<span style="font-family: Arial; color: rgb(255, 0, 0);">!</span></p>',
   );
+});
+
+test('a letter that gave way to another while it was saved is not certified, and a notice says so', async () => {
+  $('#letterDocumentName').value = 'Lease';
+  meanwhile = (path) => path === '/api/documents' && beginNewLetter();
+  await saveLetterDocument();
+  expect($('#toastRegion').textContent).toContain('“Lease” is kept under “Letters”, but it was not certified');
+  expect([$('#letterFooterCertification').hidden, letterPageBodies()[0]!.textContent]).toEqual([
+    true,
+    expect.not.stringContaining('Keller'),
+  ]);
+});
+
+test('what is handed out is the letter of the press, once however often it is pressed', async () => {
+  const composeWith = vi.fn(async () => {});
+  services.composer = { composeWith } as unknown as typeof services.composer;
+  meanwhile = (path) => path === '/api/documents' && write('Half a sen');
+  await moveLetterToEmail();
+  expect([composeWith.mock.calls.length, status()]).toEqual([
+    0,
+    expect.stringContaining('The letter changed while it was being certified'),
+  ]);
+  meanwhile = () => {};
+  const first = moveLetterToEmail();
+  expect($('#letterToEmail').disabled).toBe(true);
+  await Promise.all([first, moveLetterToEmail()]);
+  expect([composeWith.mock.calls.length, $('#letterToEmail').disabled]).toEqual([1, false]);
+  expect(composeWith).toHaveBeenCalledWith(expect.objectContaining({ profile: state.profile }));
+});
+
+test('a letterhead made of a letter has neither its code nor its address', async () => {
+  const drawn = vi.spyOn(CanvasRenderingContext2D.prototype, 'fillText');
+  letterPageBodies()[0]!.insertAdjacentHTML('afterbegin', '<p data-letter-recipient-block="1">Keller-Street</p>');
+  await renderLetterBodyCanvases(LETTER_HEAD);
+  const words = drawn.mock.calls.map(([word]) => word);
+  expect([words.includes('Keller-Street'), words.includes('Keller,')]).toEqual([false, true]);
+  drawn.mockRestore();
 });

@@ -7,9 +7,9 @@ import { fileBase64 } from '#page/file-data.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { state as page } from '#page/state.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
+import { letterProfile, sameLetter } from '../owner.ts';
 import { letterColumn } from '../pages/pages.ts';
 import { onSignaturesChanged } from '../pictures/placed-assets.ts';
 import { invalidateLetterCertification } from '../revision.ts';
@@ -29,7 +29,7 @@ import { activeLetterTemplate, isOnLetterhead } from '../templates/letterhead.ts
 import { sanitizedLetterHtml } from './content.ts';
 
 const MAILBOX_CHANGED = 'The selected mailbox changed before this finished.';
-const LETTER_CHANGED = 'The letter changed while it was being certified. Please try again.';
+export const LETTER_CHANGED = 'The letter changed while it was being certified. Please try again.';
 
 export const letterDocumentTitle = (): string => $('#letterDocumentName').value.trim() || UNNAMED;
 
@@ -76,12 +76,14 @@ const filings = requestIds();
 
 export async function registerLetterDocument(file: File, expectedProfile = ''): Promise<CloudDocument> {
   if (state.letterFileRecord) return state.letterFileRecord;
-  const profile = expectedProfile || page.profile;
+  const profile = expectedProfile || letterProfile();
+  // Whoever closes the PDF meanwhile lets go of them.
+  const { letterPageJpegs: jpegs, letterPageWords: words } = state;
   state.letterFilingKey ||= newLetterFilingKey();
   // The same state of a letter is filed once.
   const filing = `${profile} ${state.letterFilingKey} ${state.letterDocumentRevision}`;
   const check = (): void => {
-    if (page.profile !== profile) throw new Error(MAILBOX_CHANGED);
+    if (letterProfile() !== profile) throw new Error(MAILBOX_CHANGED);
   };
   const upload = {
     profile,
@@ -105,13 +107,12 @@ export async function registerLetterDocument(file: File, expectedProfile = ''): 
   check();
   if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
   state.letterFileRecord = document;
-  await persistLetterPageImages(document.id, profile).catch(() => {});
+  await persistLetterPageImages(document.id, profile, jpegs, words).catch(() => {});
   return document;
 }
 
 /** The pages as they were drawn for the PDF, for whoever checks the certificate. Nothing waits until they have arrived. */
-async function persistLetterPageImages(id: string, profile: string): Promise<void> {
-  const { letterPageJpegs: jpegs, letterPageWords: words } = state;
+async function persistLetterPageImages(id: string, profile: string, jpegs: readonly Blob[], words: readonly string[]): Promise<void> {
   if (jpegs.length === 0) return;
   const pages: string[] = [];
   for (const jpeg of jpegs) pages.push(await fileBase64(new File([jpeg], 'page.jpg')));
@@ -121,7 +122,7 @@ async function persistLetterPageImages(id: string, profile: string): Promise<voi
 /** Two presses ask for one certificate. */
 let running: { of: string; work: Promise<boolean> } | undefined;
 
-export function generateLetterQr(expectedProfile = page.profile): Promise<boolean> {
+export function generateLetterQr(expectedProfile = letterProfile()): Promise<boolean> {
   const of = `${expectedProfile} ${state.letterDocumentRevision}`;
   if (running?.of === of) return running.work;
   const work = busy(() => certify(expectedProfile)).finally(() => {
@@ -140,9 +141,10 @@ export function onLetterIssued(then: typeof issued): void {
 async function certify(profile: string): Promise<boolean> {
   const button = $('#letterQrGenerate');
   const { letterDocumentRevision: revision } = state;
-  /** False where the person works as another mailbox by now: nothing is said to them. */
+  const isWanted = sameLetter();
+  /** False where another letter is on the pages by now: nothing is said about this one there. */
   const goesOn = (): boolean => {
-    if (page.profile !== profile) return false;
+    if (!isWanted() || letterProfile() !== profile) return false;
     if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
     return true;
   };
@@ -163,6 +165,7 @@ async function certify(profile: string): Promise<boolean> {
     issued();
     return true;
   } catch (failure) {
+    if (!isWanted()) return false;
     if (state.letterDocumentRevision !== revision) dropCertificate();
     sayQr((failure as Error).message);
     $('#letterQrInsert').disabled = true;
@@ -205,9 +208,9 @@ export function setLetterFooterQr(picture: string): void {
 const isIssued = (): boolean => !!state.letterFileRecord && !!state.letterQrDataUrl;
 
 /** Registers and certifies the letter, unless it is as it stands. Never fails. */
-export async function issueLetter(expectedProfile = page.profile): Promise<boolean> {
+export async function issueLetter(expectedProfile = letterProfile()): Promise<boolean> {
   if (isIssued()) return true;
-  if (!expectedProfile || expectedProfile !== page.profile) return false;
+  if (!expectedProfile || expectedProfile !== letterProfile()) return false;
   return generateLetterQr(expectedProfile).catch(() => false);
 }
 

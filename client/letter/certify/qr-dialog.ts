@@ -1,12 +1,12 @@
 // Saving a letter, its certificate's dialog, and the filed document.
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { saveLetterDraft } from '../kept/drafts.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { sameLetter } from '../owner.ts';
 import { emptyQrPreview } from '../revision.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
@@ -17,11 +17,19 @@ export async function saveLetterDocument(): Promise<void> {
   const mailbox = requireLetterMailbox('save the letter');
   if (!mailbox || button.disabled) return;
   setLoading(button, true, 'Saving...');
+  const isWanted = sameLetter();
+  const name = letterDocumentTitle();
   try {
     const isKept = saveLetterDraft({ quietly: true });
     setLetterActionStatus(isKept ? 'Saved on this device. Saving to DOROVarez…' : 'Saving to DOROVarez…');
     const isIssued = await issueLetter(mailbox.id);
-    if (page.profile !== mailbox.id) return;
+    if (!isWanted()) {
+      toast(
+        `“${name}” is kept under “Letters”, but it was not certified, since another letter was opened. Open it and press Save again.`,
+        'error',
+      );
+      return;
+    }
     const isKeptNow = saveLetterDraft({ quietly: true });
     if (isIssued) {
       const { letterCertificationCode: code } = state;

@@ -10,15 +10,15 @@ import { drawPageText, type PageDrawing } from './draw-text.ts';
 
 const NOT_SHOWN = 'Open the Letter Creator before creating the PDF';
 
-/** The pages without what stands at their foot. */
-export async function renderLetterBodyCanvases(): Promise<HTMLCanvasElement[]> {
+/** The pages without what stands at their foot, and without the rows that `left` names. */
+export async function renderLetterBodyCanvases(left = ''): Promise<HTMLCanvasElement[]> {
   await keptPicturesShown();
   flushLetterRepagination();
   const pages = drawnPages();
   if (!pages.length) throw new Error(NOT_SHOWN);
   const width = letterRenderWidth(pages.length);
   const canvases = [];
-  for (const page of pages) canvases.push(await drawPage(page, width));
+  for (const page of pages) canvases.push(await drawPage(page, width, left));
   return canvases;
 }
 
@@ -30,7 +30,7 @@ function drawnPages(): HTMLElement[] {
   return pages.slice(0, Math.max(1, pages.findLastIndex(holds) + 1, state.letterReservedPages));
 }
 
-async function drawPage(page: HTMLElement, width: number): Promise<HTMLCanvasElement> {
+async function drawPage(page: HTMLElement, width: number, left: string): Promise<HTMLCanvasElement> {
   const template = page.querySelector<HTMLImageElement>(':scope > .letterhead-template');
   const pictures = [...page.querySelectorAll('img')].filter(
     (picture) => picture !== template && picture.id !== 'letterFooterQr' && picture.checkVisibility({ visibilityProperty: true }),
@@ -78,7 +78,7 @@ async function drawPage(page: HTMLElement, width: number): Promise<HTMLCanvasEle
   const [, top, , height] = placeOf(body);
   context.rect(0, top, canvas.width, height);
   context.clip();
-  drawPageText(drawing, body);
+  drawPageText(drawing, body, left);
   context.restore();
   loaded.filter((picture) => !isBehind(picture)).forEach(draw);
   return canvas;

@@ -55,7 +55,8 @@ const SAME_LINE = 1;
 
 const characters = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
-export function drawPageText(drawing: PageDrawing, body: HTMLElement): void {
+/** `left` names rows that are not drawn. */
+export function drawPageText(drawing: PageDrawing, body: HTMLElement, left = ''): void {
   const looks = new Map<Element, TextLook>();
   const lookOf = (element: Element): TextLook => {
     const look = looks.get(element) ?? textLook(drawing, element, body);
@@ -68,7 +69,7 @@ export function drawPageText(drawing: PageDrawing, body: HTMLElement): void {
   const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
-    if (!text.parentElement!.closest('.letter-asset-controls')) drawText(drawing, text, lookOf(text.parentElement!));
+    if (!text.parentElement!.closest(`.letter-asset-controls${left && `, ${left}`}`)) drawText(drawing, text, lookOf(text.parentElement!));
   }
 }
 

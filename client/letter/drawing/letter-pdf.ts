@@ -1,8 +1,8 @@
 // The letter as a PDF: its pages are drawn here, shown once more, and saved.
 import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
-import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
+import { letterProfile } from '../owner.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { letterFileName } from '../rules/document-name.ts';
 import { newLetterFilingKey } from '../rules/filing-key.ts';
@@ -23,7 +23,7 @@ export async function prepareLetterPdf(expectedProfile = ''): Promise<File> {
   const words = letterPageWords().slice(0, canvases.length);
   const jpegs: Blob[] = [];
   const pdf = await jpegCanvasesPdf(canvases, QUALITY, (jpeg) => jpegs.push(jpeg));
-  if (expectedProfile && page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
+  if (expectedProfile && letterProfile() !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
   revokeLetterPdf();
   const file = new File([pdf], letterFileName($('#letterDocumentName').value), { type: 'application/pdf' });
   state.letterLastRenderedCanvases = canvases;

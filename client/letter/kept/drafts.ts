@@ -1,11 +1,11 @@
 // Which letter the pages show: one that this device keeps, or a new one.
 import { formatDate } from '#page/format.ts';
-import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { beginLetterConversation, forgetLetterConversation } from '../assistant/conversation.ts';
 import { forgetLetterAiSnapshot } from '../assistant/drafting.ts';
 import { $ } from '../dom.ts';
 import { beginLetterPages, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
+import { letterOwner, letterProfile } from '../owner.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { setLetterLineSpacing } from '../pages/line-spacing.ts';
 import { ensureLetterPageBody, letterPageBodies, pageOf, syncLetterPageBackgrounds } from '../pages/pages.ts';
@@ -26,7 +26,6 @@ import {
   isReceived,
   letterDraft,
   letterIsKept,
-  letterOwner,
   letterToGoOnWith,
   storeLetterDraft,
   takePlace,
@@ -53,15 +52,17 @@ export const isBlankLetter = (): boolean => letterPageBodies().every((body) => !
 
 /** Fills blank pages with the letter that was written last, unless another window shows it. */
 export function restoreLetterDraftIfPresent(shownElsewhere: ReadonlySet<string> = new Set()): boolean {
-  if (!page.profile || isReceived() || !isBlankLetter()) return false;
-  const letter = letterToGoOnWith(page.profile, shownElsewhere);
+  if (!letterProfile() || isReceived() || !isBlankLetter()) return false;
+  const letter = letterToGoOnWith(letterProfile(), shownElsewhere);
   if (letter) showKeptLetter(letter);
   return !!letter;
 }
 
 /** Puts a letter of this device on the pages, which are blank. */
 export function showKeptLetter({ place, draft }: KeptLetter): void {
-  takePlace(page.profile, place);
+  takePlace(letterProfile(), place);
+  forgetLetterConversation();
+  forgetLetterAiSnapshot();
   layWriting(draft);
   void syncLetterPageBackgrounds().catch(() => {});
   if (draft.documentName) $('#letterDocumentName').value = draft.documentName;

@@ -5,6 +5,7 @@ import { ownKey } from '#page/own-key.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { state as page } from '#page/state.ts';
 import { $ } from '../dom.ts';
+import { letterOwner, ownLetter } from '../owner.ts';
 import { letterLineSpacing } from '../pages/line-spacing.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { readLetterDraft } from '../rules/draft.ts';
@@ -24,12 +25,10 @@ const WRITTEN_MS = 1000;
 const MOST_EFFORT = 50;
 
 /** The letter on the pages: whose it is, and its place. Earlier releases had one place for each mailbox, which has no name. */
-let owner = '';
 let place = newId();
 /** What this window knows to stand there. */
 let known = '';
 
-export const letterOwner = (): string => owner;
 export const letterPlace = (): string => place;
 
 /** A document that came to be signed is no letter of one's own. */
@@ -68,11 +67,11 @@ async function moveOutPictures(key: string, { placed }: LetterDraft): Promise<vo
 /** Tells two states of a place apart: each ends with its time. */
 const stampOf = (profile: string, of: string): string =>
   [WRITTEN, SAVED].map((kind) => read(keyOf(kind, profile, of))?.slice(-60) ?? '').join();
-export const isChangedElsewhere = (): boolean => known !== stampOf(owner, place);
+export const isChangedElsewhere = (): boolean => known !== stampOf(letterOwner(), place);
 
 /** The letter on the pages belongs here from now on. */
 export function takePlace(profile: string, of: string = newId()): void {
-  owner = profile;
+  ownLetter(profile);
   place = of;
   noteStored();
   letterIsKept();
@@ -81,8 +80,8 @@ export function takePlace(profile: string, of: string = newId()): void {
 const NOTHING = ',';
 /** This window knows what stands in the letter's place. The tab goes on with it when it is loaded again. */
 function noteStored(): void {
-  known = stampOf(owner, place);
-  if (known !== NOTHING) rememberForTab(LAST + owner, place);
+  known = stampOf(letterOwner(), place);
+  if (known !== NOTHING) rememberForTab(LAST + letterOwner(), place);
 }
 
 export function letterDraft(): LetterDraft {
@@ -111,7 +110,7 @@ export const isLetterKept = (): boolean => keptState === stateNow();
 /** Another window wrote in this place: each letter goes on in one of its own. */
 function partFromOthers(): void {
   if (!isChangedElsewhere()) return;
-  const isStillThere = stampOf(owner, place) !== NOTHING;
+  const isStillThere = stampOf(letterOwner(), place) !== NOTHING;
   place = newId();
   if (isStillThere) setLetterActionStatus('This letter was changed in another window. Both are kept.');
 }
@@ -119,7 +118,7 @@ function partFromOthers(): void {
 /** Throws what the device says when it has no room. */
 export function storeLetterDraft(draft: LetterDraft): void {
   partFromOthers();
-  const key = keyOf(SAVED, owner, place);
+  const key = keyOf(SAVED, letterOwner(), place);
   try {
     localStorage.setItem(key, textOf(draft));
   } finally {
@@ -132,14 +131,14 @@ export function storeLetterDraft(draft: LetterDraft): void {
 
 /** Keeps what is written, unless it is saved as it stands. */
 export function keepWrittenLetter(): void {
-  if (!owner || isLetterKept()) return;
+  if (!letterOwner() || isLetterKept()) return;
   partFromOthers();
   letterIsKept();
   if (!holdsOwnWork()) {
     forgetUnsavedLetter();
     return;
   }
-  const key = keyOf(WRITTEN, owner, place);
+  const key = keyOf(WRITTEN, letterOwner(), place);
   const draft = letterDraft();
   write(key, textOf(draft));
   void moveOutPictures(key, draft);
@@ -165,7 +164,7 @@ export function keepLetterSoon(): void {
 
 /** Back to what was saved, if anything was. */
 export function forgetUnsavedLetter(): void {
-  const key = keyOf(WRITTEN, owner, place);
+  const key = keyOf(WRITTEN, letterOwner(), place);
   keptHere.delete(key);
   remember(key, undefined);
   noteStored();

@@ -1,13 +1,13 @@
 // The other letters that this device keeps, to go on with one of them or to begin a new one.
 import { formatDate } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
-import { state as page } from '#page/state.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { beginLetterPages, requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile } from '../owner.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { UNNAMED } from '../rules/document-name.ts';
 import type { KeptLetter } from '../rules/records.ts';
@@ -37,7 +37,7 @@ function nameOf({ draft }: KeptLetter): string {
 }
 
 function drawLetters(): void {
-  const others = keptLetters(page.profile).filter(({ place }) => place !== letterPlace());
+  const others = keptLetters(letterProfile()).filter(({ place }) => place !== letterPlace());
   const rows = others.map((letter) =>
     h(
       'div',
@@ -61,7 +61,7 @@ function drawLetters(): void {
 
 function remove(letter: KeptLetter): void {
   if (!confirm(`Delete “${nameOf(letter)}”? This cannot be undone.`)) return;
-  removeLetter(page.profile, letter.place);
+  removeLetter(letterProfile(), letter.place);
   if (letter.draft.received) void dropDocument(documentOf(letter.draft.received));
   drawLetters();
 }

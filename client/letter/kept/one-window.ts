@@ -1,14 +1,16 @@
 // A letter stands open in one window at a time. Whoever opens one says so, and the window that had it before answers: the newer one goes on
 // with another letter.
+
 import { newId } from '#page/rules/new-id.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { beginLetterPages } from '../mailbox.ts';
+import { letterOwner } from '../owner.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { resetLetterHistory } from '../writing/history.ts';
 import { beginLetter, restoreLetterDraftIfPresent } from './drafts.ts';
-import { isLetterKept, letterOwner, letterPlace } from './kept-letters.ts';
+import { isLetterKept, letterPlace } from './kept-letters.ts';
 
 /** Names this window to the others. */
 const here = newId();

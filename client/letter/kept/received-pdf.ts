@@ -5,10 +5,11 @@ import { mailboxWork } from '#page/mailbox-work.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { bindLetterProfile, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile, sameLetter } from '../owner.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { ensureLetterPageBody, syncLetterPageBackgrounds } from '../pages/pages.ts';
 import { state } from '../state.ts';
-import { recordLetterEvent } from '../status.ts';
+import { recordLetterEvent, setLetterActionStatus } from '../status.ts';
 import { renderLetterPdfPages } from '../templates/pdf-pages.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { layWriting } from './drafts.ts';
@@ -24,7 +25,17 @@ export async function openReceivedAttachmentInLetterCreator(
   place?: string,
 ): Promise<void> {
   if (!requireLetterMailbox('edit and sign this document')) return;
-  const { profile, check } = mailboxWork();
+  // From a mail it goes to the mailbox at hand; among the letters it stays where they are.
+  const isKept = place !== undefined;
+  const work = mailboxWork();
+  const isWanted = sameLetter();
+  const profile = isKept ? letterProfile() : work.profile;
+  const check = (): void => {
+    if (!isKept) work.check();
+    else if (!isWanted()) throw new Error(`Another letter was opened, so “${item.name}” was not. Please open it again.`);
+  };
+  const { letterDocumentRevision: revision } = state;
+  setLetterActionStatus(`Opening “${item.name}”…`);
   const document = documentOf(item);
   try {
     const pdf = bytes ?? (await keptDocument(document)) ?? (await fetchAttachment(item));
@@ -35,7 +46,10 @@ export async function openReceivedAttachmentInLetterCreator(
     check();
     if (bytes) await keepDocument(document, bytes);
     check();
-    bindLetterProfile();
+    if (state.letterDocumentRevision !== revision)
+      throw new Error(`You went on writing, so “${item.name}” was not opened. Please open it again.`);
+    setLetterActionStatus('');
+    if (!isKept) bindLetterProfile();
     // What was being written is kept in its own place.
     keepWrittenLetter();
     takePlace(profile, place ?? document);
@@ -43,9 +57,10 @@ export async function openReceivedAttachmentInLetterCreator(
     layPages(item, pictures);
     if (written) layWriting(written);
     letterIsKept();
+    const isShown = sameLetter();
     await syncLetterPageBackgrounds();
-    check();
-    openLetterCreator();
+    if (!isShown()) return;
+    openLetterCreator({ bound: true });
     $('#letterDocumentName').value =
       written?.documentName || (item.name || 'Received document').replace(/\.pdf$/i, '').slice(0, LONGEST_NAME) || 'Received document';
     letterIsKept();
@@ -54,6 +69,7 @@ export async function openReceivedAttachmentInLetterCreator(
     updateLetterFooterMeta();
     $('#letterDocument').focus();
   } catch (failure) {
+    setLetterActionStatus('');
     toast((failure as Error).message, 'error');
   }
 }

@@ -1,6 +1,7 @@
 // Chooses a signature, a stamp, a logo or a picture: from the document store, from this device, or drawn by hand.
 
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
+import type { Mailbox } from '#mail/rules/records.ts';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
@@ -14,7 +15,8 @@ import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
-import { currentLetterMailbox, requireLetterMailbox } from '../mailbox.ts';
+import { requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile, sameLetter } from '../owner.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { signatureFilingKey } from '../rules/filing-key.ts';
 import {
@@ -29,7 +31,7 @@ import { recordLetterEvent } from '../status.ts';
 import { boundedLetterAsset, boundedLetterCloudImage } from './bounded-pictures.ts';
 import { insertLetterImage } from './placed-assets.ts';
 import { drawnSignature, isSignatureDrawn, resetLetterAssetDrawCanvas } from './signature-pad.ts';
-import { applyLetterAssetRecord, rememberDefaultLetterAsset } from './signing.ts';
+import { ANOTHER_LETTER, applyLetterAssetRecord, rememberDefaultLetterAsset } from './signing.ts';
 
 type Mode = 'signature' | 'stamp' | 'logo' | 'image';
 type Source = 'cloud' | 'local' | 'draw';
@@ -53,6 +55,8 @@ let rendered = 0;
 /** Who asked for a logo. */
 let answerLogo: ((picture: string | null) => void) | undefined;
 
+const pageMailbox = (): Mailbox | undefined => page.mailboxes.find(({ id }) => id === page.profile);
+
 const say = (words: string): void => {
   $('#letterAssetStatus').textContent = words;
 };
@@ -60,7 +64,8 @@ const say = (words: string): void => {
 const loads = newest();
 export async function openLetterAssetCloud(wanted: Mode): Promise<void> {
   const action = { logo: 'browse DOROVarez for a logo', image: 'browse DOROVarez for an image' }[wanted as string] ?? 'load signing assets';
-  const mailbox = requireLetterMailbox(action);
+  // A logo is for the signature of the mailbox that the page works as.
+  const mailbox = wanted === 'logo' ? pageMailbox() : requireLetterMailbox(action);
   if (!mailbox) return giveLogo(null);
   mode = wanted;
   cloud = [];
@@ -91,7 +96,7 @@ export async function openLetterAssetCloud(wanted: Mode): Promise<void> {
 
 /** A PNG as a data address; nothing when none was chosen. */
 export function pickDoroVarezLogo(): Promise<string | null> {
-  if (!currentLetterMailbox()) {
+  if (!pageMailbox()) {
     toast('Sign in and select an authorized mailbox to browse DOROVarez', 'error');
     return Promise.resolve(null);
   }
@@ -266,7 +271,7 @@ export async function saveDrawnLetterSignature(): Promise<void> {
       api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body: JSON.stringify({ ...about, requestId }) }),
     );
     services.files?.documentFiled(mailbox.id);
-    if (page.profile !== mailbox.id) return;
+    if (letterProfile() !== mailbox.id) return;
     cloud = [document, ...cloud.filter(({ id }) => id !== document.id)];
     setLetterAssetSource('cloud');
     select(document);
@@ -284,7 +289,7 @@ export async function insertSelectedLetterAsset(): Promise<void> {
   if (!record) return;
   const button = $('#letterAssetInsert');
   const { textContent: label } = button;
-  const { profile } = page;
+  const isWanted = sameLetter();
   button.disabled = true;
   button.textContent = 'Preparing…';
   try {
@@ -298,11 +303,11 @@ export async function insertSelectedLetterAsset(): Promise<void> {
     }
     if (kind === 'image') {
       const picture = await boundedLetterCloudImage(record);
-      if (page.profile !== profile) throw new Error('The selected mailbox changed before this finished.');
+      if (!isWanted()) throw new Error(ANOTHER_LETTER);
       insertLetterImage(picture, 'image', record.fileName);
       recordLetterEvent(`Image inserted: ${record.fileName}`);
     } else {
-      await applyLetterAssetRecord(record, kind, profile);
+      await applyLetterAssetRecord(record, kind);
       if (!record.localFile) rememberDefaultLetterAsset(kind, record);
     }
     invalidateLetterCertification();

@@ -1,6 +1,7 @@
 // Pictures and PDFs that are dropped, pasted or chosen come onto the letter as pictures.
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
+import { sameLetter } from '../owner.ts';
 import { letterPages, pageOf } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { isLetterDropPdf, isPictureFile, LETTER_DROP_MAX_BYTES, LETTER_DROP_PDF_PAGES } from '../rules/picture-kinds.ts';
@@ -40,10 +41,10 @@ async function letterPdfPageImages(file: File): Promise<{ pictures: string[]; to
 export async function insertLetterFiles(files: readonly File[], clientX?: number, clientY?: number): Promise<void> {
   if (!$('#letterCreatorDialog').open) return;
   const page = letterPageAt(clientX, clientY);
+  const isWanted = sameLetter();
   let count = 0;
   const place = (picture: string, name: string): void => {
-    // Meanwhile another letter may have taken the pages.
-    if (!page.isConnected) throw new Error('The page is no longer there');
+    if (!isWanted() || !page.isConnected) throw new Error('Another letter was opened meanwhile');
     insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: OFFSET * count });
     count += 1;
   };
@@ -64,7 +65,7 @@ export async function insertLetterFiles(files: readonly File[], clientX?: number
       skipped.push(`${name} (${(failure as Error).message})`);
     }
   }
-  if (count > 0) {
+  if (count > 0 && isWanted()) {
     invalidateLetterCertification();
     recordLetterEvent(count === 1 ? 'Picture dropped onto the letter' : `${count} pictures dropped onto the letter`);
   }

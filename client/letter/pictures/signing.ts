@@ -2,8 +2,8 @@
 import { recall, remember } from '#page/device-storage.ts';
 import { ownKey } from '#page/own-key.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { state as page } from '#page/state.ts';
 import { $ } from '../dom.ts';
+import { letterProfile, sameLetter } from '../owner.ts';
 import type { LetterAssetRecord } from '../rules/picture-kinds.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
@@ -11,12 +11,15 @@ import { boundedLetterAsset } from './bounded-pictures.ts';
 import { insertLetterImage, isLetterCertified, tellSignaturesChanged } from './placed-assets.ts';
 import { MOST_SIGNATURES } from './signatures.ts';
 
+export const ANOTHER_LETTER = 'Another letter was opened before this finished.';
+
 type SigningMode = 'signature' | 'stamp';
 
 /** The certificate is the caller's to end. */
-export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: SigningMode, expectedProfile = ''): Promise<string> {
+export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: SigningMode): Promise<string> {
+  const isWanted = sameLetter();
   const picture = await boundedLetterAsset(record);
-  if (expectedProfile && page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
+  if (!isWanted()) throw new Error(ANOTHER_LETTER);
   const block = insertLetterImage(picture, mode, record.fileName || mode);
   if (mode === 'signature' && state.letterSignatureEvents.length < MOST_SIGNATURES) {
     const event = { id: newId(), signedAt: new Date().toISOString() };
@@ -45,16 +48,16 @@ function remembered(profile: string): Remembered {
 }
 
 export function rememberDefaultLetterAsset(mode: SigningMode, { id, fileName }: LetterAssetRecord): void {
-  const { profile } = page;
+  const profile = letterProfile();
   if (profile) remember(keyOf(profile), JSON.stringify({ ...remembered(profile), [mode]: { id, fileName } }));
 }
 
 /** False when none is remembered, or it cannot be had. */
-export async function applyDefaultLetterAsset(mode: SigningMode, expectedProfile = page.profile): Promise<boolean> {
+export async function applyDefaultLetterAsset(mode: SigningMode, expectedProfile = letterProfile()): Promise<boolean> {
   const record = remembered(expectedProfile)[mode];
   if (!expectedProfile || !record?.id) return false;
   try {
-    await applyLetterAssetRecord(record, mode, expectedProfile);
+    await applyLetterAssetRecord(record, mode);
     return true;
   } catch {
     return false;

@@ -3,7 +3,6 @@ import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-document
 import { api } from '#page/api.ts';
 import { formatDate } from '#page/format.ts';
 import { services } from '#page/services.ts';
-import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -11,12 +10,13 @@ import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { onLetterIssued } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
+import { letterProfile } from '../owner.ts';
 
 const SHOWN = 10;
 const reads = newest();
 
 export async function loadLetterRecent(): Promise<void> {
-  const { profile } = page;
+  const profile = letterProfile();
   const wanted = reads();
   const documents = profile
     ? await api<DocumentsAnswer>(`/api/documents?profile=${encodeURIComponent(profile)}`).then(
@@ -24,7 +24,7 @@ export async function loadLetterRecent(): Promise<void> {
         () => [],
       )
     : [];
-  if (wanted() && page.profile === profile) renderLetterRecent(issuedBy(documents, profile));
+  if (wanted() && letterProfile() === profile) renderLetterRecent(issuedBy(documents, profile));
 }
 
 const issuedBy = (documents: readonly CloudDocument[], profile: string): CloudDocument[] =>

@@ -1,29 +1,41 @@
 // The letter as it will be handed out: looked at once more, then saved, printed or sent.
 import { busy } from '#page/busy.ts';
-import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { issueLetter } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf, revokeLetterPdf } from '../drawing/letter-pdf.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile } from '../owner.ts';
 import { state } from '../state.ts';
 
 const say = (words: string): void => {
   $('#letterPdfStatus').textContent = words;
 };
 
+let making: Promise<unknown> | undefined;
+export const isPdfInTheMaking = (): boolean => !!making;
+/** Until the window has its final PDF: the pages that it shows before have no certificate. */
+export const letterPdfMade = async (): Promise<unknown> => making;
+
 /** True when the PDF is ready. One that cannot be certified is handed out without a certificate. */
-export async function openLetterPdfDialog(expectedProfile = page.profile): Promise<boolean> {
+export async function openLetterPdfDialog(expectedProfile = letterProfile()): Promise<boolean> {
   if (!requireLetterMailbox('create and send the PDF document')) return false;
   const dialog = $('#letterPdfDialog');
   say('Creating the final PDF from the current letter...');
   openFloatingWindow(dialog);
   try {
-    await busy(async () => {
+    const work = busy(async () => {
       await issueLetter(expectedProfile);
       await prepareLetterPdf(expectedProfile);
     });
+    const made = work
+      .catch(() => {})
+      .finally(() => {
+        if (making === made) making = undefined;
+      });
+    making = made;
+    await work;
     say('PDF ready. Review it, then download, print or send the actual file.');
     return true;
   } catch (failure) {
@@ -70,8 +82,9 @@ async function printLetterCanvases(canvases: readonly HTMLCanvasElement[]): Prom
 }
 
 export async function printLetterPdf(): Promise<void> {
+  await letterPdfMade();
   try {
-    if (state.letterLastRenderedCanvases.length === 0) await prepareLetterPdf(page.profile);
+    if (state.letterLastRenderedCanvases.length === 0) await prepareLetterPdf(letterProfile());
     await printLetterCanvases(state.letterLastRenderedCanvases);
   } catch (failure) {
     say((failure as Error).message);

@@ -1,13 +1,15 @@
 // Asks a second person to sign. The letter is shared with nobody else.
 import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
 import { sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
-import { letterDocumentTitle, registerLetterDocument } from '../certify/certification.ts';
+import { issueLetter, LETTER_CHANGED, letterDocumentTitle, registerLetterDocument } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
+import { letterProfile } from '../owner.ts';
 import { state } from '../state.ts';
 import { sayNextStep, setLetterActionStatus } from '../status.ts';
 import { openLetterInComposer, postLetterVia, sendLetterToMessages } from './send.ts';
@@ -26,7 +28,7 @@ export function openSecondSignatureRecipientPicker(channel: string): void {
 function drawDirectors(): void {
   const choice = $('#letterSecondSignatureRecipient');
   const { value } = choice;
-  const members = page.messageDirectory.filter(({ id }) => id !== page.profile);
+  const members = page.messageDirectory.filter(({ id }) => id !== letterProfile());
   choice.replaceChildren(
     h('option', { value: '', disabled: true, selected: true }, 'Choose a director...'),
     ...members.map(({ id, name, address }) => h('option', { value: id }, address ? `${name} — ${address}` : name)),
@@ -52,23 +54,32 @@ async function handOut(channel: string, member: string): Promise<boolean> {
 }
 
 async function requestSecondLetterSignature(channel = 'email', member = ''): Promise<void> {
-  const { profile } = page;
-  if (!(await handOut(channel, member)) || page.profile !== profile) return;
+  const profile = letterProfile();
+  const { letterDocumentRevision: revision } = state;
+  setLetterActionStatus('Creating the PDF...');
+  await busy(() => issueLetter(profile));
+  if (state.letterDocumentRevision !== revision) {
+    setLetterActionStatus(LETTER_CHANGED, true);
+    return;
+  }
+  let { letterFileRecord: record } = state;
+  if (!(await handOut(channel, member)) || letterProfile() !== profile) return;
   // What is still to be done in Signal or WhatsApp.
   const steps = channel === 'signal' || channel === 'whatsapp' ? `${$('#letterAiStatus').textContent} ` : '';
   try {
-    if (!state.letterFileRecord) await registerLetterDocument(state.letterPdfFile ?? (await prepareLetterPdf(profile)), profile);
+    if (!record && state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
+    record ??= await registerLetterDocument(state.letterPdfFile ?? (await prepareLetterPdf(profile)), profile);
   } catch (failure) {
     setLetterActionStatus(`The letter could not be filed in DOROVarez for countersigning: ${(failure as Error).message}`, true);
     return;
   }
   const name = page.messageDirectory.find(({ id }) => id === member)?.name ?? 'The director';
-  if (await shareLetterForCountersigning(member)) sayNextStep(`${name} can now open the letter in DOROVarez and countersign it.`, steps);
+  if (await shareLetterForCountersigning(member, record))
+    sayNextStep(`${name} can now open the letter in DOROVarez and countersign it.`, steps);
   else setLetterActionStatus('The request went out, but the letter could not be shared for countersigning.', true);
 }
 
-export async function shareLetterForCountersigning(member: string): Promise<boolean> {
-  const { letterFileRecord: record } = state;
+export async function shareLetterForCountersigning(member: string, record = state.letterFileRecord): Promise<boolean> {
   if (!record || !member) return false;
   try {
     const body = JSON.stringify({ profile: record.ownerProfileId, granteeProfileId: member });

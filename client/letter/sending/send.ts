@@ -7,16 +7,18 @@ import { fileBase64 } from '#page/file-data.ts';
 import { openWhatsApp, ownWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
-import { state as page } from '#page/state.ts';
+import { setLoading } from '#page/set-loading.ts';
 import { h } from '#ui/h.ts';
-import { issueLetter, letterDocumentTitle, letterReferenceTitle } from '../certify/certification.ts';
+import { issueLetter, LETTER_CHANGED, letterDocumentTitle, letterReferenceTitle } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
 import { downloadLetterPdf, prepareLetterPdf } from '../drawing/letter-pdf.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile } from '../owner.ts';
 import { letterPagePicture } from '../pages/page-picture.ts';
 import { letterPages, placedOnPage } from '../pages/pages.ts';
 import { state } from '../state.ts';
 import { sayNextStep, setLetterActionStatus } from '../status.ts';
+import { isPdfInTheMaking, letterPdfMade } from './pdf-dialog.ts';
 
 type Channel = 'Signal' | 'WhatsApp';
 
@@ -31,7 +33,7 @@ function tell(message: string): void {
 /** False when nothing went out. */
 export async function sendLetterPdf(channel: Channel): Promise<boolean> {
   try {
-    if (!state.letterPdfFile) await prepareLetterPdf(page.profile);
+    if (!state.letterPdfFile) await prepareLetterPdf(letterProfile());
   } catch (failure) {
     tell((failure as Error).message);
     return false;
@@ -67,28 +69,67 @@ export async function sendLetterPdf(channel: Channel): Promise<boolean> {
   return true;
 }
 
+/** The PDF of the letter as it stood at the press: another may stand there by now, or half a sentence more. */
+async function issuedLetterPdf(profile: string): Promise<File> {
+  const { letterDocumentRevision: revision } = state;
+  const check = (): void => {
+    if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
+  };
+  await issueLetter(profile);
+  check();
+  const file = await prepareLetterPdf(profile);
+  check();
+  return file;
+}
+
+/** A share sheet opens right after a press alone. */
+function asksForAnotherTap(channel: Channel): boolean {
+  if (navigator.userActivation?.isActive !== false) return false;
+  tell(`PDF ready with the reference ${state.letterFilingKey}. Tap ${channel} again to send it.`);
+  return true;
+}
+
+/** From the PDF's own window, which may still be making it. */
+export async function sendShownPdf(channel: Channel): Promise<void> {
+  if (isPdfInTheMaking()) {
+    await letterPdfMade();
+    if (state.letterPdfFile && asksForAnotherTap(channel)) return;
+  }
+  await sendLetterPdf(channel);
+}
+
+const underWay = new Map<string, Promise<boolean>>();
+/** A second press joins what the first one began, while the letter is the same. The letter's own button sleeps meanwhile. */
+function joined(way: string, button: HTMLButtonElement, begin: () => Promise<boolean>): Promise<boolean> {
+  const of = `${way} ${state.letterDocumentRevision}`;
+  const known = underWay.get(of);
+  if (known) return known;
+  setLoading(button, true);
+  const running = begin().finally(() => {
+    underWay.delete(of);
+    setLoading(button, false);
+  });
+  underWay.set(of, running);
+  return running;
+}
+
 /** False when there is no PDF to send, or nobody to send it to after all. */
-export async function postLetterVia(channel: Channel): Promise<boolean> {
+export const postLetterVia = (channel: Channel): Promise<boolean> => joined(channel, $(`#letterTo${channel}`), () => post(channel));
+
+async function post(channel: Channel): Promise<boolean> {
   const mailbox = requireLetterMailbox(`send the letter by ${channel}`);
   if (!mailbox) return false;
   if (!state.letterPdfFile || pdfRevision !== state.letterDocumentRevision) {
     setLetterActionStatus('Creating the PDF...');
     const { letterDocumentRevision: revision } = state;
     try {
-      await busy(async () => {
-        await issueLetter(mailbox.id);
-        await prepareLetterPdf(mailbox.id);
-      });
-      // What was written meanwhile is not in it.
+      await busy(() => issuedLetterPdf(mailbox.id));
       pdfRevision = revision;
     } catch (failure) {
       setLetterActionStatus(`The PDF could not be created: ${(failure as Error).message}`, true);
       return false;
     }
-    if (navigator.userActivation?.isActive === false) {
-      sayNextStep(`PDF ready with the reference ${state.letterFilingKey}. Tap ${channel} again to send it.`);
-      return true;
-    }
+    if (asksForAnotherTap(channel)) return true;
   }
   return sendLetterPdf(channel);
 }
@@ -98,8 +139,7 @@ export async function sendLetterToMessages(target: string, note: string): Promis
   if (!mailbox) return false;
   try {
     await busy(async () => {
-      await issueLetter(mailbox.id);
-      const file = await prepareLetterPdf(mailbox.id);
+      const file = await issuedLetterPdf(mailbox.id);
       const dataUrl = `data:application/pdf;base64,${await fileBase64(file)}`;
       const attachments = [{ name: file.name, contentType: 'application/pdf', dataUrl }];
       const body = `${note}\n${letterReferenceTitle()}`;
@@ -121,18 +161,17 @@ interface MailOptions {
 
 export async function openLetterInComposer(
   { subject = letterDocumentTitle(), preamble = [], to }: MailOptions = {},
-  expectedProfile = page.profile,
+  expectedProfile = letterProfile(),
 ): Promise<boolean> {
   if (!requireLetterMailbox('open the secured mail composer')) return false;
   setLetterActionStatus('Creating and attaching the PDF...');
   try {
     await busy(async () => {
-      await issueLetter(expectedProfile);
-      const file = await prepareLetterPdf(expectedProfile);
+      const file = await issuedLetterPdf(expectedProfile);
       const [first] = state.letterLastRenderedCanvases;
       const embedded = first ? `embed-${newId().slice(0, 12)}` : '';
       const attachment = { name: file.name, contentBase64: await fileBase64(file), size: file.size, type: 'application/pdf', embedded };
-      if (page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
+      if (letterProfile() !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
       const content = [
         ...preamble,
         first && letterPagePicture(first, state.letterPageWords.join('\n').trim() || letterDocumentTitle(), embedded),
@@ -141,7 +180,13 @@ export async function openLetterInComposer(
           h('p', {}, 'DOROVarez file reference: ', h('b', {}, state.letterFilingKey), '. Use this reference when filing the response.'),
         ...videoLinks(),
       ].filter((node) => node instanceof Node);
-      await services.composer?.composeWith({ to, subject: letterReferenceTitle(subject), content, embedded: [attachment] });
+      await services.composer?.composeWith({
+        profile: expectedProfile,
+        to,
+        subject: letterReferenceTitle(subject),
+        content,
+        embedded: [attachment],
+      });
     });
     setLetterActionStatus('');
     return true;
@@ -159,4 +204,5 @@ const videoLinks = (): HTMLElement[] =>
       videoUrl ? h('p', {}, h('a', { href: videoUrl }, `▶ ${videoCaption || 'Watch the video'}`)) : [],
     );
 
-export const moveLetterToEmail = (expectedProfile?: string): Promise<boolean> => openLetterInComposer({}, expectedProfile);
+export const moveLetterToEmail = (expectedProfile?: string): Promise<boolean> =>
+  joined('email', $('#letterToEmail'), () => openLetterInComposer({}, expectedProfile));

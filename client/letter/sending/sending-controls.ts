@@ -5,9 +5,9 @@ import { generateLetterQr } from '../certify/certification.ts';
 import { insertGeneratedLetterQr, openLetterCloudPreview, openLetterQr, saveLetterDocument } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
 import { downloadLetterPdf, revokeLetterPdf } from '../drawing/letter-pdf.ts';
-import { openLetterPdfDialog, printLetterPdf } from './pdf-dialog.ts';
+import { letterPdfMade, openLetterPdfDialog, printLetterPdf } from './pdf-dialog.ts';
 import { confirmSecondSignatureRecipient, openSecondSignatureRecipientPicker } from './second-signature.ts';
-import { moveLetterToEmail, postLetterVia, sendLetterPdf } from './send.ts';
+import { moveLetterToEmail, postLetterVia, sendShownPdf } from './send.ts';
 
 addToPage({
   controls: [
@@ -27,11 +27,11 @@ addToPage({
     click('#letterFooterQr', openLetterCloudPreview),
     click('#letterQrClose', () => $('#letterQrDialog').close()),
     click('#letterPrint', () => openLetterPdfDialog()),
-    click('#letterPdfDownload', downloadLetterPdf),
+    click('#letterPdfDownload', () => letterPdfMade().then(downloadLetterPdf)),
     click('#letterPdfPrint', printLetterPdf),
     click('#letterPdfEmail', () => moveLetterToEmail()),
-    click('#letterPdfSignal', () => sendLetterPdf('Signal')),
-    click('#letterPdfWhatsApp', () => sendLetterPdf('WhatsApp')),
+    click('#letterPdfSignal', () => sendShownPdf('Signal')),
+    click('#letterPdfWhatsApp', () => sendShownPdf('WhatsApp')),
     click('#letterPdfClose', () => $('#letterPdfDialog').close()),
     { control: '#letterPdfDialog', event: 'close', action: revokeLetterPdf },
     click('#letterToEmail', () => moveLetterToEmail()),

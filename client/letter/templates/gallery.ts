@@ -1,7 +1,6 @@
 // The letterheads of the mailbox as small sheets of paper: to begin a letter on one, and to look after them.
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
-import { state as page } from '#page/state.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -10,6 +9,7 @@ import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts
 import { $ } from '../dom.ts';
 import { letterToGoOnWith } from '../kept/kept-letters.ts';
 import { currentLetterMailbox, requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile } from '../owner.ts';
 import { UNNAMED } from '../rules/document-name.ts';
 import { LETTER_TEMPLATE_ACCEPT, type LetterTemplate, type LetterTemplateAnswer, LONGEST_TEMPLATE_NAME } from '../rules/templates.ts';
 import { state } from '../state.ts';
@@ -43,7 +43,7 @@ export async function showLetterGallery(): Promise<void> {
 
 /** Whoever only closed a letter finds it here. */
 function offerToGoOn(): void {
-  const letter = letterToGoOnWith(page.profile, new Set());
+  const letter = letterToGoOnWith(letterProfile(), new Set());
   const button = $('#letterGalleryGoOn');
   button.hidden = !letter;
   button.textContent = letter ? `Go on with “${letter.draft.documentName || UNNAMED}”` : '';
@@ -166,12 +166,12 @@ const requests = requestIds();
 
 /** Sends a change of the letterheads. Its answer is nothing to a mailbox that the person has left meanwhile. */
 async function send(path: string, method: string, body: Record<string, unknown>): Promise<LetterTemplate | undefined> {
-  const { profile } = page;
+  const profile = letterProfile();
   const sent = { profile, ...body };
   const answer = await sendOnce(requests, [path, sent], (requestId) =>
     api<LetterTemplateAnswer>(path, { method, body: JSON.stringify({ ...sent, requestId }) }),
   );
-  return page.profile === profile ? answer.template : undefined;
+  return letterProfile() === profile ? answer.template : undefined;
 }
 
 /** Does one thing to the letterheads; what it could not do stands in the gallery's line. */
@@ -250,7 +250,7 @@ async function deleteLetterTemplate(id: string): Promise<void> {
   await change(async () => {
     await api(`${address(id)}?profile=${encodeURIComponent(mailbox.id)}`, { method: 'DELETE' });
     if (mailbox.defaultLetterTemplateId === id) mailbox.defaultLetterTemplateId = '';
-    if (page.profile !== mailbox.id) return;
+    if (letterProfile() !== mailbox.id) return;
     recordLetterEvent(`Template deleted: ${template.name}`);
     state.managedLetterTemplates = state.managedLetterTemplates.filter((one) => one !== template);
     if (state.activeLetterTemplateId === id) {

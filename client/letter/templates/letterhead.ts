@@ -1,10 +1,10 @@
 // The letterhead that the pages lie on: which one it is, and how its pages become the paper.
 import { api } from '#page/api.ts';
 import { fetchFile } from '#page/fetch-file.ts';
-import { state as page } from '#page/state.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { isReceived } from '../kept/kept-letters.ts';
+import { letterProfile } from '../owner.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from '../pages/pages.ts';
 import { endLetterCertificate } from '../revision.ts';
@@ -37,11 +37,11 @@ export function loadManagedLetterTemplates({ applyActive = true } = {}): Promise
 }
 
 async function load(applyActive: boolean): Promise<boolean> {
-  const { profile } = page;
+  const profile = letterProfile();
   if (!profile) return false;
   const wanted = lists();
   const { templates = [] } = await api<LetterTemplatesAnswer>(`/api/letter-templates?profile=${encodeURIComponent(profile)}`);
-  if (!wanted() || page.profile !== profile) return false;
+  if (!wanted() || letterProfile() !== profile) return false;
   state.managedLetterTemplates = templates;
   if (applyActive) await showLetterhead();
   return true;
@@ -70,8 +70,8 @@ let drawn: { file: string; pictures: readonly string[] } | undefined;
 /** Of two that overlap the one begun last counts. When it fails, the paper stays as it was. */
 async function applyLetterPdfTemplate(template?: LetterTemplate): Promise<void> {
   const applied = applications();
-  const { profile } = page;
-  const wanted = (): boolean => applied() && page.profile === profile && !isReceived();
+  const profile = letterProfile();
+  const wanted = (): boolean => applied() && letterProfile() === profile && !isReceived();
   const say = (words: string): void => {
     if (wanted()) $('#letterTemplateStatus').textContent = words;
   };

@@ -2,34 +2,45 @@
 
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { mailboxWork } from '#page/mailbox-work.ts';
+import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { LETTER_HEAD } from '../assistant/written-lines.ts';
 import { $ } from '../dom.ts';
+import { renderLetterBodyCanvases } from '../drawing/draw-pages.ts';
 import { downloadLetterPdf, prepareLetterPdf } from '../drawing/letter-pdf.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { letterProfile, sameLetter } from '../owner.ts';
 import type { LetterTemplateAnswer } from '../rules/templates.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent, setLetterActionStatus } from '../status.ts';
 import { pdfTemplatePayload } from './template-file.ts';
 
 const templates = requestIds();
+const QUALITY = 0.96;
 
 export async function saveLetterAsTemplate(): Promise<void> {
   if (!requireLetterMailbox('save this letter as a template')) return;
-  const { profile, check } = mailboxWork();
+  const profile = letterProfile();
+  const isWanted = sameLetter();
   const button = $('#letterSaveTemplate');
   setLoading(button, true, 'Saving...');
   try {
     const { template } = await busy(async () => {
-      const payload = await pdfTemplatePayload(await prepareLetterPdf(profile));
-      check();
+      // The copy for this device is the letter. The letterhead has neither its code nor the rows that each new letter writes itself.
+      const letter = await prepareLetterPdf(profile);
+      const paper = await jpegCanvasesPdf(await renderLetterBodyCanvases(LETTER_HEAD), QUALITY);
+      const payload = await pdfTemplatePayload(new File([paper], letter.name, { type: 'application/pdf' }));
+      if (!isWanted()) throw new Error('Another letter was opened before this finished.');
       return sendOnce(templates, [profile, payload.name, payload.contentBase64.length, state.letterDocumentRevision], (requestId) =>
         api<LetterTemplateAnswer>('/api/letter-templates', { method: 'POST', body: JSON.stringify({ profile, requestId, ...payload }) }),
       );
     });
-    check();
+    if (!isWanted()) {
+      toast(`Saved as template “${template.name}”`);
+      return;
+    }
     recordLetterEvent(`Saved as template: ${template.name}`);
     downloadLetterPdf();
     setLetterActionStatus(`Saved as template "${template.name}" in DOROVarez, and downloaded a copy to this device.`);
