@@ -284,6 +284,23 @@ test('two cards of one person become one: the open one stays and takes what it l
   await press('contactEditorCancel');
 });
 
+test('what somebody writes on a card while it is merged comes along', async () => {
+  const other = contact('Other', { emails: ['ann@x.example'], city: 'Wien' });
+  await fill(contact('Ann', { emails: ['ann@x.example'] }), other);
+  await open('Ann');
+  const asks = vi.mocked(window.fetch).getMockImplementation()!;
+  vi.mocked(window.fetch).mockImplementation(async (input, init) => {
+    const { merged } = JSON.parse(String(init?.body ?? '{}'));
+    if (init?.method !== 'DELETE' || merged.notes) return asks(input, init);
+    book = book.map((one) => (one.id === 'Other' ? { ...other, notes: 'Moves in May' } : one));
+    return Response.json({ error: 'Changed.', code: 'changed_meanwhile' }, { status: 409 });
+  });
+  $('#contactDuplicateBannerAction').click();
+  await vi.waitUntil(() => book.length === 1 && !$('#contactDuplicateBannerText').textContent);
+  expect(book[0]).toMatchObject({ name: 'Ann', city: 'Wien', notes: 'Moves in May' });
+  await press('contactEditorCancel');
+});
+
 test('while a letter is written, a contact becomes its recipient once the address is whole', async () => {
   const takeRecipient = vi.fn();
   services.letter = { takeRecipient, isOpen: () => true } as unknown as NonNullable<typeof services.letter>;

@@ -147,12 +147,18 @@ export async function changeContact(profile: string, contact: StoredContact, edi
 
 /**
  * Somebody who is there no more has been deleted, perhaps by the request whose answer was lost. Another card that took in what this one
- * said takes its face as well.
+ * said takes its face as well; where it took in `merged`, the card only goes as long as it says no more than that.
  */
-export async function deleteContact(profile: string, id: string, mergedInto = ''): Promise<void> {
-  await send('DELETE', addressOf(id), { profile, mergedInto }).catch((failure: { status?: number }) => {
-    if (failure.status !== 404) throw failure;
-  });
+export async function deleteContact(
+  profile: string,
+  id: string,
+  { into = '', merged }: { into?: string; merged?: object } = {},
+): Promise<void> {
+  await send('DELETE', addressOf(id), { profile, mergedInto: into, ...(merged && { merged: cardRecord(merged) }) }).catch(
+    (failure: { status?: number }) => {
+      if (failure.status !== 404) throw failure;
+    },
+  );
   tellSaved(profile);
 }
 

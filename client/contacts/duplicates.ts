@@ -31,6 +31,16 @@ function updateContactDuplicateBanner(contact = openCard()?.contact): void {
 
 let merging = false;
 
+/** False when the card has changed since it was merged. */
+const deleteMerged = (profile: string, other: StoredContact, into: string): Promise<boolean> =>
+  deleteContact(profile, other.id, { into, merged: other }).then(
+    () => true,
+    (failure: { code?: string }) => {
+      if (failure.code !== 'changed_meanwhile') throw failure;
+      return false;
+    },
+  );
+
 /** Makes one card of two, after asking: `target` stays, and takes from `source` what it lacks. */
 async function mergeContactInto(target: StoredContact, source: StoredContact): Promise<void> {
   if (merging || !target.id || !source.id || target.id === source.id) return;
@@ -42,15 +52,32 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
   const question =
     `Merge ${source.name || source.email || 'this contact'} into ${target.name || 'this contact'}? ` +
     `This combines both cards into one and deletes ${source.name || 'the other card'}.`;
-  const lost = lostInMerge(target, source);
-  const loss = lost.length > 0 ? `\n\nWhat does not fit on the one card is lost:\n${lost.join('\n')}` : '';
-  if (!confirm(question + loss)) return;
+  const lossWith = (other: StoredContact): string => {
+    const lost = lostInMerge(target, other);
+    return lost.length > 0 ? `\n\nWhat does not fit on the one card is lost:\n${lost.join('\n')}` : '';
+  };
+  if (!confirm(question + lossWith(source))) return;
   const { profile } = state;
   merging = true;
   let outcome: [words: string, kind: '' | 'error'] | undefined = ['Contacts merged', ''];
   try {
-    if (await changeContact(profile, target, mergeContacts(target, source))) await deleteContact(profile, source.id, target.id);
-    else outcome = undefined;
+    let [known, other]: (StoredContact | undefined)[] = [target, source];
+    while (other) {
+      const merged = { ...mergeContacts(target, other), id: target.id };
+      if (!(await changeContact(profile, known!, merged))) {
+        outcome = undefined;
+        break;
+      }
+      if (await deleteMerged(profile, other, target.id)) break;
+      // Somebody has written on the card that was to go: what they wrote comes along.
+      await loadContacts({ propagate: true });
+      if (state.profile !== profile) throw new Error('Not merged - another mailbox was opened.');
+      known = merged;
+      other = contactWith(source.id);
+      if (!other || !lossWith(other) || confirm(question + lossWith(other))) continue;
+      outcome = undefined;
+      break;
+    }
   } catch (failure) {
     outcome = [(failure as Error).message, 'error'];
   }

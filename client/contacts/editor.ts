@@ -203,7 +203,7 @@ async function persistContactEdit(profile: string): Promise<{ name: string; id: 
   const mailbox = provisioning?.isOn() ? await provisioning.save(edited, changed) : undefined;
   if (mailbox && !isMailboxContact(contact ?? {})) {
     await moveToMailbox(profile, edited, mailbox);
-    if (contact?.id) await deleteContact(profile, contact.id, mailboxContactId(mailbox.id));
+    if (contact?.id) await deleteContact(profile, contact.id, { into: mailboxContactId(mailbox.id) });
   } else if (!contact?.id) await addContacts(profile, [edited]);
   else if (!(await changeContact(profile, contact as StoredContact, edited).catch(offerAnew(contact as StoredContact)))) return undefined;
   await loadContacts();

@@ -197,3 +197,11 @@ test('whoever loses their mailbox is written to at their private address again',
   removeMailbox(platform.database, 'studio');
   expect(await named('Ilka')).toMatchObject([{ email: 'ida@x.example', secondaryEmail: 'studio@zunt.example' }]);
 });
+
+test('a card that was merged goes only as long as nobody has written more on it', async () => {
+  await bring([{ name: 'Uma', emails: ['uma@x.example'], notes: 'New' }], { allowConsent: true });
+  const [uma] = await named('Uma');
+  const merge = (merged: object) => jonas.post(`/api/contacts/${uma!.id}`, { profile: 'second', merged: cardRecord(merged) }, {}, 'DELETE');
+  expect((await merge({ ...uma, notes: '' })).body.code).toBe('changed_meanwhile');
+  expect((await merge(uma!)).status).toBe(200);
+});

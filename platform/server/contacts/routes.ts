@@ -74,8 +74,8 @@ export const contacts: Subsystem = {
       return asked.json({});
     });
     app.delete('/api/contacts/:id', async (asked) => {
-      const { profile, mergedInto } = await readFields(asked, { profile: text, mergedInto: text });
-      deleteContact(platform, mailboxOf(asked, profile), asked.req.param('id'), mergedInto);
+      const { profile, mergedInto, merged } = await readFields(asked, { profile: text, mergedInto: text, merged: optional(anything) });
+      deleteContact(platform, mailboxOf(asked, profile), asked.req.param('id'), { into: mergedInto, merged });
       return asked.json({});
     });
 

@@ -1,5 +1,6 @@
 // Each mailbox's address book, in which the members' mailboxes stand among the contacts.
 import { createHash, randomUUID } from 'node:crypto';
+import { cardRecord } from '#contacts/rules/card-changes.ts';
 import { withStoredEntries } from '#contacts/rules/card-room.ts';
 import {
   type Contact,
@@ -11,7 +12,7 @@ import {
 } from '#contacts/rules/contact.ts';
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
 import { contactDisplayName } from '#contacts/rules/edited-contact.ts';
-import type { Change } from '#page/rules/record-changes.ts';
+import { type Change, isSame } from '#page/rules/record-changes.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
@@ -119,9 +120,18 @@ export function saveContact({ database }: Platform, mailbox: string, id: string,
   bookChanged(mailbox);
 }
 
-/** `into` is the card that took in what this one said. */
-export function deleteContact(platform: Platform, mailbox: string, id: string, into = ''): void {
-  if (!run(platform.database, 'delete from contacts where id = ? and mailbox = ?', id, mailbox)) gone();
+/** `into` is the card that took in what this one said, which was `merged`. */
+export function deleteContact(
+  platform: Platform,
+  mailbox: string,
+  id: string,
+  { into = '', merged }: { into?: string; merged?: unknown } = {},
+): void {
+  const { database } = platform;
+  const kept = row<CardRow>(database, 'select id, record from contacts where id = ? and mailbox = ?', id, mailbox) ?? gone();
+  if (merged && !isSame(cardRecord(JSON.parse(kept.record)), merged))
+    refuse(409, 'Somebody else changed this card in the meantime.', { code: 'changed_meanwhile' });
+  run(database, 'delete from contacts where id = ?', id);
   leaveFace(platform, mailbox, id, into);
   bookChanged(mailbox);
 }
