@@ -56,16 +56,19 @@ export function bindMailHeaderActions(): void {
     lie();
   };
   const room = $('#mailActionsRoom');
-  const lie = (): void => {
-    room.style.minWidth = `${host.offsetWidth}px`;
+  /** Once for all changes of a turn, or the page is laid out anew after each of them. */
+  const lie = onceAFrame(() => {
+    const width = host.offsetWidth;
+    const least = `${width}px`;
+    if (room.style.minWidth !== least) room.style.minWidth = least;
     const place = room.getBoundingClientRect();
     const above = $('#readerPanel').getBoundingClientRect();
     const text = $('#messageReader').getBoundingClientRect();
-    const left = Math.max(place.left, Math.min(text.left || above.left, place.right - host.offsetWidth));
+    const left = Math.max(place.left, Math.min(text.left || above.left, place.right - width));
     Object.assign(host.style, { left: `${left}px`, top: `${place.top}px`, height: `${place.height}px` });
-  };
+  });
   settle();
-  const sizes = new ResizeObserver(onceAFrame(lie));
+  const sizes = new ResizeObserver(lie);
   for (const element of [room, host, panel, $('#messageReader')]) sizes.observe(element);
   const changes = new MutationObserver(settle);
   for (const element of [view, panel, $('#messageReader'), $('#readerEmpty')])

@@ -101,6 +101,8 @@ function showChatOpen(entry: ChatEntry | undefined): void {
 /** Brings the open chat's row into sight. */
 async function showChosenContact(): Promise<void> {
   await messagesWindow().catch(() => {});
+  // Everything that opens with the chat stands by then, and is laid out once.
+  await new Promise(requestAnimationFrame);
   const list = $('#chatContactList');
   const row = list.querySelector('[aria-current="true"]')?.getBoundingClientRect();
   if (!row) return;

@@ -48,12 +48,13 @@ export function renderConversation(latest: readonly ChatMessage[], { more = fals
   if (isOpened) forgetStatus();
   const newest = latest.at(-1);
   const isOwnNew = !!newest && newest.id !== conversation.latest.at(-1)?.id && own(newest, state);
-  const place = readingPlace();
+  // A chat that opens begins at its foot, wherever the last one was read.
+  const place = isOpened ? undefined : readingPlace();
   conversation = withLatest(conversation, { key, latest, more });
   // A chat that was just opened is empty until its messages are there.
   $('#teamMessageList').ariaBusy = String(isOpened && latest.length === 0 && chatPlace().target !== '');
   draw();
-  if (isOpened || isOwnNew || !place.anchor) goToFoot();
+  if (isOwnNew || !place?.anchor) goToFoot();
   else returnTo(place);
 }
 
