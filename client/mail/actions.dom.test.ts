@@ -83,7 +83,7 @@ test('a lost answer is asked for again; a refusal leaves the message where it is
 
 test('many go at once, each from its own mailbox, and only those that the search shows', async () => {
   state.selectedIds = new Set(['1', '3', 'b1']);
-  $('#globalSearch').value = 'subject b';
+  $('#globalSearch').value = 'subject b1';
   await moveBulk('trash');
   expect([server.moves(), notices()]).toEqual([['b1 B trash'], ['1 message moved to Deleted']]);
   await moveBulk('archive');
