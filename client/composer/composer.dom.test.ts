@@ -315,6 +315,7 @@ test.each([
   ['<p>One<br>two</p><p>three  four</p>', 'One\ntwo\n\nthree four'],
   ['<div>a</div><div><br></div><div>b</div>', 'a\n\nb'],
   ['<p>a</p><ul><li>b</li><li>c</li></ul>', 'a\n\nb\nc'],
+  ['<table><tr><td>Rent</td><td></td><td>4500</td></tr><tr><td>Heat</td><td><p>90</p></td></tr></table>', 'Rent | 4500\nHeat\n\n90'],
   ['x<span class="compose-inline-image"><img><button class="compose-inline-image-remove">×</button></span>\u00a0y', 'x y'],
 ])('%s reads %j', (html, words) => {
   const place = document.createElement('div');

@@ -145,6 +145,9 @@ export async function composeWith(filling: MessageFilling): Promise<void> {
   const message = begin(filling.profile ?? newMessageProfile());
   show(message);
   focusLater(message);
+  // Before its files come in: they would take the caret into the text, and its end into sight.
+  const field = fieldInUse();
+  if (!field || $('#composeDialog').contains(field)) $('#composeTo').focus();
   await fillCompose(filling);
 }
 

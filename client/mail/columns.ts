@@ -92,6 +92,11 @@ function addGrip(grip: ColumnGrip): void {
       if (x !== 0) settle(Math.max(0, from + x));
     },
   });
+  // A double press would choose words beside it, and the browser would drag those with the next pull.
+  element.addEventListener('mousedown', (event) => {
+    event.preventDefault();
+    element.focus({ preventScroll: true });
+  });
   element.addEventListener('keydown', ({ key }) => {
     const now = width();
     if (key === 'ArrowLeft') settle(Math.max(0, now - KEY_STEP));

@@ -5,7 +5,7 @@ import { restrictedMarkup } from '#page/restricted-markup.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { measureImageAspect, readImage } from './picture.ts';
+import { readAddress, readImage } from './picture.ts';
 import { SIGNATURE_FONT, STANDARD_ARTWORK, signatureHtml } from './rules/block.ts';
 import {
   LARGEST_ARTWORK,
@@ -297,8 +297,8 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     try {
       if (!host.pickCloudImage) throw new Error('DOROVarez is not available here');
       const picked = await host.pickCloudImage();
-      const aspect = picked ? await measureImageAspect(picked) : 0;
-      if (picked && asked === shown) takeArtwork(picked, aspect);
+      const read = picked ? await readAddress(picked) : undefined;
+      if (read && asked === shown) takeArtwork(read.dataUrl, read.aspect);
     } catch (failure) {
       tell(failure);
     }

@@ -59,12 +59,10 @@ function encoded(canvas: HTMLCanvasElement, quality: number): string {
   return drawScaled(canvas, canvas, 1).toDataURL('image/jpeg', quality);
 }
 
-/** Of a picture that came as an address. */
-export async function measureImageAspect(source: string): Promise<number> {
-  try {
-    const { naturalWidth, naturalHeight } = await decoded(source);
-    return naturalHeight / naturalWidth;
-  } catch {
-    return STANDARD_ASPECT;
-  }
+/** The same for a picture that came as an address. */
+export async function readAddress(source: string): Promise<PreparedPicture> {
+  const picture = await decoded(source).catch(() => undefined);
+  if (!picture) return { dataUrl: source, aspect: STANDARD_ASPECT };
+  const isSmall = source.startsWith('data:') && source.length <= MOST_CHARACTERS;
+  return { dataUrl: isSmall ? source : smallEnough(picture), aspect: picture.naturalHeight / picture.naturalWidth };
 }

@@ -71,7 +71,10 @@ export function bindSignature(signature: HTMLElement): void {
     pull = undefined;
     signature.classList.remove('liquid-pulled');
     signature.style.translate = '';
-    if (isLifted && event.type !== 'pointercancel') moveBy(signature, event.clientX - x, event.clientY - y);
+    if (!isLifted) return;
+    // Whoever pulled it did not mean to write in it: the next press pulls again.
+    signature.blur();
+    if (event.type !== 'pointercancel') moveBy(signature, event.clientX - x, event.clientY - y);
   };
 
   signature.addEventListener('pointerdown', (event) => {

@@ -83,7 +83,8 @@ function endOfText(): Range {
 async function embedComposeFile(message: ComposeMessage, file: File, kind: ShownKind, place: Range): Promise<void> {
   if (kind === 'picture') {
     const picture = await composeInlinePicture(file);
-    putIntoText(message, picture, place);
+    // Whoever doesn't see it is told what it shows, not what its file is called.
+    putIntoText(message, { ...picture, name: subjectFrom(file.name) }, place);
   } else {
     const item = await embeddedItem(message, file, kind);
     const picture = kind === 'video' ? composeVideoPicture(file, item.name) : composePdfPicture(item);

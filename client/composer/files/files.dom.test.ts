@@ -70,7 +70,7 @@ test('a picture and a PDF stand where they were dropped, a table is a card; the 
   await save();
   expect(sent().attachments!.map(({ name }) => name)).toEqual(['Offer.pdf', 'Rent.xlsx']);
   expect(sent().bodyHtml).toMatch(
-    /^<div[^>]*>(?:<p[^>]*>)?(?:Dear Marta)?.*<img[^>]+light\.png.*<img[^>]+data-zunt-attachment="Offer.pdf"/,
+    /^<div[^>]*>(?:<p[^>]*>)?(?:Dear Marta)?.*<img[^>]+alt="light".*<img[^>]+data-zunt-attachment="Offer.pdf"/,
   );
   expect(sent().bodyHtml).not.toContain('compose-inline-image');
 

@@ -4,6 +4,15 @@ import { isControl } from '../pictures/picture-box.ts';
 const PARAGRAPHS = new Set('P H1 H2 H3 H4 H5 H6 UL OL BLOCKQUOTE PRE TABLE'.split(' '));
 const LINES = new Set('DIV LI TR HR SECTION ARTICLE HEADER FOOTER'.split(' '));
 
+const isCellOfWords = (node: Element | null): boolean =>
+  !!node?.matches('td, th') && !!node.textContent?.trim() && !node.querySelector('p, div, ul, ol, table');
+
+function writtenBefore(cell: Element): Element | null {
+  let before = cell.previousElementSibling;
+  while (before && !before.textContent?.trim()) before = before.previousElementSibling;
+  return before;
+}
+
 export function readPlainText(root: Element): string {
   let text = '';
   /** How many line ends must stand before the next word. */
@@ -25,6 +34,8 @@ export function readPlainText(root: Element): string {
         wanted += 1;
         return;
       }
+      // The cells of a row stay apart. Those that hold paragraphs end as these do.
+      if (isCellOfWords(node) && isCellOfWords(writtenBefore(node))) write(' | ');
       const lines = PARAGRAPHS.has(node.tagName) ? 2 : LINES.has(node.tagName) ? 1 : 0;
       endLine(lines);
       node.childNodes.forEach(read);

@@ -197,6 +197,7 @@ export const linkedMail: Subsystem = {
       inOneStep(database, () => {
         const sql = 'delete from linked_addresses where mailbox = ? and id = ? returning email, is_in_house';
         const gone = row<Pick<LinkedAddress, 'email' | 'is_in_house'>>(database, sql, mailbox, asked.req.param('id'));
+        run(database, 'delete from default_senders where mailbox = ? and address = ?', mailbox, gone?.email ?? '');
         const company = gone?.is_in_house && companyAt(database, gone.email);
         if (company) refuse(409, `${gone.email} is the address of ${company.name} and stays with it. You can pause it here.`);
         const organisation = organisationOfMailbox(database, mailbox);
