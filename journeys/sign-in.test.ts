@@ -116,6 +116,24 @@ test('a lost phone whose page was closed forgets what lies on it before anything
   await admin.request.post('/admin/api/passwords', { data: { ...password, requestId: '' }, headers });
 });
 
+test('of several tabs all go on once somebody signs in in one, but for whoever types there', async () => {
+  const bank = await platform.visit();
+  await bank.goto('/bank');
+  const open = async (address: string) => {
+    const page = await bank.context().newPage();
+    await page.goto(address);
+    await page.getByRole('button', { name: 'Anna Berg' }).waitFor();
+    return page;
+  };
+  const [waiting, typing, signing] = [await open('/register?next=%2Fsearch'), await open('/register'), await open('/register')];
+  await type(typing, '#email', 'jonas');
+  const isAnew = bank.waitForEvent('load');
+  await signing.getByRole('button', { name: 'Anna Berg' }).click();
+  await Promise.all([isAnew, waiting.waitForURL('**/search'), signing.waitForURL('**/office')]);
+  expect(await bank.evaluate(() => document.documentElement.dataset.pageOwner)).toContain('member=member');
+  expect(await typing.locator('#email').inputValue()).toBe('jonas');
+});
+
 test('whose session ends signs in in a window beside the page, which then goes on with everything typed in it', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/?app=1');

@@ -244,4 +244,8 @@ document.addEventListener('selectionchange', rememberComposeSelection);
 // Every line becomes a paragraph in every browser, and colours and sizes are written as styles where that is asked for.
 document.execCommand('defaultParagraphSeparator', false, 'p');
 // An earlier release kept drafts on the device. Nobody reads them any more.
-indexedDB.deleteDatabase('zunt-compose-drafts');
+try {
+  indexedDB.deleteDatabase('zunt-compose-drafts');
+} catch {
+  // This browser keeps none.
+}

@@ -45,7 +45,8 @@ export interface SignInBridge {
   recognised(): Promise<SignedIn>;
   signOut(): Promise<Record<string, unknown>>;
   bind(root: HTMLElement, options?: { onSignedIn?(result: SignedIn): void }): SignInForm;
-  secondStep(step: SecondStepOffer, options?: { auto?: boolean }): Promise<SignInResult>;
+  /** The question closes unanswered when `until` is aborted. */
+  secondStep(step: SecondStepOffer, options?: { auto?: boolean; until?: AbortSignal }): Promise<SignInResult>;
   changePassword(step: { token: string }): Promise<SignInResult>;
   webauthn: {
     options(json: PasskeyOptionsJson): PublicKeyCredentialRequestOptions & PublicKeyCredentialCreationOptions;

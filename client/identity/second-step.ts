@@ -1,7 +1,7 @@
 // The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import type { SecondStepOffer, SignInResult } from './bridges.ts';
+import type { SecondStepOffer, SignInBridge, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
 import { canAskForPasskey } from './passkey.ts';
@@ -9,9 +9,13 @@ import { passkeyButton } from './passkey-button.ts';
 import { phoneConfirmation } from './phone-confirmation.ts';
 import { postProof } from './request.ts';
 
-export function secondStep(offer: SecondStepOffer, { auto = false }: { auto?: boolean } = {}): Promise<SignInResult> {
+export function secondStep(
+  offer: SecondStepOffer,
+  { auto = false, until }: Parameters<SignInBridge['secondStep']>[1] = {},
+): Promise<SignInResult> {
   const card = h('div');
   return openStep<SignInResult>({ mark: 'data-signin-second-step', title: 'Second step', words: 'Confirm it is you.', card }, (step) => {
+    until?.addEventListener('abort', () => step.fail(new Error('This sign-in is over.')), { signal: step.closed });
     const means: Node[] = [];
     if (offer.biometric && canAskForPasskey()) means.push(passkeyButton(step, offer.token, auto), phoneButton(step, offer.token));
     else if (offer.biometric) means.push(phoneConfirmation(step, offer.token));

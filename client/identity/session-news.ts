@@ -5,6 +5,8 @@ import { isAtRisk, staysInTab } from '#windows/unfinished.ts';
 import { isAdministration } from './rules/sign-in-wanted.ts';
 
 const CHANNEL = 'zunt-signed-in';
+const SIGNED_IN = 'signed in';
+const ADMINISTRATION_ENTERED = 'administration entered';
 const SIGNED_OUT = 'signed out';
 const ADMINISTRATION_LEFT = 'administration left';
 
@@ -15,7 +17,11 @@ function news(): Channel<string> {
   return channel;
 }
 
-export const tellSignedIn = (): void => news().tell('signed in');
+export const tellSignedIn = (toAdministration: boolean): void => news().tell(toAdministration ? ADMINISTRATION_ENTERED : SIGNED_IN);
+
+/** Somebody has signed in, in another window of this device. */
+export const hearSignedIn = (toAdministration: boolean, work: () => unknown, until?: { signal: AbortSignal }): void =>
+  news().hear((data) => (data === (toAdministration ? ADMINISTRATION_ENTERED : SIGNED_IN) ? work() : undefined), until);
 
 /** The mailbox stays open when only the administration beside it is left. */
 export const tellSignedOut = (ofAdministration: boolean): void => news().tell(ofAdministration ? ADMINISTRATION_LEFT : SIGNED_OUT);
@@ -35,9 +41,17 @@ function mayStartAnew(): boolean {
   return true;
 }
 
-/** Nothing of a person stays on screen once they sign out in another window. What would be lost with the page waits there, covered. */
+/**
+ * Nothing of a person stays on screen once they sign out in another window. What would be lost with the page waits there, covered. A page that
+ * was drawn for nobody starts anew when a member signs in.
+ */
 export function followSignOut(): void {
   window.zuntMayStartAnew = mayStartAnew;
+  hearSignedIn(false, () => {
+    const { pageOwner } = document.documentElement.dataset;
+    const isNobodys = pageOwner !== undefined && !new URLSearchParams(pageOwner).has('member');
+    if (isNobodys && !isAdministration(location) && !isSignIn() && mayStartAnew()) location.reload();
+  });
   const newsFor = (page: Window): string => (isAdministration(page.location) ? ADMINISTRATION_LEFT : SIGNED_OUT);
   const wanted = newsFor(window);
   news().hear((data) => {
@@ -47,6 +61,9 @@ export function followSignOut(): void {
     else if (document.documentElement.dataset.pageOwner) void cover();
   });
 }
+
+/** It goes on by itself. */
+const isSignIn = (): boolean => location.pathname === '/register';
 
 async function cover(): Promise<void> {
   const root = document.documentElement;

@@ -38,6 +38,27 @@ function form(onSignedIn: (result: SignedIn) => void = () => {}) {
   return { bound, email, password, submit, forgot, type, says, settle };
 }
 
+test('a question for the second step closes once the browser is signed in elsewhere, or somebody signs in by hand', async () => {
+  const asked = { name: 'Anna', secondStep: { token: 's' } };
+  answerRequests({ '/auth/recognised': [{ body: asked }, { body: { name: 'Anna', redirect: '/?app=1' } }, { body: asked }] });
+  secondStep.mockImplementation(
+    (_, { until }: { until: AbortSignal }) => new Promise((_, reject) => until.addEventListener('abort', () => reject(new Error('Over.')))),
+  );
+  const { email, settle } = form();
+  vi.useRealTimers();
+  const first = bridge.recognised();
+  await vi.waitFor(() => expect(secondStep).toHaveBeenCalledTimes(1));
+  new BroadcastChannel('zunt-signed-in').postMessage('signed in');
+  expect(await first).toMatchObject({ redirect: '/?app=1' });
+
+  const second = bridge.recognised();
+  await vi.waitFor(() => expect(secondStep).toHaveBeenCalledTimes(2));
+  email.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
+  await expect(second).rejects.toThrow('Over.');
+  vi.useFakeTimers();
+  await settle();
+});
+
 test('every failure keeps what was typed, and the next try goes out', async () => {
   const posted = answerRequests({
     '/auth/sign-in': [
@@ -88,7 +109,7 @@ test('a sign-in goes through the steps that each answer asks for, and keeps the 
   type('anna@zunt.example', 'lantern');
   submit.click();
   await settle();
-  expect(secondStep).toHaveBeenCalledWith({ token: 's' });
+  expect(secondStep).toHaveBeenCalledWith({ token: 's' }, expect.anything());
   expect(changePassword.mock.calls).toEqual([[{ token: 'second' }]]);
   expect(signedIn).toHaveBeenCalledWith({ name: 'Anna', redirect: '/office' });
 });

@@ -1,19 +1,42 @@
 import { SESSION_HEADER } from '#page/rules/session-header.ts';
-import type { SignInBridge, SignInResult } from './bridges.ts';
+import type { SignedIn, SignInBridge, SignInResult } from './bridges.ts';
 import { keepEverywhere } from './keep-everywhere.ts';
 import { askForPasskey, hasPasskeys } from './passkey.ts';
 import { post, postProof, signInHeaders } from './request.ts';
 import { home } from './rules/home.ts';
 import { credentialJson, passkeyOptions } from './rules/passkey-json.ts';
-import { tellSignedOut } from './session-news.ts';
+import { hearSignedIn, tellSignedIn, tellSignedOut } from './session-news.ts';
 import { bindSignInForm } from './sign-in-form.ts';
 
 /** The bridge through which a page signs a member in. The two windows come from the page, which may load them on first use. */
 export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changePassword'>): SignInBridge {
-  /** Leads through the steps that the server still asks for. */
-  const finish = async (first: SignInResult) => {
-    let last = first.secondStep ? await windows.secondStep(first.secondStep) : first;
+  const isForAdministration = (): boolean => SESSION_HEADER in signInHeaders;
+  /** Leads through the steps that the server still asks for. `over` ends the question for the second one. */
+  const finish = async (first: SignInResult, over?: AbortSignal): Promise<SignedIn> => {
+    let last = first;
+    if (first.secondStep) {
+      const asked = new AbortController();
+      const { signal } = asked;
+      const question = new AbortController();
+      let isElsewhere = false;
+      over?.addEventListener('abort', () => question.abort(), { signal });
+      const goOnToo = (): void => {
+        isElsewhere = true;
+        question.abort();
+      };
+      hearSignedIn(isForAdministration(), goOnToo, { signal });
+      try {
+        last = await windows.secondStep(first.secondStep, { until: question.signal });
+      } catch (failure) {
+        if (!isElsewhere) throw failure;
+        // The browser has a session by now.
+        return finish(await bridge.recognisedDevice());
+      } finally {
+        asked.abort();
+      }
+    }
     if (last.changePassword) last = await windows.changePassword(last.changePassword);
+    if (first.secondStep) tellSignedIn(isForAdministration());
     return { name: first.name ?? '', ...last };
   };
   /** Looks whom the device knows, until somebody begins to sign in by hand: that can be another person. */
@@ -31,12 +54,15 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
       looking = new AbortController();
       return postProof('/auth/recognised', {}, looking.signal);
     },
-    recognised: async () => finish(await bridge.recognisedDevice()),
+    async recognised() {
+      const first = await bridge.recognisedDevice();
+      return finish(first, looking.signal);
+    },
     async signOut() {
       // While the server still knows whose it is.
       await keepEverywhere();
       const answer = await postProof<Record<string, unknown>>('/auth/sign-out', {});
-      tellSignedOut(SESSION_HEADER in signInHeaders);
+      tellSignedOut(isForAdministration());
       return answer;
     },
     bind(root, { onSignedIn } = {}) {

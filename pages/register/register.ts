@@ -5,7 +5,7 @@ import { installSignIn } from '#identity/install-sign-in.ts';
 import { postProof, signInHeaders } from '#identity/request.ts';
 import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { secondStep } from '#identity/second-step.ts';
-import { tellSignedIn } from '#identity/session-news.ts';
+import { hearSignedIn, tellSignedIn } from '#identity/session-news.ts';
 import { fillIn, isAutofilled } from '#page/autofill-guard.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
@@ -44,13 +44,24 @@ bridge.bind($('#login'), { onSignedIn: goOn });
 for (const field of typed) fillIn(field, field.value);
 
 function goOn({ redirect }: SignedIn): void {
-  tellSignedIn();
+  tellSignedIn(forAdministration);
+  leave(redirect);
+}
+
+function leave(redirect = ''): void {
   if (inOwnWindow) window.zuntWindowClose?.closePage();
-  else location.assign(next ?? (bridge.home(redirect ?? '') || '/'));
+  else location.assign(next ?? (bridge.home(redirect) || '/'));
 }
 
 /** Somebody opens the way into a new mailbox. It stays in no history. */
 const activation = /^#activate=([\w-]+)$/.exec(location.hash)?.[1];
+
+/** Whoever is at something here stays: it can be another person. An open question for the second step goes on by itself. */
+const isInUse = (): boolean =>
+  !!activation ||
+  [$('#email'), $('#password')].some((field) => field.value && !isAutofilled(field)) ||
+  !!document.querySelector('[data-signin-change-password], [data-signin-second-step]');
+hearSignedIn(forAdministration, () => !isInUse() && leave(forAdministration ? '/admin' : '/?app=1'));
 if (activation) {
   history.replaceState(history.state, '', location.pathname + location.search);
   activate(activation).then(goOn, (failure: Error) => {

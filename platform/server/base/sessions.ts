@@ -8,6 +8,7 @@ import { kept } from './kept.ts';
 import { openedAt } from './opened-at.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
+import { servicesOf } from './services.ts';
 
 export interface Person {
   id: string;
@@ -61,19 +62,22 @@ export function keepCookie(asked: Asked, name: string, value: string, seconds = 
   });
 }
 
+declare module './services.ts' {
+  interface Services {
+    /** Somebody goes on with another session in the same browser: what belonged to the one before is the new one's. */
+    sessionFollows(before: string, now: string): void;
+  }
+}
+
 /** Signs a person in on this device, in place of whoever had a session of this kind on it. */
 export function beginSession(asked: Asked, platform: Platform, person: string, kind: SessionKind, device: string): void {
-  dropSession(asked, platform, kind);
+  const { database } = platform;
   const token = newToken();
-  run(
-    platform.database,
-    'insert into sessions (token, person, kind, began_at, device) values (?, ?, ?, ?, ?)',
-    hashToken(token),
-    person,
-    kind,
-    Date.now(),
-    device,
-  );
+  const add = 'insert into sessions (token, person, kind, began_at, device) values (?, ?, ?, ?, ?)';
+  run(database, add, hashToken(token), person, kind, Date.now(), device);
+  const before = hashToken(getCookie(asked, cookieName(platform, kind)) ?? '');
+  if (personOfSession(database, before) === person) servicesOf(database).sessionFollows?.(before, hashToken(token));
+  dropSession(asked, platform, kind);
   keepCookie(asked, cookieName(platform, kind), token);
 }
 
@@ -99,8 +103,8 @@ export function justReplaced(asked: Asked, platform: Platform, kind: SessionKind
   );
 }
 
-/** Gives a browser a new session in place of its own, which ends; and names both. */
-export function replaceSession(asked: Asked, platform: Platform, kind: SessionKind): { before: string[]; now: string } {
+/** Gives a browser a new session in place of its own, which can only ask for it again; and names both. */
+export function replaceSession(asked: Asked, platform: Platform, kind: SessionKind): string[] {
   const { database } = platform;
   const own = hashToken(getCookie(asked, cookieName(platform, kind)) ?? '');
   const unheard = row<{ token: string }>(database, "select replaced_by as token from sessions where token = ? and replaced_by <> ''", own);
@@ -111,8 +115,9 @@ export function replaceSession(asked: Asked, platform: Platform, kind: SessionKi
   run(database, add, now, Date.now(), own);
   const replace = 'update sessions set replaced_by = ?, replaced_at = iif(replaced_at = 0, ?, replaced_at) where token = ?';
   run(database, replace, now, Date.now(), own);
+  for (const before of [own, ...(unheard ? [unheard.token] : [])]) servicesOf(database).sessionFollows?.(before, now);
   keepCookie(asked, cookieName(platform, kind), token);
-  return { before: [own, ...(unheard ? [unheard.token] : [])], now };
+  return [own, now];
 }
 
 function dropSession(asked: Asked, platform: Platform, kind: SessionKind): void {

@@ -14,7 +14,6 @@ import {
   type SessionKind,
   signedIn,
 } from '../base/sessions.ts';
-import { moveAlerts } from '../message-alerts/devices.ts';
 
 export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));
@@ -111,12 +110,10 @@ export function signOutElsewhere(asked: Asked, platform: Platform, person: strin
     const kinds = (['member', 'admin'] as const).filter(
       (kind) => (signedIn(asked, platform, kind) ?? justReplaced(asked, platform, kind))?.id === person,
     );
-    const replaced = kinds.map((kind) => replaceSession(asked, platform, kind));
-    for (const { before, now } of replaced) moveAlerts(database, before, now);
     signOutEverywhere(
       platform,
       person,
-      replaced.flatMap(({ before, now }) => [before[0]!, now]),
+      kinds.flatMap((kind) => replaceSession(asked, platform, kind)),
     );
     for (const kind of kinds) rememberDevice(asked, platform, kind, person);
   });

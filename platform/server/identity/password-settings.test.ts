@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rows } from '../base/database.ts';
+import { rows, run } from '../base/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { platform, visitor, signedIn } = testPlatform();
@@ -38,6 +38,10 @@ test('the administration stays open beside it, and the browser is told of messag
   const change = await pavel.post('/auth/passwords/sign-in', { currentPassword: PASSWORD, ...twice('seven quiet boats') });
   expect([change.status, (await pavel.get('/admin/api/passwords')).status, await isIn(pavel)]).toEqual([200, 200, true]);
   expect(rows(platform.database, 'select mailbox from alert_devices')).toEqual([{ mailbox: 'admin' }]);
+  // So is a known device that lets its person in by itself, once the session is over.
+  run(platform.database, 'update sessions set began_at = 0');
+  expect((await pavel.post('/auth/recognised')).status).toBe(200);
+  expect(rows(platform.database, 'select person from alert_devices join sessions on token = session and began_at > 0')).toHaveLength(1);
   await pavel.post('/auth/passwords/sign-in', { currentPassword: 'seven quiet boats', ...twice(PASSWORD) });
 });
 

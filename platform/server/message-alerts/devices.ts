@@ -68,11 +68,6 @@ async function tell(platform: Platform, { endpoint, ...keys }: Device, alert: Al
 
 const forget = (database: Database, endpoint: string) => run(database, 'delete from alert_devices where endpoint = ?', endpoint);
 
-/** A browser that goes on with another session is told as before. */
-export function moveAlerts(database: Database, before: readonly string[], now: string): void {
-  for (const session of before) run(database, 'update alert_devices set session = ? where session = ?', now, session);
-}
-
 /** Tells every device of these mailboxes whose person still reads them. Nobody waits for it, and what can't be told is lost. */
 export function alertMailboxes(platform: Platform, mailboxes: readonly string[], alert: Alert): void {
   for (const mailbox of mailboxes) {

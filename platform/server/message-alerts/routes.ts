@@ -3,6 +3,7 @@ import { run } from '../base/database.ts';
 import { readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { sessionOf } from '../base/sessions.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { isService, keysOf } from './devices.ts';
@@ -17,6 +18,8 @@ export const messageAlerts: Subsystem = {
   ],
   routes(app, platform) {
     const { database } = platform;
+    servicesOf(database).sessionFollows = (before, now) =>
+      void run(database, 'update alert_devices set session = ? where session = ?', now, before);
     app.get('/api/message-alerts/key', (asked) => asked.json({ publicKey: keysOf(platform).publicKey }));
 
     app.post('/api/message-alerts/devices', async (asked) => {
