@@ -1,6 +1,8 @@
 // The company panel: which company is chosen, how far it has come, and its sections. It is drawn from each answer of the register.
 import './company.css';
+import { keepForms } from '#page/kept-forms.ts';
 import { listState } from '#page/list-state.ts';
+import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -173,9 +175,13 @@ typePoints($('#contactCompanyPanel'));
 followRegister(renderCompanies);
 const isOpen = (): boolean => !$('#contactCompanyPanel').hidden;
 followRedraws(() => isOpen() && redraw());
-// What is typed in a form lives as long as the page; the company's data is kept by its own form.
+// What is typed about something that is there already lives as long as the page; the company's data is kept by its own form.
+const forms = keepForms($('#contactCompanyPanel'), () => `zunt-company-form:${page.identity?.id} ${companyChosen}`);
 unfinished({
-  isAtRisk: () => Array.from($('#contactCompanyPanel').querySelectorAll('form')).some((form) => window.zuntWindowClose?.dirty(form)),
+  isAtRisk: () =>
+    Array.from($('#contactCompanyPanel').querySelectorAll('form')).some(
+      (form) => window.zuntWindowClose?.dirty(form) && !forms.isKept(form),
+    ),
 });
 const lookAgain = (): void => void (isOpen() && readRegister().catch(() => {}));
 hearOtherWindows('record-saved', ({ record }) => record === REGISTER && lookAgain());

@@ -71,7 +71,7 @@ function forgetOpenCard(): void {
 unfinished({
   keep: keepOpenCard,
   // A registration ends by leaving the page.
-  isAtRisk: () => !services.contacts?.registrationMode && (!!provisioning?.isChanged() || saving.size > 0 || isUnkept()),
+  isAtRisk: () => !services.contacts?.registrationMode && (saving.size > 0 || isUnkept()),
   endsWithTab: () => unsaved.size > 0,
 });
 

@@ -40,12 +40,17 @@ export function journalForm(): JournalForm {
   const lines = h('div', { class: 'journal-lines' });
   const totals = h('span');
   const sum = h('p', { class: 'journal-sum', role: 'status' }, icon('i-scale'), totals);
-  const addLine = h('button', { class: 'button', type: 'button', onclick: () => append().account.focus() }, icon('i-plus'), 'Line');
+  const addLine = h(
+    'button',
+    { class: 'button', type: 'button', 'data-kept-form-adds': '', onclick: () => append().account.focus() },
+    icon('i-plus'),
+    'Line',
+  );
   const capital = h('button', { class: 'button', type: 'button', onclick: payCapital }, 'Capital paid in');
   const post = h('button', { class: 'button primary', type: 'submit' }, 'Post');
   const node = h(
     'form',
-    { class: 'journal-form', novalidate: true, 'aria-label': 'New entry' },
+    { class: 'journal-form', novalidate: true, 'aria-label': 'New entry', 'data-kept-form': '' },
     h('div', { class: 'journal-top' }, date, description),
     lines,
     sum,

@@ -42,7 +42,7 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
   const add = h('button', { class: 'button', type: 'submit' }, 'Add the employee');
   const node = h(
     'form',
-    { class: 'company-fields company-employee-form', 'aria-label': 'New employee' },
+    { class: 'company-fields company-employee-form', 'aria-label': 'New employee', 'data-kept-form': '' },
     field('Name *', h('input', { ...text, name: 'name', maxlength: 120, required: true })),
     field('Email', h('input', { ...text, name: 'email', type: 'email', maxlength: 254 })),
     field('Position *', h('input', { ...text, name: 'position', maxlength: 80, required: true })),

@@ -117,7 +117,7 @@ function assetForm(company: () => CompanyRecord): { node: HTMLElement; show(stat
   const submit = h('button', { class: 'button', type: 'submit' }, 'Register the valuation');
   const form = h(
     'form',
-    { class: 'company-fields', 'aria-label': 'Asset or valuation' },
+    { class: 'company-fields', 'aria-label': 'Asset or valuation', 'data-kept-form': '' },
     labelled('Read from', source),
     labelled('Kind', kind),
     labelled('ISIN or certificate number', typed('instrumentId', { required: true, maxlength: 40 })),

@@ -23,7 +23,7 @@ export function companyDebt(): Section {
   const submit = h('button', { class: 'button', type: 'submit' }, 'Prepare the issue');
   const form = h(
     'form',
-    { class: 'company-fields', 'aria-label': 'New issue' },
+    { class: 'company-fields', 'aria-label': 'New issue', 'data-kept-form': '' },
     labelled(
       'Issue',
       choice('kind', [

@@ -101,7 +101,7 @@ function contractForm(
   const submit = h('button', { class: 'button', type: 'submit' }, contract ? `Save ${contract.root}` : 'Define the contract');
   const form = h(
     'form',
-    { class: 'company-fields', 'aria-label': contract ? `Change ${contract.root}` : 'New contract' },
+    { class: 'company-fields', 'aria-label': contract ? `Change ${contract.root}` : 'New contract', 'data-kept-form': !contract && '' },
     labelled('Commodity *', typed('commodity', { maxlength: 60, required: true, placeholder: 'Copper cathode', ...value('commodity') })),
     labelled(
       'Unit',

@@ -1,6 +1,5 @@
 // The part of the editor in which an administrator gives a contact a company mailbox and looks after it.
 import './provisioning.css';
-import { isSame } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -8,7 +7,7 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
 import { openContactEditor, saveOpenCard, sayNotSaved } from '../editor.ts';
-import { managers, resolveContactLabelForEmail, setContactEditorManagers } from '../managers.ts';
+import { resolveContactLabelForEmail, setContactEditorManagers } from '../managers.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
 import { isMailboxContact, profileOfContact } from '../rules/contact-list.ts';
 import {
@@ -27,12 +26,10 @@ import { bindPasswordCard, loadContactPasswordState, showContactMailboxStatus } 
 import { persistContactProvisioning } from './save.ts';
 import { provisionWith } from './saving.ts';
 import { editSignature } from './signature.ts';
-
-let touched = false;
-const lowerCase = (text: string): string => text.toLowerCase();
+import { followTyping, isChanged, settle, takeUpTyped } from './typed.ts';
 
 function reset(): void {
-  touched = false;
+  settle();
   setMailbox({ id: '', managers: [] });
   for (const field of $('#contactProvision').querySelectorAll<HTMLInputElement>('input:not([type="checkbox"])')) {
     field.value = '';
@@ -97,6 +94,8 @@ function showMailbox(read: AdminConfig): void {
   // An address is fixed once its mailbox is made.
   for (const part of [$('#contactEditorAliasLocalPart'), $('#contactEditorAliasDomain')]) part.disabled = !!profile;
   if (profile) showProfile(read, profile);
+  const card = openCard();
+  if (card) takeUpTyped(card);
   updateContactProvisionVisibility();
 }
 
@@ -191,9 +190,7 @@ for (const tick of [$('#contactEditorTeamMailbox'), $('#contactEditorProfileEnab
 const addressTyped = (): void => (profileOpen() ? showContactMailboxStatus() : checkContactAlias(mailbox.id));
 $('#contactEditorAliasLocalPart').addEventListener('input', addressTyped);
 $('#contactEditorAliasDomain').addEventListener('change', addressTyped);
-$('#contactProvision').addEventListener('input', ({ target }) => {
-  touched ||= !(target as Element).closest('#contactEditorResetPasswordField, #contactEditorLinkAddressField');
-});
+followTyping();
 bindPasswordCard(updateContactProvisionVisibility);
 bindMailboxActions(updateContactProvisionVisibility);
 for (const button of [$('#contactEditorEditSignature'), $('#contactRailSignature')])
@@ -219,16 +216,11 @@ async function activateContactMailbox(): Promise<void> {
 }
 provisionWith({
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
-  isChanged: () =>
-    touched ||
-    !isSame(
-      managers().map(({ address }) => address.toLowerCase()),
-      mailbox.managers.map(lowerCase),
-    ),
+  isChanged,
   async save(edited, changed) {
     const made = await persistContactProvisioning(edited, changed);
     saved = made.address;
-    touched = false;
+    settle();
     return made;
   },
 });

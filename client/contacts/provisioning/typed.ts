@@ -1,0 +1,94 @@
+// What was typed about a mailbox and is not saved: it stays for this tab, as on the card around it. Passwords are kept nowhere.
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { isSame } from '#page/rules/record-changes.ts';
+import { unfinished } from '#windows/unfinished.ts';
+import { $ } from '../dom.ts';
+import { managers, setContactEditorManagers } from '../managers.ts';
+import { type OpenCard, openCard } from '../open-card.ts';
+import { state } from '../state.ts';
+import { mailbox } from './open-mailbox.ts';
+
+/** These are sent by buttons of their own. */
+const OTHER_WORK = '#contactEditorResetPasswordField, #contactEditorLinkAddressField';
+const FIELDS = 'input:not([type="password"], [type="search"]), select';
+
+type Value = string | boolean | string[];
+interface Typed {
+  fields: Record<string, Value>;
+  managers: readonly { address: string; label: string }[];
+}
+
+let touched = false;
+const lowerCase = (text: string): string => text.toLowerCase();
+export const isChanged = (): boolean =>
+  touched ||
+  !isSame(
+    managers().map(({ address }) => lowerCase(address)),
+    mailbox.managers.map(lowerCase),
+  );
+
+const fields = (): (HTMLInputElement | HTMLSelectElement)[] =>
+  [...$('#contactProvision').querySelectorAll<HTMLInputElement | HTMLSelectElement>(FIELDS)].filter((field) => !field.closest(OTHER_WORK));
+
+function heldBy(field: HTMLInputElement | HTMLSelectElement): Value {
+  if (field instanceof HTMLSelectElement && field.multiple) return [...field.selectedOptions].map(({ value }) => value);
+  return field.type === 'checkbox' ? (field as HTMLInputElement).checked : field.value;
+}
+
+function putInto(field: HTMLInputElement | HTMLSelectElement, value: Value): void {
+  if (Array.isArray(value)) for (const option of (field as HTMLSelectElement).options) option.selected = value.includes(option.value);
+  else if (typeof value === 'boolean') (field as HTMLInputElement).checked = value;
+  else field.value = value;
+}
+
+const placeOf = ({ profile, contact }: OpenCard): string => `zunt-mailbox-typed:${state.identity?.id} ${profile} ${contact?.id ?? ''}`;
+/** Where it lies once the page might have ended. */
+let keptAt: string | undefined;
+
+function keep(): void {
+  const card = openCard();
+  if (!card || !isChanged()) {
+    forget();
+    return;
+  }
+  keptAt = placeOf(card);
+  const typed: Typed = { fields: Object.fromEntries(fields().map((field) => [field.id, heldBy(field)])), managers: managers() };
+  rememberForTab(keptAt, JSON.stringify(typed));
+}
+function forget(): void {
+  if (keptAt) rememberForTab(keptAt, undefined);
+  keptAt = undefined;
+}
+
+/** It was saved, or let go. */
+export function settle(): void {
+  forget();
+  touched = false;
+}
+
+/** What an earlier page of this tab kept of this card stands there again. */
+export function takeUpTyped(card: OpenCard): void {
+  const kept = touched ? null : recallForTab(placeOf(card));
+  if (!kept) return;
+  keptAt = placeOf(card);
+  const typed: Typed = JSON.parse(kept);
+  for (const field of fields()) {
+    const value = typed.fields[field.id];
+    if (value !== undefined && !field.disabled) putInto(field, value);
+  }
+  setContactEditorManagers(typed.managers);
+  touched = true;
+}
+
+/** Called once. */
+export function followTyping(): void {
+  $('#contactProvision').addEventListener('input', ({ target }) => {
+    touched ||= !(target as Element).closest(OTHER_WORK);
+  });
+  const hasPassword = (): boolean => [$('#contactEditorPassword'), $('#contactEditorPasswordRepeat')].some(({ value }) => value);
+  unfinished({
+    keep,
+    isAtRisk: () => isChanged() && (hasPassword() || !keptAt || recallForTab(keptAt) === null),
+    endsWithTab: isChanged,
+  });
+}
