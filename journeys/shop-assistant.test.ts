@@ -38,5 +38,18 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   await undo.click();
   await expect.poll(() => blocks.count()).toBe(before);
   await expect.poll(async () => (await draft()).blocks).toEqual(old.blocks);
-  expect(await undo.isVisible()).toBe(false);
+
+  // What was written since a layout is there again with the next presses, and so is a block that one key took away.
+  await blocks.nth(1).click();
+  await page.keyboard.press('Delete');
+  await expect.poll(() => blocks.count()).toBe(before - 1);
+  const counts: number[] = [];
+  for (let press = 0; press < 4; press += 1) {
+    const last = await blocks.count();
+    await undo.click();
+    await expect.poll(() => blocks.count()).not.toBe(last);
+    counts.push(await blocks.count());
+  }
+  expect(counts).toEqual([before, 3, before - 1, before]);
+  await expect.poll(async () => (await draft()).blocks).toEqual(old.blocks);
 });

@@ -19,6 +19,7 @@ import { provideLargePicture } from './repository/large-picture.ts';
 import { bindRepository } from './repository/repository.ts';
 import { bindUpload } from './repository/upload.ts';
 import { bindWalls } from './repository/walls.ts';
+import { bindUndo } from './saving/earlier.ts';
 import { followOtherWindows } from './saving/other-windows.ts';
 import { bindSaving } from './saving/saving.ts';
 import { bindSectionSaves } from './saving/section-saves.ts';
@@ -36,6 +37,7 @@ export function startShopEditor(): void {
   provideLargePicture();
   bindWalls();
   bindAssistant();
+  bindUndo();
   bindStudy();
   bindProperties();
   bindScratchpad();

@@ -40,7 +40,6 @@ interface EditorState {
   draftAt: string;
   query: string;
   chosenPictures: string[];
-  undo: ShopPageDraft | undefined;
   large: boolean;
   /** The text whose entrance plays now, because it was just chosen. */
   playing: string;
@@ -69,7 +68,6 @@ export const state: EditorState = {
   draftAt: '',
   query: '',
   chosenPictures: [],
-  undo: undefined,
   large: false,
   playing: '',
 };

@@ -1,6 +1,5 @@
 // The assistant lays the page out on the server. What it made is a draft like any other, and the page before it is one press away.
 import { busy } from '#page/busy.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
@@ -12,9 +11,10 @@ import { api } from '../request.ts';
 import type { LayoutAnswer } from '../rules/answers.ts';
 import { layoutSaid } from '../rules/assistant.ts';
 import { onPage, type ShopPageDraft } from '../rules/record.ts';
+import { keepEarlier } from '../saving/earlier.ts';
 import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
-import { adopt, pageAddress, takePage } from '../saving/page-record.ts';
-import { changed, saved } from '../saving/saving.ts';
+import { adopt, takePage } from '../saving/page-record.ts';
+import { saved } from '../saving/saving.ts';
 import { drawStatus, say } from '../status.ts';
 import { here, state } from '../working-record.ts';
 
@@ -45,33 +45,6 @@ function choosePicture(path: string): void {
   drawChips();
 }
 
-const BEFORE = 'zunt-page-before-layout';
-
-/** The page before the last layout outlives a reload of this tab, and an answer that never came. */
-const keepBefore = (before?: ShopPageDraft): void =>
-  rememberForTab(BEFORE, before && JSON.stringify({ address: pageAddress(), before } satisfies KeptBefore));
-
-interface KeptBefore {
-  address: string;
-  before: ShopPageDraft;
-}
-
-function showUndo(before: ShopPageDraft | undefined): void {
-  state.undo = before;
-  $('#peUndo').hidden = !before;
-}
-
-/** Offers the way back where the assistant's page has taken the place of the one that was there, whichever way it came. */
-function offerUndo(): void {
-  const kept = JSON.parse(recallForTab(BEFORE) ?? 'null') as KeptBefore | null;
-  if (!kept || state.undo) return;
-  if (kept.address !== pageAddress()) {
-    keepBefore();
-    return;
-  }
-  if (isGone(kept.before)) showUndo(kept.before);
-}
-
 /** Whether another page stands where this one was. */
 function isGone({ blocks }: ShopPageDraft): boolean {
   const old = new Set(onPage(blocks).map(({ id }) => id));
@@ -81,6 +54,7 @@ function isGone({ blocks }: ShopPageDraft): boolean {
 async function compose(): Promise<void> {
   if (!state.saved) return say('The page is not available', true);
   const before = kept();
+  let forget: (() => void) | undefined;
   const button = $('#peCompose');
   const isThere = stillThere();
   button.disabled = true;
@@ -89,7 +63,8 @@ async function compose(): Promise<void> {
   say('Z.U.N.T looks at the pictures and lays out the page…');
   try {
     if (!(await saved())) return;
-    keepBefore(before);
+    // In case no answer ever comes.
+    forget = keepEarlier(before, false);
     const wanted = { instruction: $('#peAiText').value, pictures: [...state.chosenPictures] };
     // Of a page that has changed since, another layout is meant.
     const wish = [here(), wanted, state.version];
@@ -97,12 +72,14 @@ async function compose(): Promise<void> {
     const answer = await busy(() => retry(() => api<LayoutAnswer>('POST', body, `/compose${here()}`), { waits: WAITS }));
     layouts.taken(wish);
     if (answer.composedBy === 'none') {
-      keepBefore();
+      forget();
       adopt(answer);
     } else {
+      forget();
       takePage(answer);
       tellSaved();
-      showUndo(before);
+      // What the new page has replaced, with all that others had saved by then.
+      keepEarlier(answer.replaced ?? before);
       hub.draw?.();
       if (answer.created?.length) hub.drawRepository?.();
     }
@@ -112,7 +89,7 @@ async function compose(): Promise<void> {
   } catch (failure) {
     say((failure as Error).message, true);
     if (mayRetry(failure)) void readOthersChanges().then(() => isGone(before) && drawStatus());
-    else keepBefore();
+    else forget?.();
   } finally {
     button.disabled = false;
     $('#pe').inert = false;
@@ -120,17 +97,7 @@ async function compose(): Promise<void> {
   }
 }
 
-function undo(): void {
-  if (!state.undo) return;
-  state.page = state.undo;
-  state.selected = '';
-  showUndo(undefined);
-  keepBefore();
-  changed();
-}
-
 export function bindAssistant(): void {
-  Object.assign(hub, { choosePicture, offerUndo });
+  hub.choosePicture = choosePicture;
   $('#peCompose').addEventListener('click', () => void compose());
-  $('#peUndo').addEventListener('click', undo);
 }

@@ -9,6 +9,7 @@ import { hub } from '../hub.ts';
 import { browsing, panelPictures } from '../pictures.ts';
 import { FRONT_PAGE } from '../rules/content.ts';
 import { geo, type Screen, type ShopBlock, topZ } from '../rules/record.ts';
+import { keepEarlier } from '../saving/earlier.ts';
 import { changed } from '../saving/saving.ts';
 import { sectionHeading } from '../saving/section-saves.ts';
 import { find, shopAddress, state } from '../working-record.ts';
@@ -32,6 +33,7 @@ const row = (key: string, draw: () => HTMLElement, mark?: unknown): PanelRow => 
 
 /** Every block's own place on that screen goes: it is laid out by rule again. */
 function automaticAgain(screen: Screen): void {
+  keepEarlier();
   for (const block of state.page.blocks) delete block[screen];
   changed();
 }
@@ -141,7 +143,9 @@ function putAside(block: ShopBlock): void {
 /** Takes the chosen block off the page. */
 export function remove(): void {
   const block = find(state.selected);
-  if (block) announce(`${named(block)} removed`);
+  if (!block) return;
+  keepEarlier();
+  announce(`${named(block)} removed`);
   state.page.blocks = state.page.blocks.filter(({ id }) => id !== state.selected);
   state.selected = '';
   changed();

@@ -106,6 +106,8 @@ export interface LayoutNote {
   /** The decorations that it painted into the repository. */
   created: string[];
   unpainted: string;
+  /** The draft whose place the layout has taken. */
+  replaced?: ShopPageDraft;
 }
 export type LayoutAnswer = ShopEditorState & LayoutNote;
 

@@ -39,8 +39,6 @@ export function takePage(answer: ShopEditorState): void {
   readAnswer(answer);
   state.page = structuredClone(answer.draft);
   state.selected = '';
-  state.undo = undefined;
-  $('#peUndo').hidden = true;
 }
 
 /** The page as it is saved, with what the seller asks of the assistant. */

@@ -27,9 +27,11 @@ export function assistantRoutes(app: App, platform: Platform, api: string): void
     const { page, note } = await compose(platform, shop, { slug, instruction, chosen: pictures });
     const told = once<LayoutNote>(asked, platform, requestId, () => {
       // What waits on the scratchpad is the seller's own and stays there.
-      const parked = savedPage(database, shop.id, slug).draft.blocks.filter((block) => block.parked);
-      if (page) savePage(database, shop.id, slug, { page: { ...page, blocks: [...page.blocks, ...parked] } });
-      return note;
+      const { draft: replaced } = savedPage(database, shop.id, slug);
+      const parked = replaced.blocks.filter((block) => block.parked);
+      if (!page) return note;
+      savePage(database, shop.id, slug, { page: { ...page, blocks: [...page.blocks, ...parked] } });
+      return { ...note, replaced };
     });
     return asked.json({ ...savedPage(database, shop.id, slug), ...shopLists(database, shop.id), ...told } satisfies LayoutAnswer);
   });
