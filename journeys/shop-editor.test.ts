@@ -92,7 +92,9 @@ test('two windows work on one page', async () => {
   );
   expect(action!.x).toBeGreaterThan(words!.x);
 
-  // The first window learns of it by going live, and takes nothing of it back.
+  // The first window goes live with what it shows. It learns of the rest by that, and takes nothing of it back.
+  await button(one, 'Go live').click();
+  await expect.poll(() => status(one).textContent()).toContain('changes not live yet');
   await button(one, 'Go live').click();
   await expect.poll(() => status(one).textContent()).not.toContain('changes not live yet');
   await drag(one, block(one, 'See the whole table'), 20, 0);

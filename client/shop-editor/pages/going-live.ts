@@ -10,7 +10,7 @@ import { $ } from '../dom.ts';
 import { doOnce } from '../request.ts';
 import type { SavedPage } from '../rules/answers.ts';
 import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
-import { adopt, isRead } from '../saving/page-record.ts';
+import { adopt, isRead, pageToSave } from '../saving/page-record.ts';
 import { isSettled, saved } from '../saving/saving.ts';
 import { drawStatus, say } from '../status.ts';
 import { here, state } from '../working-record.ts';
@@ -51,10 +51,12 @@ async function showStorefront(): Promise<void> {
 async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void> {
   if (!isRead()) return say('The page is not available', true);
   button.disabled = true;
+  // What somebody else writes while this is on its way stays in the draft.
+  const page = isLive ? pageToSave() : undefined;
   try {
     if (isLive && !(await saved())) return;
     const path = here();
-    const answer = await doOnce<SavedPage>({ live: isLive }, `/live${path}`, newId());
+    const answer = await doOnce<SavedPage>({ live: isLive, page }, `/live${path}`, newId());
     // Another page may have been opened since.
     if (path !== here()) return;
     if (!isLive) goOnAt(() => $('#peLive'));

@@ -58,6 +58,8 @@ export interface RepositoryDocument {
   cover: string;
   pdf: boolean;
   excerpt?: string;
+  /** Of the file's own name, such as ".docx". */
+  ending?: string;
 }
 export interface RepositoryFolder {
   id: string;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { arrowTarget, carouselLoop, galleryView, price, wallTable } from './content.ts';
+import { arrowTarget, carouselLoop, downloadName, galleryView, price, wallTable } from './content.ts';
 import { newBlock } from './new-block.ts';
 import type { ShopBlock } from './record.ts';
 
@@ -36,6 +36,19 @@ test.each([
   expect(table.map((row) => row.filter(Boolean).length)).toEqual(expected);
   expect(table.every((row) => row.length === 5)).toBe(true);
 });
+
+test('visitors reach all documents of a wall that shows some of them', () => {
+  const wall = { ...made('wall', 0, 0), files: names(12), columns: 3, rows: 2 };
+  expect([wallTable(wall).flat().length, wallTable(wall, true).flat()]).toEqual([6, names(12)]);
+});
+
+test.each([
+  [{ name: 'Care leaflet', ending: '.PDF', pdf: true }, 'Care leaflet.PDF'],
+  [{ name: 'Care leaflet.pdf', ending: '.PDF', pdf: true }, 'Care leaflet.pdf'],
+  [{ name: 'Care leaflet', pdf: true }, 'Care leaflet.pdf'],
+  [{ name: 'Price list', ending: '.xlsx', pdf: false }, 'Price list.xlsx'],
+  [{ name: 'Licence', pdf: false }, 'Licence'],
+])('%j is downloaded as %s', (file, name) => expect(downloadName(file)).toBe(name));
 
 test('arrows lead round the connected pages', () => {
   const pages = [

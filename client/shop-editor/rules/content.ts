@@ -1,6 +1,6 @@
 // What a block shows, for the editor and the live page alike.
-import type { ShopPageEntry, ShopProduct } from './answers.ts';
-import { type Box, held, type ShopBlock } from './record.ts';
+import type { RepositoryDocument, ShopPageEntry, ShopProduct } from './answers.ts';
+import { type Box, held, onPage, type ShopBlock, type ShopPageDraft } from './record.ts';
 
 /** A product's price as people read it. */
 export function price({ price: amount, currency }: Pick<ShopProduct, 'price' | 'currency'>): string {
@@ -42,13 +42,16 @@ export function galleryView(block: ShopBlock): View {
   return { show, count, isStill, hasMore: !isStill && count > show };
 }
 
-/** A wall's documents row by row; a field without one is undefined. An empty wall shows its whole table. */
-export function wallTable({ files = [], columns = 5, rows = 10 }: ShopBlock): (string | undefined)[][] {
+/**
+ * A wall's documents row by row; a field without one is undefined. An empty wall shows its whole table. `isWhole` where its rows can be
+ * scrolled: then they hold also those that do not fit side by side.
+ */
+export function wallTable({ files = [], columns = 5, rows = 10 }: ShopBlock, isWhole = false): (string | undefined)[][] {
   const each = Math.max(columns, Math.ceil(files.length / rows));
   const drawn = files.length > 0 ? Math.min(rows, Math.ceil(files.length / each)) : rows;
   return Array.from({ length: drawn }, (_, row) => {
     const own = files.slice(row * each, (row + 1) * each);
-    return Array.from({ length: columns }, (_, column) => own[column]);
+    return Array.from({ length: isWhole ? each : columns }, (_, column) => own[column]);
   });
 }
 
@@ -94,3 +97,17 @@ export function safeLink(written: string): string {
 
 /** Pictures come from the site itself: one from elsewhere would tell its owner who looks at the shop. */
 export const ownPicture = (path: string | undefined): string => (path && /^\/(?![/\\\s])/.test(path) ? path : '');
+
+/** A file's name with the ending that it came with: without it devices don't know what it is. */
+export function downloadName({ name, ending, pdf }: Pick<RepositoryDocument, 'name' | 'ending' | 'pdf'>): string {
+  const own = ending || (pdf ? '.pdf' : '');
+  return name.toLowerCase().endsWith(own.toLowerCase()) ? name : name + own;
+}
+
+/** The picture by which a page is known elsewhere: the topmost that its visitors see. */
+export function shownPicture({ backdrop, blocks }: ShopPageDraft, products: readonly ShopProduct[]): string {
+  const pictureOf = (block: ShopBlock): string =>
+    ownPicture(held(block)[0]) || ownPicture(products.find(({ slug }) => slug === block.product)?.images[block.image ?? 0]);
+  const topmost = onPage(blocks).toSorted((one, other) => Number(!!one.plain) - Number(!!other.plain) || one.y - other.y);
+  return topmost.map(pictureOf).find(Boolean) || ownPicture(backdrop);
+}

@@ -3,6 +3,7 @@ import type { RepositoryDocument, ShopCarousel, ShopPageEntry, ShopProduct } fro
 import {
   arrowTarget,
   carouselLoop,
+  downloadName,
   galleryView,
   ownPicture,
   price,
@@ -165,11 +166,11 @@ export const productAddress = (shop: string, { slug }: ShopProduct): string => `
 /** A PDF opens over the page and all else beside it, unless it is a download, which the seller has to allow. */
 function toRead(path: string, file: RepositoryDocument, download = false): Record<string, string | boolean> {
   if (file.pdf) return { href: path, 'data-document': file.name, 'data-may-download': download };
-  return file.excerpt || !download ? { href: `${path}?read=1`, target: '_blank' } : { href: path, download: file.name };
+  return file.excerpt || !download ? { href: `${path}?read=1`, target: '_blank' } : { href: path, download: downloadName(file) };
 }
 
-const downloadLink = <Made>({ element }: Maker<Made>, path: string, { name }: RepositoryDocument): Made =>
-  element('a', { class: 'sp-download', href: path, download: name, 'aria-label': `Download ${name}` }, '↓');
+const downloadLink = <Made>({ element }: Maker<Made>, path: string, file: RepositoryDocument): Made =>
+  element('a', { class: 'sp-download', href: path, download: downloadName(file), 'aria-label': `Download ${file.name}` }, '↓');
 
 function documentRow<Made>(drawing: Drawing<Made>, file: RepositoryDocument): Made {
   const { element, shop, block } = drawing;
@@ -237,8 +238,11 @@ const captioned = <Made>({ element, shop }: Drawing<Made>, item: ShopProduct, sh
     element('span', { class: 'sp-caption' }, element('strong', {}, item.name), price(item)),
   );
 
-const toBasket = ({ slug }: ShopProduct, variant?: string): string =>
-  `${CART}?product=${encodeURIComponent(slug)}${variant ? `&variant=${encodeURIComponent(variant)}` : ''}`;
+/** The chosen variant, unless it is another product's: then the first that can be had. */
+function toBasket({ slug, variants }: ShopProduct, chosen?: string): string {
+  const variant = variants.find(({ id }) => id === chosen) ?? variants.find(({ available }) => available) ?? variants[0];
+  return `${CART}?product=${encodeURIComponent(slug)}${variant ? `&variant=${encodeURIComponent(variant.id)}` : ''}`;
+}
 
 /** Where a page arrow leads that stands on the shown page. */
 export const leadsTo = ({ direction }: ShopBlock, { slug, pages, live, isDraft }: ShownShop): ShopPageEntry | undefined =>
@@ -294,13 +298,16 @@ function carousel<Made>(drawing: Drawing<Made>): Content<Made> {
 }
 
 function wall<Made>(drawing: Drawing<Made>): Content<Made> {
-  const { element, block } = drawing;
-  const table = wallTable(block);
-  const style = { '--columns': block.columns ?? 5, '--rows': table.length };
+  const { element, block, isStill } = drawing;
+  const { columns = 5 } = block;
+  const table = wallTable(block, !isStill);
+  const across = table[0]!.length;
+  const style = { '--columns': columns, '--across': across, '--rows': table.length };
+  const scrolls = across > columns && { tabindex: 0, role: 'group', 'aria-label': 'Documents' };
   return [
     element(
       'div',
-      { class: 'sp-wall', style },
+      { class: 'sp-wall', style, ...scrolls },
       table.flat().map((id) => wallField(drawing, id)),
     ),
   ];

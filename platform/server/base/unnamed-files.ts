@@ -2,7 +2,7 @@
 // through, because a step that is taken back needs them again.
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { everyNowAndThen, rows, run } from './database.ts';
+import { type Database, everyNowAndThen, rows, run } from './database.ts';
 import { dropFirstPage } from './first-page.ts';
 import { dropBytes } from './kept-files.ts';
 import type { Platform } from './platform.ts';
@@ -22,6 +22,10 @@ export const unnamedFiles = {
 /** For a table that names files by their digest: goes into its room's steps, which never change. */
 export const notesUnnamed = (table: string, kind: string, column = 'digest'): string =>
   `create trigger ${table}_unnamed${column === 'digest' ? '' : `_${column}`} after delete on ${table} begin insert or ignore into unnamed_files values ('${kind}', old.${column}); end;`;
+
+/** For a row that goes on with another file. */
+export const noteUnnamed = (database: Database, kind: string, digest: string): number =>
+  run(database, 'insert or ignore into unnamed_files values (?, ?)', kind, digest);
 
 const AT_ONCE = 200;
 const EACH_MS = 2000;

@@ -2,6 +2,7 @@
 import { createReadStream } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { Readable } from 'node:stream';
+import { downloadName } from '#shop-editor/rules/content.ts';
 import { row, run } from '../base/database.ts';
 import { firstPage } from '../base/first-page.ts';
 import { type ArrivedFile, answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
@@ -22,15 +23,29 @@ interface ShopDocument {
   type: string;
   digest: string;
   cover: string;
+  ending: string;
+}
+
+/** What stands at this address never changes, so browsers need not ask for it again. */
+export function keptForGood(answer: Response): Response {
+  if (answer.ok) answer.headers.set('Cache-Control', 'private, max-age=31536000, immutable');
+  return answer;
 }
 
 const documentById = ({ database }: Platform, shop: string, id: string): ShopDocument | undefined =>
-  row<ShopDocument>(database, 'select id, name, type, digest, cover from shop_documents where shop = ? and id = ?', shop, id);
+  row<ShopDocument>(database, 'select id, name, type, digest, cover, ending from shop_documents where shop = ? and id = ?', shop, id);
 
 export const ownDocument = (platform: Platform, shop: string, id: string): ShopDocument =>
   documentById(platform, shop, id) ?? refuse(404, 'This document is not there');
 
 const EXCERPT = 120;
+
+/** The ending of a file's name, which tells devices what it is; whatever people call it later, its download keeps that. */
+const endingIn = (name: string): string => /\.[a-z\d]{1,8}$/i.exec(name)?.[0] ?? '';
+
+export function renameDocument({ database }: Platform, { id, name, ending }: ShopDocument, wanted: string): void {
+  run(database, 'update shop_documents set name = ?, ending = ? where id = ?', wanted, ending || endingIn(name), id);
+}
 
 /** A picture that came as a document is taken as the picture that it is. */
 export async function addDocument(platform: Platform, shop: string, arrived: ArrivedFile, picture: Required<NewPicture>) {
@@ -49,7 +64,7 @@ export async function addDocument(platform: Platform, shop: string, arrived: Arr
     arrived.keep();
     run(
       database,
-      `insert into shop_documents (id, shop, folder, name, type, digest, excerpt, place) values (?, ?, ?, ?, ?, ?, ?, (select coalesce(max(place), 0) + 1 from shop_documents where shop = ?))`,
+      `insert into shop_documents (id, shop, folder, name, type, digest, excerpt, ending, place) values (?, ?, ?, ?, ?, ?, ?, ?, (select coalesce(max(place), 0) + 1 from shop_documents where shop = ?))`,
       key,
       shop,
       ownFolder(database, shop, folder),
@@ -57,6 +72,7 @@ export async function addDocument(platform: Platform, shop: string, arrived: Arr
       type,
       arrived.digest,
       excerpt,
+      endingIn(name),
       shop,
     );
     return { key, name, type };
@@ -65,6 +81,12 @@ export async function addDocument(platform: Platform, shop: string, arrived: Arr
   }
 }
 
+/** A document with the name under which it is saved. */
+export const asDownload = (file: ShopDocument): ShopDocument => ({
+  ...file,
+  name: downloadName({ ...file, pdf: file.type === 'application/pdf' }),
+});
+
 const READ = 'max-width:42em;margin:2em auto;padding:0 1em;font:15px/1.5 sans-serif;white-space:pre-wrap';
 const PLAYED = 'display:grid;place-items:center;height:100vh;margin:0;background:#000';
 
@@ -72,7 +94,7 @@ const PLAYED = 'display:grid;place-items:center;height:100vh;margin:0;background
 export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDocument): Response {
   const kept = keptFile(settings, DOCUMENTS, file.digest);
   if (file.type === 'application/pdf') {
-    const answer = answerFile(asked, kept, file);
+    const answer = answerFile(asked, kept, asDownload(file));
     // Browsers show no PDF in a sandbox. It cannot act as a page of the site without one either.
     answer.headers.set('Content-Security-Policy', "default-src 'none'; frame-ancestors 'self'");
     return answer;
@@ -121,5 +143,6 @@ export async function drawCover(platform: Platform, file: ShopDocument): Promise
 export function answerCover(asked: Asked, platform: Platform, { cover, name }: ShopDocument): Promise<Response> | Response {
   if (!cover) return asked.notFound();
   const type = pictureType(beginOf(keptFile(platform.settings, 'shop-covers', cover))) ?? 'application/octet-stream';
-  return answerPicture(asked, platform, 'shop-covers', { digest: cover, name, type });
+  const answer = answerPicture(asked, platform, 'shop-covers', { digest: cover, name, type });
+  return asked.req.query('v') === cover ? answer.then(keptForGood) : answer;
 }

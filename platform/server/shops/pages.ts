@@ -1,5 +1,6 @@
 // A shop's pages: of each a draft, which the editor writes, and the live copy that visitors see.
 import type { Change } from '#page/rules/record-changes.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import type { PageSave, SavedPage, ShopPageEntry } from '#shop-editor/rules/answers.ts';
 import { withMoves } from '#shop-editor/rules/page-merge.ts';
 import { emptyPage, type ShopPageDraft } from '#shop-editor/rules/record.ts';
@@ -75,13 +76,15 @@ export function savePage(database: Database, shop: string, slug: string, { page,
   return savedPage(database, shop, slug);
 }
 
-export function setLive(database: Database, shop: string, slug: string, isLive: boolean): void {
+/** What goes live is the page as its seller saw it, and not what somebody else has written in the draft since. */
+export function setLive(database: Database, shop: string, slug: string, isLive: boolean, seen?: ShopPageDraft): void {
   read(database, shop, slug);
   const where = [shop, slug] as const;
   if (isLive)
     run(
       database,
-      'update shop_pages set live = draft, live_at = ?, version = version + 1 where shop = ? and slug = ?',
+      'update shop_pages set live = coalesce(?, draft), live_at = ?, version = version + 1 where shop = ? and slug = ?',
+      seen ? JSON.stringify(seen) : null,
       new Date().toISOString(),
       ...where,
     );
@@ -98,9 +101,7 @@ export const pageEntries = (database: Database, shop: string): ShopPageEntry[] =
 
 /** A name as it stands in an address; the first that no page has had. */
 export function freeSlug(taken: ReadonlySet<string>, name: string, otherwise = 'page'): string {
-  const plain = name
-    .normalize('NFKD')
-    .toLowerCase()
+  const plain = searchable(name.normalize('NFKC'))
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-+|-+$/g, '')
     .slice(0, 40);

@@ -1,11 +1,14 @@
 // Pictures that come into a shop's repository.
 import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 import type { Sharp } from 'sharp';
-import { type Database, row, run } from '../base/database.ts';
-import { keepBytes } from '../base/kept-files.ts';
+import { type Database, inOneStep, row, run } from '../base/database.ts';
+import { keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
+import { noteUnnamed } from '../base/unnamed-files.ts';
+import { barePicture } from './bare-picture.ts';
 import { beginOf, isTurnable, pictureType } from './file-kinds.ts';
 import { keptPicture, picturePath } from './repository.ts';
 
@@ -61,10 +64,35 @@ export async function addPicture(platform: Platform, shop: string, bytes: Uint8A
   try {
     // Read as a whole: half a picture is none.
     if (type) await readPicture(bytes, (read) => read.resize(16).raw().toBuffer());
-    const kept = type ? bytes : await readPicture(bytes, asShown);
-    return add(platform, shop, kept, type ?? 'image/webp', picture);
+    const kept = type ? await barePicture(bytes, type).catch(() => readPicture(bytes, asShown)) : await readPicture(bytes, asShown);
+    const keptType = pictureType(kept)!;
+    return add(platform, shop, kept, keptType, picture);
   } catch {
     return refuse(415, NOT_READ);
+  }
+}
+
+/** Takes out of earlier pictures, one after the other, what new ones are kept without. */
+export async function bareEarlierPictures(platform: Platform): Promise<void> {
+  const { database, settings } = platform;
+  const earlier = 'select shop, shop_pictures.id, type, digest from shop_pictures_as_sent join shop_pictures using (shop, id) limit 1';
+  while (database.open) {
+    const next = row<{ shop: string; id: string; type: string; digest: string }>(database, earlier);
+    if (!next) return;
+    const { shop, id, type, digest } = next;
+    // One that cannot be read is shown to nobody either.
+    const bare = await readFile(keptFile(settings, 'shop-pictures', digest))
+      .then((bytes) => barePicture(bytes, type))
+      .catch(() => undefined);
+    if (!database.open) return;
+    inOneStep(database, () => {
+      if (bare) {
+        const now = keepBytes(settings, 'shop-pictures', bare);
+        run(database, 'update shop_pictures set digest = ? where shop = ? and id = ? and digest = ?', now, shop, id, digest);
+        if (now !== digest) noteUnnamed(database, 'shop-pictures', digest);
+      }
+      run(database, 'delete from shop_pictures_as_sent where shop = ? and id = ?', shop, id);
+    });
   }
 }
 

@@ -14,7 +14,7 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { filesFolder } from '../base/settings.ts';
-import { addDocument, answerCover, answerPreview, DOCUMENTS, drawCover, ownDocument, takeCover } from './documents.ts';
+import { addDocument, answerCover, answerPreview, DOCUMENTS, drawCover, ownDocument, renameDocument, takeCover } from './documents.ts';
 import { type AddedPicture, addLargePicture, addPicture, ownFolder } from './pictures.ts';
 import { keptPicture, picturePath } from './repository.ts';
 import { ownShop } from './shops.ts';
@@ -149,10 +149,10 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
     asked.json({ cover: takeCover(platform, documentOf(asked), await bytesOf(asked)) }),
   );
   app.put(`${api}/documents/:document/name`, async (asked) => {
-    const { id } = documentOf(asked);
+    const file = documentOf(asked);
     const { name } = await readFields(asked, { name: textUpTo(160) });
     const kept = name.replace(/\s+/g, ' ').trim() || refuse(400, 'Give the document a name');
-    run(database, 'update shop_documents set name = ? where id = ?', kept, id);
+    renameDocument(platform, file, kept);
     return asked.json({ name: kept });
   });
   app.put(`${api}/documents/:document/folder`, async (asked) => {

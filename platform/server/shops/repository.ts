@@ -30,17 +30,18 @@ export const pictures = (database: Database, shop: string): RepositoryPicture[] 
   ).map(({ id, name, folder }) => ({ path: picturePath(shop, id), name, folders: within(folder) }));
 
 export const documents = (database: Database, shop: string): RepositoryDocument[] =>
-  rows<{ id: string; name: string; folder: string | null; type: string; cover: string; excerpt: string }>(
+  rows<{ id: string; name: string; folder: string | null; type: string; cover: string; excerpt: string; ending: string }>(
     database,
-    'select id, name, folder, type, cover, excerpt from shop_documents where shop = ? order by place desc',
+    'select id, name, folder, type, cover, excerpt, ending from shop_documents where shop = ? order by place desc',
     shop,
-  ).map(({ id, name, folder, type, cover, excerpt }) => ({
+  ).map(({ id, name, folder, type, cover, excerpt, ending }) => ({
     id,
     name,
     folders: within(folder),
     cover,
     pdf: type === 'application/pdf',
     ...(excerpt && { excerpt }),
+    ...(ending && { ending }),
   }));
 
 const folders = (database: Database, shop: string): RepositoryFolder[] =>

@@ -17,12 +17,13 @@ import { answerPicture, dropPictures } from '../files/pictures.ts';
 import { latestArticles } from '../press/articles.ts';
 import { assistantRoutes } from './assistant/routes.ts';
 import { editorApi, editorConfig } from './config.ts';
-import { DOCUMENTS } from './documents.ts';
+import { DOCUMENTS, keptForGood } from './documents.ts';
 import { ARTICLES_BELOW } from './live/below.ts';
 import { livePageRoutes } from './live/routes.ts';
 import { modelRoutes } from './models/routes.ts';
 import { shopPage } from './page-fields.ts';
 import { addPage, changePage, pageEntries, removePage, savedPage, savePage, setLive } from './pages.ts';
+import { bareEarlierPictures } from './pictures.ts';
 import { keptPicture, shopLists } from './repository.ts';
 import { repositoryRoutes } from './repository-routes.ts';
 import { seedShop } from './seed.ts';
@@ -37,6 +38,7 @@ export const shops: Subsystem = {
   tables: shopTables,
   routes(app, platform) {
     const { database } = platform;
+    void bareEarlierPictures(platform);
     whenSomebodyGoes(database, { goes: (person) => void closeShopOf(database, person) });
     for (const [kind, named] of [
       ['shop-pictures', 'shop_pictures where digest'],
@@ -83,8 +85,8 @@ export const shops: Subsystem = {
     app.post(`${API}/live`, async (asked) => {
       const shop = ownShop(asked, platform);
       const slug = asked.req.query('page') ?? '';
-      const { live, requestId } = await readFields(asked, { live: flag, requestId: textUpTo(80) });
-      once(asked, platform, requestId, () => setLive(database, shop.id, slug, live));
+      const { live, page: seen, requestId } = await readFields(asked, { live: flag, page: optional(shopPage), requestId: textUpTo(80) });
+      once(asked, platform, requestId, () => setLive(database, shop.id, slug, live, seen));
       return asked.json(savedPage(database, shop.id, slug));
     });
 
@@ -114,9 +116,10 @@ export const shops: Subsystem = {
       return asked.json({ press });
     });
 
-    app.get('/marketplace/shop/asset/:shop/pictures/:id', forGuests, (asked) => {
+    app.get('/marketplace/shop/asset/:shop/pictures/:id', forGuests, async (asked) => {
       const picture = keptPicture(database, asked.req.param('shop'), asked.req.param('id'));
-      return picture ? answerPicture(asked, platform, 'shop-pictures', picture) : asked.notFound();
+      if (!picture) return asked.notFound();
+      return keptForGood(await answerPicture(asked, platform, 'shop-pictures', picture));
     });
     repositoryRoutes(app, platform, API);
     assistantRoutes(app, platform, API);

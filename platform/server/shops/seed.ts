@@ -94,8 +94,8 @@ export function seedShop(platform: Platform): void {
     DOCUMENTS.forEach(([name, lines], place) => {
       const digest = keepBytes(settings, 'shop-documents', leaflet(name, lines));
       const id = name.toLowerCase().replaceAll(' ', '-');
-      const values = [id, SHOP, null, `${name}.pdf`, 'application/pdf', digest, '', lines[0]!, place];
-      run(database, 'insert into shop_documents values (?, ?, ?, ?, ?, ?, ?, ?, ?)', ...values);
+      const values = [id, SHOP, null, `${name}.pdf`, 'application/pdf', digest, '', lines[0]!, place, '.pdf'];
+      run(database, 'insert into shop_documents values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)', ...values);
     });
     PRODUCTS.forEach(([slug, name, price, files, variants = []], place) => {
       const product: ShopProduct = {

@@ -1,8 +1,12 @@
 import { readFileSync } from 'node:fs';
+import sharp from 'sharp';
 import { expect, test } from 'vitest';
+import { run } from '../base/database.ts';
+import { keepBytes } from '../base/kept-files.ts';
 import { type Answer, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { bareEarlierPictures } from './pictures.ts';
 
-const { signedIn, visitor } = testPlatform();
+const { platform, signedIn, visitor } = testPlatform();
 const seller = await signedIn('seller@zunt.example');
 const API = '/marketplace/api/shop-editor/elena-rossi';
 const SHOP = '/marketplace/shop/elena-rossi';
@@ -51,6 +55,35 @@ test('visitors see what is live, and the seller’s draft is theirs alone', asyn
 
   await seller.post(`${API}/live`, { live: true });
   expect(await seen(visitor())).toContain('Secret');
+});
+
+test('a page goes live as its seller saw it, not with what a colleague is writing', async () => {
+  const { made } = (await seller.post(`${API}/pages`, { name: 'Über uns' })).body;
+  expect(made.slug).toBe('uber-uns');
+  const text = { id: 't', type: 'text', x: 0, y: 0, w: 100, h: 50, z: 1, full: false, background: '', link: '' };
+  const page = (words: string) => ({ background: '', blocks: [{ ...text, text: words }] });
+  await put(`?page=${made.slug}`, { page: page('We are three, and') });
+  const answer = (await seller.post(`${API}/live?page=${made.slug}`, { live: true, page: page('We are two') })).body;
+  expect([answer.live.blocks[0].text, answer.draft.blocks[0].text]).toEqual(['We are two', 'We are three, and']);
+  expect((await visitor().get(`${SHOP}/page/${made.slug}`)).body).toContain('We are two');
+});
+
+test('a photograph tells visitors nothing but what it shows, also one that was there before', async () => {
+  const photograph = await sharp({ create: { width: 30, height: 20, channels: 3, background: '#804020' } })
+    .withExif({ IFD0: { Artist: 'Elena Rossi' } })
+    .jpeg()
+    .toBuffer();
+  const { path } = (await send('/pictures?fileName=Kiln.jpg', new Uint8Array(photograph), 'image/jpeg')).body;
+  const shown = async (): Promise<string> => (await visitor().get(path)).body;
+  expect(await shown()).not.toContain('Elena Rossi');
+
+  const digest = keepBytes(platform.settings, 'shop-pictures', photograph);
+  const id = path.split('/').at(-1);
+  run(platform.database, 'update shop_pictures set digest = ? where id = ?', digest, id);
+  expect(await shown()).toContain('Elena Rossi');
+  run(platform.database, 'insert into shop_pictures_as_sent values (?, ?)', 'elena-rossi', id);
+  await bareEarlierPictures(platform);
+  expect(await shown()).not.toContain('Elena Rossi');
 });
 
 test('visitors are led to open pages alone, and the seller goes on through the drafts', async () => {

@@ -23,4 +23,8 @@ export const shopTables = [
    create index shop_documents_by_digest on shop_documents (digest);
    create index shop_documents_by_cover on shop_documents (cover);
    delete from shops where owner <> '' and owner not in (select id from people);`,
+  // With all that cameras note in them.
+  `create table shop_pictures_as_sent (shop text not null, id text not null, primary key (shop, id)) without rowid;
+   insert into shop_pictures_as_sent select shop, id from shop_pictures;
+   alter table shop_documents add column ending text not null default '';`,
 ];

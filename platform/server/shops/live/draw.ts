@@ -22,14 +22,14 @@ function arranged(blocks: readonly ShopBlock[]): ShopBlock[] {
 function measures(block: ShopBlock): Record<string, number | undefined> {
   return Object.fromEntries(
     VIEWS.flatMap(({ screen }) => {
-      const { x, y, w, h, size = block.size } = geo(block, screen) as Box & Pick<ScreenPlacement, 'size'>;
+      const { x, y, w, h, size } = geo(block, screen) as Box & Pick<ScreenPlacement, 'size'>;
       const name = mark(screen);
       return [
         [`${name}x`, x],
         [`${name}y`, y],
         [`${name}w`, w],
         [`${name}h`, h],
-        [`${name}s`, block.type === 'text' ? size : undefined],
+        [`${name}s`, block.type === 'text' ? size || block.size : undefined],
       ];
     }),
   );

@@ -1,13 +1,14 @@
 // The shop as its visitors see it.
+import { shownPicture } from '#shop-editor/rules/content.ts';
 import type { ShopPageDraft } from '#shop-editor/rules/record.ts';
 import { forGuests } from '../../base/access.ts';
 import { answerFile, keptFile } from '../../base/kept-files.ts';
 import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { signedIn } from '../../base/sessions.ts';
-import { answerCover, answerPreview, DOCUMENTS, ownDocument } from '../documents.ts';
+import { answerCover, answerPreview, asDownload, DOCUMENTS, ownDocument } from '../documents.ts';
 import { livePage, livePages, liveSlugs, pageEntries, savedPage } from '../pages.ts';
-import { carousels, documents, pictures, products } from '../repository.ts';
+import { carousels, documents, products } from '../repository.ts';
 import { isKeeper, type Shop, shopById } from '../shops.ts';
 import { drawBelow } from './below.ts';
 import { drawPage } from './draw.ts';
@@ -35,6 +36,7 @@ export function livePageRoutes(app: App, platform: Platform): void {
       if (!shown) return slug ? asked.notFound() : next();
       const pages = pageEntries(database, shop.id);
       const name = pages.find((entry) => entry.slug === slug)?.name;
+      const shopProducts = products(database, shop.id);
       const drawn = drawPage({
         id: shop.id,
         name: shop.name,
@@ -43,7 +45,7 @@ export function livePageRoutes(app: App, platform: Platform): void {
         pages,
         live: liveSlugs(database, shop.id),
         isDraft,
-        products: products(database, shop.id),
+        products: shopProducts,
         carousels: carousels(database, shop.id),
         documents: documents(database, shop.id),
       });
@@ -51,7 +53,7 @@ export function livePageRoutes(app: App, platform: Platform): void {
         // The draft is no visit to the shop.
         words: {
           title: name ? `${name} · ${shop.name}` : shop.name,
-          ...(!isDraft && { shop: shop.name, picture: pictures(database, shop.id)[0]?.path ?? '' }),
+          ...(!isDraft && { shop: shop.name, picture: shownPicture(shown, shopProducts) }),
         },
         part: drawn.markup + drawBelow(database, shown),
       });
@@ -70,7 +72,7 @@ export function livePageRoutes(app: App, platform: Platform): void {
     const file = shownDocument(asked);
     if (!file) return asked.notFound();
     if (asked.req.query('read')) return answerPreview(asked, platform, file);
-    return answerFile(asked, keptFile(settings, DOCUMENTS, file.digest), file);
+    return answerFile(asked, keptFile(settings, DOCUMENTS, file.digest), asDownload(file));
   });
   app.get('/marketplace/shop/asset/:shop/documents/:file/cover', forGuests, (asked) => {
     const file = shownDocument(asked);
