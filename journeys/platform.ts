@@ -26,6 +26,8 @@ export async function comeBackTo(page: { evaluate(work: () => void): Promise<unk
 export interface RunningPlatform {
   address: string;
   dataFolder: string;
+  /** All that the server has printed since its start. */
+  said(): string;
   /** A person with a browser of their own, signed in when an address is given. */
   visit(email?: string, options?: BrowserContextOptions & { canDoublePress?: boolean }): Promise<Page>;
   /** Plays trouble on the next requests of a path, or of all that begin with `/path/*`: refused, delayed, taken twice, or done and left unanswered. */
@@ -46,7 +48,12 @@ export interface RunningPlatform {
   stop(): Promise<void>;
 }
 
-async function serve(port: number, dataFolder: string, settings: Record<string, string>): Promise<{ server: ChildProcess; port: number }> {
+interface Served {
+  server: ChildProcess;
+  port: number;
+  said(): string;
+}
+async function serve(port: number, dataFolder: string, settings: Record<string, string>): Promise<Served> {
   const program = process.env.SERVER ? [process.env.SERVER] : ['--import', 'tsx', 'platform/server/main.ts'];
   const server = spawn('node', program, {
     env: {
@@ -65,7 +72,7 @@ async function serve(port: number, dataFolder: string, settings: Record<string, 
     server.stdout.on('data', (part: Buffer) => {
       said += part;
       const ready = /ready at http:\/\/localhost:(\d+)/.exec(said);
-      if (ready) resolve({ server, port: Number(ready[1]) });
+      if (ready) resolve({ server, port: Number(ready[1]), said: () => said });
     });
     server.on('exit', (code) => reject(new Error(`The server ended with ${code}: ${said}`)));
   });
@@ -93,7 +100,7 @@ function smallCamera(folder: string): string[] {
  */
 export async function startPlatform({ camera = false, settings = {} as Record<string, string> } = {}): Promise<RunningPlatform> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'zunt-'));
-  let { server, port } = await serve(0, dataFolder, settings);
+  let { server, port, said } = await serve(0, dataFolder, settings);
   const address = `http://localhost:${port}`;
   let browser: Browser | undefined;
   /** Of the test that runs: an open page costs all others time. Those of a whole file stay. */
@@ -115,6 +122,7 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
   const platform: RunningPlatform = {
     address,
     dataFolder,
+    said: () => said(),
     async visit(email, { canDoublePress = false, ...options } = {}) {
       browser ??= await chromium.launch({ executablePath: requireChromium(), args: camera ? smallCamera(dataFolder) : [] });
       const context = await browser.newContext({
@@ -143,7 +151,7 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
     async restart(whileDown) {
       await end('SIGKILL');
       await whileDown?.();
-      ({ server } = await serve(port, dataFolder, settings));
+      ({ server, said } = await serve(port, dataFolder, settings));
     },
     async stop() {
       await browser?.close();
