@@ -17,6 +17,8 @@ export async function drawFirstPage(path) {
     disableFontFace: true,
     standardFontDataUrl: join(packageFolder, 'standard_fonts/'),
     cMapUrl: join(packageFolder, 'cmaps/'),
+    // What scanners write is read by these.
+    wasmUrl: join(packageFolder, 'wasm/'),
     verbosity: VerbosityLevel.ERRORS,
   }).promise;
   const page = await file.getPage(1);

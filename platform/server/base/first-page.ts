@@ -7,6 +7,12 @@ import { inThread } from './in-thread.ts';
 import { dropBytes, keptFile } from './kept-files.ts';
 import type { Settings } from './settings.ts';
 
+const folderOf = (kind: string): string => `${kind}-first-pages`;
+/** Where pictures lie that were drawn before scanned pages could be: each is drawn anew at its next need. */
+const earlierFolder = (kind: string): string => `${kind}-pages`;
+export const earlierFirstPage = (settings: Settings, kind: string, digest: string): string =>
+  keptFile(settings, earlierFolder(kind), digest);
+
 /** Files of which there is no such picture. */
 const withoutPicture = new Set<string>();
 /** Several people look at a new file at once, and it is drawn for all of them. */
@@ -15,14 +21,23 @@ const drawing = new Map<string, Promise<string | undefined>>();
 /** Where the picture of a kept PDF lies, drawn at the first need; undefined when it cannot be drawn. */
 export function firstPage(settings: Settings, kind: string, digest: string): Promise<string | undefined> {
   const file = keptFile(settings, kind, digest);
-  const picture = keptFile(settings, `${kind}-pages`, digest);
-  const drawn = drawing.get(picture) ?? draw(file, picture).finally(() => drawing.delete(picture));
+  const picture = keptFile(settings, folderOf(kind), digest);
+  if (existsSync(picture)) return Promise.resolve(picture);
+  const draws = async (): Promise<string | undefined> => {
+    try {
+      const made = await draw(file, picture);
+      if (made) dropEarlier(settings, kind, digest);
+      return made;
+    } finally {
+      drawing.delete(picture);
+    }
+  };
+  const drawn = drawing.get(picture) ?? draws();
   drawing.set(picture, drawn);
   return drawn;
 }
 
 async function draw(file: string, picture: string): Promise<string | undefined> {
-  if (existsSync(picture)) return picture;
   if (withoutPicture.has(file)) return undefined;
   const drawn = await inThread<(path: string) => Promise<Uint8Array>>(
     new URL('./draw-first-page.js', import.meta.url),
@@ -39,13 +54,17 @@ async function draw(file: string, picture: string): Promise<string | undefined> 
   return picture;
 }
 
+function dropEarlier(settings: Settings, kind: string, digest: string): void {
+  for (const name of [digest, smallOf(digest)]) dropBytes(settings, earlierFolder(kind), name);
+}
+
 /** How wide the picture on a card is, drawn finely. */
 const CARD_WIDTH = 480;
 const smallOf = (digest: string): string => `${digest}-small`;
 
 /** The same picture as small as a card shows it. */
 export async function firstPageOnCard(settings: Settings, kind: string, digest: string): Promise<string | undefined> {
-  const small = keptFile(settings, `${kind}-pages`, smallOf(digest));
+  const small = keptFile(settings, folderOf(kind), smallOf(digest));
   if (existsSync(small)) return small;
   const picture = await firstPage(settings, kind, digest);
   if (!picture) return undefined;
@@ -56,5 +75,6 @@ export async function firstPageOnCard(settings: Settings, kind: string, digest: 
 
 /** They go with their document. */
 export function dropFirstPage(settings: Settings, kind: string, digest: string): void {
-  for (const name of [digest, smallOf(digest)]) dropBytes(settings, `${kind}-pages`, name);
+  for (const name of [digest, smallOf(digest)]) dropBytes(settings, folderOf(kind), name);
+  dropEarlier(settings, kind, digest);
 }

@@ -24,9 +24,11 @@ import type { Asked } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { filesFolder, type Settings } from './settings.ts';
 
+export const digestOf = (bytes: Uint8Array): string => createHash('sha256').update(bytes).digest('hex');
+
 /** Keeps bytes under their own digest, so that a file sent to twenty people lies here once. `kind` is the subsystem's own folder. */
 export function keepBytes(settings: Settings, kind: string, bytes: Uint8Array): string {
-  const digest = createHash('sha256').update(bytes).digest('hex');
+  const digest = digestOf(bytes);
   const file = keptFile(settings, kind, digest);
   if (existsSync(file)) return digest;
   mkdirSync(join(filesFolder(settings), kind), { recursive: true });

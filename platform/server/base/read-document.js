@@ -1,7 +1,7 @@
 // The words of documents.
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import { inflateRawSync } from 'node:zlib';
+import { filesIn } from './archive.js';
 
 const MOST_PAGES = 60;
 
@@ -31,34 +31,71 @@ export async function pdfText(bytes) {
   return text;
 }
 
-const ENTRY = 0x02014b50;
-const END = 0x06054b50;
 const MOST_BYTES = 20_000_000;
+const MOST_FILES = 2000;
 
 /** A Word file is an archive; its words stand in one file of it. Undefined when there is none. */
 export function wordText(bytes) {
-  const archive = Buffer.from(bytes);
-  const end = archive.lastIndexOf(Buffer.from([0x50, 0x4b, 0x05, 0x06]));
-  if (end < 0 || archive.readUInt32LE(end) !== END) return undefined;
-  let at = archive.readUInt32LE(end + 16);
-  while (archive.readUInt32LE(at) === ENTRY) {
-    const [name, extra, comment] = [archive.readUInt16LE(at + 28), archive.readUInt16LE(at + 30), archive.readUInt16LE(at + 32)];
-    if (archive.toString('utf8', at + 46, at + 46 + name) === 'word/document.xml') {
-      const file = archive.readUInt32LE(at + 42);
-      const start = file + 30 + archive.readUInt16LE(file + 26) + archive.readUInt16LE(file + 28);
-      const packed = archive.subarray(start, start + archive.readUInt32LE(at + 20));
-      const isPacked = archive.readUInt16LE(at + 10) === 8;
-      return wordsOf((isPacked ? inflateRawSync(packed, { maxOutputLength: MOST_BYTES }) : packed).toString('utf8'));
-    }
-    at += 46 + name + extra + comment;
+  let files = 0;
+  for (const { name, read } of filesIn(bytes)) {
+    files += 1;
+    if (name === 'word/document.xml') return wordsOf(Buffer.from(read(MOST_BYTES)).toString('utf8'));
+    if (files > MOST_FILES) return undefined;
   }
   return undefined;
 }
 
 const SIGNS = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
-const wordsOf = (markup) =>
-  markup
-    .replace(/<w:tab\/>/g, '\t')
-    .replace(/<w:br\/>|<\/w:p>/g, '\n')
-    .replace(/<[^<>]*>/g, '')
-    .replace(/&(\w+);/g, (sign, name) => SIGNS[name] ?? sign);
+const written = (text) =>
+  text.replace(/&(?:#(x[\da-f]{1,6}|\d{1,7})|(\w{2,4}));/gi, (sign, code, name) => {
+    const point = code && Number(code.replace(/^x/i, '0x'));
+    return code ? (point <= 0x10ffff ? String.fromCodePoint(point) : '') : (SIGNS[name] ?? sign);
+  });
+
+/** What was moved away, and what programs show that cannot show the part before it. */
+const PASSED_OVER = new Set(['w:moveFrom', 'mc:Fallback']);
+
+/** The words as they stand now: what was struck out while changes were tracked is none of them. A table's row is one line. */
+function wordsOf(markup) {
+  const parts = [];
+  let isText = false;
+  let over = 0;
+  let stops = 0;
+  let cells = 0;
+  let isFirstCell = true;
+  /** Between paragraphs of one cell. */
+  let gap = '';
+  const add = (part) => {
+    parts.push(gap, part);
+    gap = '';
+  };
+  const end = (sign) => {
+    gap = '';
+    parts.push(sign);
+  };
+  for (const [, ends, tag, isEmpty, words] of markup.matchAll(/<(\/?)([\w:]+)(?:[^<>]*?)(\/?)>|([^<]+)/g)) {
+    const way = ends ? -1 : isEmpty ? 0 : 1;
+    if (PASSED_OVER.has(tag)) over += way;
+    if (over > 0) continue;
+    if (words !== undefined) {
+      if (isText) add(written(words));
+    } else if (tag === 'w:t') isText = way > 0;
+    // Where a paragraph's tabs stop is no tab.
+    else if (tag === 'w:tabs') stops += way;
+    else if (tag === 'w:tab' && !stops && !ends) add('\t');
+    else if ((tag === 'w:br' || tag === 'w:cr') && !ends) add('\n');
+    else if (tag === 'w:noBreakHyphen' && !ends) add('-');
+    else if (tag === 'w:p' && way <= 0) {
+      if (cells) gap = ' ';
+      else end('\n');
+    } else if (tag === 'w:tc') {
+      cells += way;
+      if (way > 0 && !isFirstCell) end('\t');
+      isFirstCell = false;
+    } else if (tag === 'w:tr') {
+      isFirstCell = way > 0;
+      if (way < 0) end(cells ? ' ' : '\n');
+    }
+  }
+  return parts.join('');
+}

@@ -4,8 +4,8 @@ import { readFile } from 'node:fs/promises';
 import { Readable } from 'node:stream';
 import { downloadName } from '#shop-editor/rules/content.ts';
 import { row, run } from '../base/database.ts';
-import { firstPage } from '../base/first-page.ts';
-import { type ArrivedFile, answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { earlierFirstPage, firstPage } from '../base/first-page.ts';
+import { type ArrivedFile, answerFile, digestOf, keepBytes, keptFile } from '../base/kept-files.ts';
 import { oneByOne } from '../base/large-bodies.ts';
 import { escapeText } from '../base/pages.ts';
 import type { Asked, Platform } from '../base/platform.ts';
@@ -133,14 +133,22 @@ export function takeCover(platform: Platform, file: ShopDocument, bytes: Uint8Ar
   return keepCover(platform, file, bytes);
 }
 
-/** Draws a PDF's first page; empty when that cannot be done. */
-export async function drawCover(platform: Platform, file: ShopDocument): Promise<string> {
-  if (file.cover || file.type !== 'application/pdf') return file.cover;
-  const drawn = await firstPage(platform.settings, DOCUMENTS, file.digest);
-  return drawn ? keepCover(platform, file, await readFile(drawn)) : '';
+/** Whether the server drew it when it could not draw scanned pages yet. What the editor drew stays. */
+async function isDrawnEarlier({ settings }: Platform, { digest, cover }: ShopDocument): Promise<boolean> {
+  const earlier = cover && (await readFile(earlierFirstPage(settings, DOCUMENTS, digest)).catch(() => undefined));
+  return !!earlier && digestOf(earlier) === cover;
 }
 
-export function answerCover(asked: Asked, platform: Platform, { cover, name }: ShopDocument): Promise<Response> | Response {
+/** Draws a PDF's first page; empty when that cannot be done. */
+export async function drawCover(platform: Platform, file: ShopDocument): Promise<string> {
+  if (file.type !== 'application/pdf' || (file.cover && !(await isDrawnEarlier(platform, file)))) return file.cover;
+  const drawn = await firstPage(platform.settings, DOCUMENTS, file.digest);
+  return drawn ? keepCover(platform, file, await readFile(drawn)) : file.cover;
+}
+
+export async function answerCover(asked: Asked, platform: Platform, file: ShopDocument): Promise<Response> {
+  const { name } = file;
+  const cover = file.cover && (await drawCover(platform, file));
   if (!cover) return asked.notFound();
   const type = pictureType(beginOf(keptFile(platform.settings, 'shop-covers', cover))) ?? 'application/octet-stream';
   const answer = answerPicture(asked, platform, 'shop-covers', { digest: cover, name, type });
