@@ -99,7 +99,11 @@ function onContactDuplicateMerge(): Promise<void> | undefined {
 
 /** Called once. */
 export function bindDuplicates(): void {
-  followCard((card) => updateContactDuplicateBanner(card?.contact));
+  followCard((card) => {
+    updateContactDuplicateBanner(card?.contact);
+    // Only what is saved can take in another card.
+    $('#contactLinkSearch').closest<HTMLElement>('.field')!.hidden = !card?.contact?.id;
+  });
   followContacts(() => updateContactDuplicateBanner());
   $('#contactDuplicateBannerAction').addEventListener('click', () => void onContactDuplicateMerge());
   wireContactPicker(

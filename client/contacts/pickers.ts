@@ -35,6 +35,8 @@ export function wireContactPicker(
     const found = matching();
     matches.replaceChildren(...found.map((contact) => matchRow(contact, () => pick(contact))));
     matches.hidden = found.length === 0;
+    // At the end of a phone's form they open below what is seen.
+    if (found.length > 0) matches.scrollIntoView({ block: 'nearest' });
   };
   for (const type of ['input', 'focus']) search.addEventListener(type, draw);
   search.addEventListener('keydown', (event) => {

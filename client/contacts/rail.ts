@@ -18,6 +18,10 @@ export async function deleteSelectedContact(): Promise<void> {
     toast('Select a contact first.', 'error');
     return;
   }
+  if (isMailboxContact({ id }) && !profileOpen()) {
+    toast('Deleting a provisioned mailbox requires administrator access.', 'error');
+    return;
+  }
   if (isMailboxContact({ id })) {
     const button = $('#contactEditorDeleteMailbox');
     if (button.disabled) toast("This mailbox is protected and can't be deleted.", 'error');
@@ -59,7 +63,9 @@ export function bindRail(): void {
   for (const tool of [$('#contactRailSignature'), $('#contactRailBlock')]) tool.addEventListener('click', sayWhyNot);
   followCard((card) => {
     showSave();
-    $('#contactRailDelete').disabled = !card?.contact?.id || isMailboxContact(card.contact);
+    $('#contactRailDelete').disabled = !card?.contact?.id;
+    // A press says why.
+    $('#contactRailDelete').ariaDisabled = String(!!card?.contact && isMailboxContact(card.contact));
     services.mail?.renderContactSendCard();
     if (services.messenger && card?.contact?.emails?.length && state.messageDirectory.length === 0) void offerChatToo();
   });

@@ -1,10 +1,13 @@
-import type { PhonePlugins } from '#windows/bridges.ts';
+import type { PhoneApp, PhonePlugins } from '#windows/bridges.ts';
 
 /** The plugins of the phone app that shows this page, or the page around it; undefined in a browser. */
-export function nativeApp(): PhonePlugins | undefined {
+export const nativeApp = (): PhonePlugins | undefined => phoneApp()?.plugins;
+
+/** That app itself: its bridge can stand in the page around alone. */
+export function phoneApp(): PhoneApp | undefined {
   for (const page of [window, window.parent, window.top]) {
     try {
-      if (page?.zuntPhone?.plugins) return page.zuntPhone.plugins;
+      if (page?.zuntPhone?.plugins) return page.zuntPhone;
     } catch {
       // A page of another site.
     }

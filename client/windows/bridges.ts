@@ -173,7 +173,7 @@ export interface DesktopApp {
 }
 
 /** The phone app. Subsystems that use one of its plugins add it to `PhonePlugins` by declaration merging. */
-interface PhoneApp {
+export interface PhoneApp {
   readonly platform?: 'ios' | 'android';
   /** What this release of the app offers. */
   readonly plugins?: PhonePlugins;

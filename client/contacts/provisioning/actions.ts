@@ -7,7 +7,7 @@ import { toast } from '#page/toast.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
-import { mayChangeSignIn } from '../rules/provisioning.ts';
+import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, makeActivation, readConfig, say, thisCard } from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
@@ -73,7 +73,7 @@ async function sendInvitation(): Promise<void> {
   setLoading(button, true, 'Sending…');
   try {
     const account = (await readConfig()).portalAccounts[id];
-    const existing = !mayChangeSignIn(state.identity, account);
+    const existing = !mayRenewCode(state.identity, account);
     const reset = !existing && account?.status === 'active';
     if (reset && !confirm('This mailbox already has active sign-in access. Confirm a password reset?')) return;
     const { notifyError, emailedTo, activationUrl, activationQrDataUrl } = await makeActivation(id, existing ? { existing } : { reset });

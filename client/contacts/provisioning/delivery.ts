@@ -13,7 +13,7 @@ import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { contactAsTyped } from '../editor.ts';
 import { normalizeContact } from '../rules/contact.ts';
-import { deliveryMessage, deliverySteps, type MailboxActivation, mayChangeSignIn } from '../rules/provisioning.ts';
+import { deliveryMessage, deliverySteps, type MailboxActivation, mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { config, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
 
@@ -94,7 +94,7 @@ async function describeMailboxDeliverSelection(): Promise<void> {
   if (activation) {
     showMailboxDeliverResult(activation);
     const isActive = activation.status === 'active';
-    const resets = isActive && mayChangeSignIn(state.identity, account) ? ' New QR resets the password.' : '';
+    const resets = isActive && mayRenewCode(state.identity, account) ? ' New QR resets the password.' : '';
     say(`${isActive ? 'In use. Send this QR again' : 'This QR is already out. Send it again'} - nothing changes.${resets}`);
   }
   const path = `/api/mailboxes/${encodeURIComponent(id)}/external-accounts`;
@@ -116,7 +116,7 @@ function showMailboxDeliverResult(activation: MailboxActivation): void {
       : `Works once, until ${new Date(invitationExpiresAt).toLocaleString()}.`;
   $('#mailboxDeliverShare').hidden = !navigator.share;
   $('#mailboxDeliverResult').hidden = false;
-  $('#mailboxDeliverNew').hidden = !mayChangeSignIn(state.identity, config?.portalAccounts[select.value]);
+  $('#mailboxDeliverNew').hidden = !mayRenewCode(state.identity, config?.portalAccounts[select.value]);
   create.textContent = 'Send this QR';
 }
 

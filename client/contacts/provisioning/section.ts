@@ -171,8 +171,7 @@ function updateContactProvisionVisibility(): void {
   $('#contactRailSignature').ariaDisabled = String(!exists);
   block.ariaDisabled = String(!exists || $('#contactEditorProfileEnabled').disabled);
   block.ariaPressed = String(exists && !isEnabled);
-  if (exists) $('#contactRailDelete').disabled = false;
-  $('#contactRailDelete').ariaDisabled = String(exists && $('#contactEditorDeleteMailbox').disabled);
+  $('#contactRailDelete').ariaDisabled = String(!!mailbox.id && (!exists || $('#contactEditorDeleteMailbox').disabled));
   shown(exists, $('#contactEditorIdDisplay'), $('#contactRailIdDisplay'));
   $('#contactEditorIdDisplay').textContent = exists ? `Contact ID: ${mailbox.id}` : '';
   $('#contactRailIdDisplay').textContent = exists ? mailbox.id : '';

@@ -11,6 +11,11 @@ export const canProvisionContacts = (identity?: SessionIdentity): boolean => !!i
 export const mayChangeSignIn = (identity: SessionIdentity | undefined, account: PortalAccount | undefined): boolean =>
   !!identity?.isAdmin || account?.status !== 'active';
 
+/** Nobody resets their own password by a code: they would be out until it came. */
+export const mayRenewCode = (identity: SessionIdentity | undefined, account: PortalAccount | undefined): boolean =>
+  mayChangeSignIn(identity, account) &&
+  (account?.status !== 'active' || !identity?.emails?.some((email) => lower(email) === lower(account.alias)));
+
 /** Why what is done to a company mailbox can't be done to this contact. */
 export function contactProvisionGateReason(identity: SessionIdentity | undefined, contact: { id?: string }, hasMailbox: boolean): string {
   if (!canProvisionContacts(identity)) return 'Requires administrator or organisation-admin access.';

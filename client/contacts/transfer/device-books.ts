@@ -1,5 +1,5 @@
 // The address books of the phone, the Mac and the browser.
-import { nativeApp } from '#page/native-app.ts';
+import { nativeApp, phoneApp } from '#page/native-app.ts';
 import { appAddress } from '#page/page-settings.ts';
 import { toast } from '#page/toast.ts';
 import { fromMac, fromPhone } from '../rules/address-books.ts';
@@ -56,8 +56,10 @@ async function bring(reader: Reader | undefined, missing: string): Promise<void>
 }
 
 const picker = (): Reader | undefined => (hasPicker() ? pickBrowserContacts : undefined);
-const phoneApp = (platform: 'ios' | 'android'): Reader | undefined =>
-  nativeApp()?.ZuntContacts && window.zuntPhone?.platform === platform ? pickPhoneAppContacts : undefined;
+function appOn(platform: 'ios' | 'android'): Reader | undefined {
+  const app = phoneApp();
+  return app?.plugins?.ZuntContacts && app.platform === platform ? pickPhoneAppContacts : undefined;
+}
 const mac = (): Reader | undefined => (window.zuntDesktop?.syncMacContacts ? pickMacContacts : undefined);
 
 const READERS = { app: pickPhoneAppContacts, desktop: pickMacContacts, picker: pickBrowserContacts, '': undefined };
@@ -70,9 +72,9 @@ export const importMobileContacts = (): Promise<void> =>
 
 export const syncAppleContacts = (): Promise<void> =>
   bring(
-    mac() ?? phoneApp('ios') ?? picker(),
+    mac() ?? appOn('ios') ?? picker(),
     `Apple sync needs ZUNT Desktop on your Mac, or the ZUNT Land app on your iPhone or iPad - Safari gives no website the contacts. Open ${appAddress()} to install it`,
   );
 
 export const syncAndroidContacts = (): Promise<void> =>
-  bring(phoneApp('android') ?? picker(), `Android sync needs the ZUNT Land app on your phone - open ${appAddress()} to install it`);
+  bring(appOn('android') ?? picker(), `Android sync needs the ZUNT Land app on your phone - open ${appAddress()} to install it`);

@@ -4,7 +4,7 @@ import QRCode from 'qrcode';
 import type { AdminConfig, MailboxActivation } from '#contacts/rules/provisioning.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
-import { flag, readFields, text, textUpTo } from '../base/fields.ts';
+import { flag, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { openedAt } from '../base/opened-at.ts';
 import type { App, Platform } from '../base/platform.ts';
@@ -96,7 +96,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
     return asked.json({ activation: await activationOf(platform, openedAt(asked), id) });
   });
   app.post(path, forOrganisations, async (asked) => {
-    const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: textUpTo(320), requestId: text });
+    const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: optional(textUpTo(320)), requestId: text });
     const id = asked.req.param('id');
     const config = adminConfig(platform);
     requireInviter(asked.get('person'), config, id, !wanted.existing);
@@ -115,7 +115,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
     if (!wanted.existing) once(asked, platform, wanted.requestId, makeNew);
     const activation = await activationOf(platform, openedAt(asked), id);
     if (!activation) refuse(409, 'This QR no longer works. Create a new one.');
-    const to = (wanted.deliverTo || profile.recoveryEmail).trim().toLowerCase();
+    const to = (wanted.deliverTo ?? profile.recoveryEmail).trim().toLowerCase();
     const sent = once(asked, platform, wanted.requestId && `${wanted.requestId} sent`, () => send(platform, to, activation));
     return asked.json({ ...configFor(platform, asked.get('person'), id), activation: { ...activation, ...sent } });
   });

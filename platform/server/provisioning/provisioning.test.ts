@@ -64,6 +64,11 @@ test('the link into a mailbox lets its owner choose a password, once', async () 
   expect(activation).toMatchObject({ status: 'invited', emailedTo: ['member@zunt.example'] });
   expect(portalAccounts.third.status).toBe('invited');
   expect((await visitor().signIn('third@zunt.example')).status).toBe(401);
+  // Whoever empties the address sends it nowhere; where none is named it goes to the one that is kept.
+  const sentTo = async (more: object) => (await admin.post(path, { existing: true, ...more })).body.activation.emailedTo;
+  const { profiles } = await config();
+  await put('third', { ...profiles.third, recoveryEmail: 'second@zunt.example' });
+  expect([await sentTo({ deliverTo: '' }), await sentTo({})]).toEqual([[], ['second@zunt.example']]);
   // Sent again, it is the same.
   expect((await admin.post(path, { existing: true })).body.activation.activationUrl).toBe(activation.activationUrl);
 
