@@ -5,6 +5,7 @@ import { mayRetry } from '#page/retry.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import { learnOutcome } from './api.ts';
 import { render } from './page.ts';
 import { showInSheet } from './sheets.ts';
@@ -44,21 +45,25 @@ export const steady = (key: string, node: HTMLElement | false | undefined): HTML
 /** What a step shows while its fields are still to come. It is not taken for the whole step. */
 export const loading = (): HTMLElement => h('p', { class: 'xr-note', 'data-unfinished': '' }, 'Loading…');
 
-/** Says a refusal at the field that it names, though its sheet be closed. The words go once something else stands there. */
-function leadTo({ message = '', payload }: Partial<ApiError>, line: HTMLElement): void {
+/**
+ * Says a refusal at the field that it names, though its sheet be closed. The words go once something else stands there. Whoever has gone on
+ * meanwhile is led nowhere.
+ */
+function leadTo({ message = '', payload }: Partial<ApiError>, line: HTMLElement, isAwaited: boolean): void {
   const field = payload?.field;
   if (typeof field !== 'string' || !field) return;
   const control = line.closest('.xr-box')?.querySelector<HTMLInputElement>(`[name="${CSS.escape(field)}"]`);
   if (!control) return;
-  showInSheet(control);
-  sayAtField(control, message);
-  control.closest('.field')?.scrollIntoView({ block: 'nearest' });
+  if (isAwaited) showInSheet(control);
+  sayAtField(control, message, isAwaited);
+  if (isAwaited) control.closest('.field')?.scrollIntoView({ block: 'nearest' });
   for (const type of ['input', 'change']) control.addEventListener(type, () => say(line, ''), { once: true });
 }
 
 /** A button whose work runs once at a time; what goes wrong stands in the line. */
 export function act(label: string, look: string, line: HTMLElement, work: () => Promise<unknown> | undefined): HTMLButtonElement {
   const press = async (): Promise<void> => {
+    const isThere = stillThere();
     button.disabled = true;
     working.add(button);
     say(line, '');
@@ -67,7 +72,7 @@ export function act(label: string, look: string, line: HTMLElement, work: () => 
       if (line.hasAttribute(PASSING)) say(line, '');
     } catch (failure) {
       say(line, (failure as Error).message, true);
-      leadTo(failure as Partial<ApiError>, line);
+      leadTo(failure as Partial<ApiError>, line, isThere());
       if (mayRetry(failure))
         void learnOutcome().then((isDone) => isDone && line.textContent === (failure as Error).message && say(line, ''));
     } finally {
