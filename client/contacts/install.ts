@@ -116,6 +116,10 @@ function returnFromContactSync(query: URLSearchParams): void {
   setTimeout(() => {
     open(() => services.contacts?.toggleContactSyncMenu?.(true), { step: 'sync' });
     if (query.get('contactSyncConnected') === 'google') toast('Google Contacts connected');
-    else if (error !== null) toast(`Google Contacts could not be connected (${error})`, 'error');
+    else if (error !== null) {
+      // Whoever sends a link could write anything there.
+      const reason = /^[a-z_]{1,40}$/.test(error) ? ` (${error})` : '';
+      toast(`Google Contacts could not be connected${reason}`, 'error');
+    }
   });
 }

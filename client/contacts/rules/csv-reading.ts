@@ -10,7 +10,8 @@ function separatorOf(text: string): string {
   for (const sign of text) {
     if (sign === '"') quoted = !quoted;
     else if (quoted) continue;
-    else if (sign === '\n') break;
+    // A note before the table has no fields.
+    else if (sign === '\n' && [...counts.values()].some(Boolean)) break;
     else if (counts.has(sign)) counts.set(sign, counts.get(sign)! + 1);
   }
   return [...counts].reduce((most, one) => (one[1] > most[1] ? one : most))[0];
@@ -49,13 +50,13 @@ const TEXTS = {
   firstName: ['first name', 'given name'],
   lastName: ['last name', 'family name', 'surname'],
   name: ['name', 'full name', 'display name'],
-  organization: ['organization', 'organization name', 'company'],
-  jobTitle: ['job title', 'title'],
-  street: ['address 1 - street', 'business street', 'home street'],
-  city: ['address 1 - city', 'business city', 'home city'],
-  region: ['address 1 - region', 'business state', 'home state'],
-  postalCode: ['address 1 - postal code', 'business postal code', 'home postal code'],
-  country: ['address 1 - country', 'business country/region', 'home country/region'],
+  organization: ['organization', 'organization name', 'organization 1 - name', 'company'],
+  jobTitle: ['job title', 'organization title', 'organization 1 - title', 'title'],
+  street: ['address 1 - street', 'business street', 'work address', 'home street', 'home address'],
+  city: ['address 1 - city', 'business city', 'work city', 'home city'],
+  region: ['address 1 - region', 'business state', 'work state', 'home state'],
+  postalCode: ['address 1 - postal code', 'business postal code', 'work zipcode', 'home postal code', 'home zipcode'],
+  country: ['address 1 - country', 'business country/region', 'work country', 'home country/region', 'home country'],
 } as const satisfies Partial<Record<keyof ContactTexts | 'name', readonly string[]>>;
 
 const EMAIL = ['e-mail 1 - value', 'e-mail address', 'email address', 'email', 'e-mail'];
@@ -74,9 +75,30 @@ const labelOf = (header: string): PhoneLabel =>
 /** One table puts several values of a kind into one field. */
 const values = (cell: string): string[] => cell.split(':::').map((value) => value.trim());
 
+const KNOWN = new Set([...Object.values(TEXTS).flat(), ...EMAIL, ...Object.values(PHONES).flat(), ...Object.values(ABROAD).flat()]);
+/** A note can stand before the table. */
+const MOST_BEFORE = 10;
+
+function headersIn(rows: Generator<string[]>): { headers: string[]; before: string[][] } {
+  const before: string[][] = [];
+  for (let row = rows.next(); !row.done; row = rows.next()) {
+    const headers = row.value.map((header) => header.trim().toLowerCase());
+    if (headers.filter((header) => KNOWN.has(header) || KNOWN.has(plainHeader(header))).length > 1) return { headers, before: [] };
+    before.push(row.value);
+    if (before.length > MOST_BEFORE) break;
+  }
+  // A table of names alone, say.
+  const [first = [], ...others] = before;
+  return { headers: first.map((header) => header.trim().toLowerCase()), before: others };
+}
+
 export function* parseCsvContacts(text: string): Generator<ReadEntry> {
-  const rows = parseCsvRows(text);
-  const headers = (rows.next().value ?? []).map((header: string) => header.trim().toLowerCase());
+  const table = parseCsvRows(text);
+  const { headers, before } = headersIn(table);
+  const rows = (function* () {
+    yield* before;
+    yield* table;
+  })();
   const columns = new Map<string, number>();
   for (const [column, header] of headers.entries()) if (!columns.has(header)) columns.set(header, column);
   const abroad = new Map([...columns].map(([header, column]) => [plainHeader(header), column]));

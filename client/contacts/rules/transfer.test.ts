@@ -208,3 +208,31 @@ test('the assistant is told as many people as he can remember, and opens nobody 
   expect(words).toContain("[contactId: c2], and 5 more - ask to narrow the search if the right one isn't shown. Which one");
   expect(searchOutcome('x', [{ id: '1', name: 'Ann', organization: 'Firm' }]).words).toContain('"x": Ann (Firm) [contactId: 1]. Which');
 });
+
+test.each<[program: string, rows: string[], card: object]>([
+  [
+    'Google',
+    ['First Name,Last Name,Organization Name,Organization Title,E-mail 1 - Value', 'Ann,Lee,Firm,Architect,ann@x.example'],
+    { organization: 'Firm', jobTitle: 'Architect', email: 'ann@x.example' },
+  ],
+  [
+    'Thunderbird',
+    [
+      'First Name,Last Name,Primary Email,Mobile Number,Home Address,Home Address 2,Home City,Home ZipCode,Home Country',
+      'Ann,Lee,ann@x.example,0664 1234,Ring 1,,Wien,1010,Austria',
+    ],
+    { email: 'ann@x.example', mobilePhone: '0664 1234', street: 'Ring 1', city: 'Wien', postalCode: '1010', country: 'Austria' },
+  ],
+  [
+    'LinkedIn',
+    [
+      'Notes:',
+      '"When exporting, you may notice that some of the addresses, such as ""hidden"" ones, are missing."',
+      '',
+      'First Name,Last Name,URL,Email Address,Company,Position,Connected On',
+      'Ann,Lee,https://x.example/ann,ann@x.example,Firm,Architect,02 Mar 2024',
+    ],
+    { email: 'ann@x.example', organization: 'Firm', jobTitle: 'Architect', notes: '' },
+  ],
+  ['a list of names', ['Name', 'Ann Lee'], {}],
+])('contacts from %s come whole', (_, rows, card) => expect(table(rows.join('\r\n'))).toMatchObject([{ name: 'Ann Lee', ...card }]));
