@@ -24,7 +24,7 @@ declare module '#page/state.ts' {
   }
 }
 
-/** Those with a question mark are still to come. */
+/** Those with a question mark belong to panels that not every page has. */
 export interface ContactServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;

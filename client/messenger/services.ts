@@ -56,7 +56,7 @@ export interface Messenger {
   sendComposeToTeam(): Promise<void>;
 }
 
-/** What the messenger's drawing half is given when it is installed. Those with a question mark are still to come. */
+/** What the messenger’s drawing half is given when it is installed. */
 export interface MessengerServices {
   $: typeof $;
   api: typeof api;

@@ -101,9 +101,17 @@ const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture',
   win.classList.add('zunt-picture-viewer');
   footer.remove();
   const shown = h('img', { class: 'zunt-picture-large', alt: title, sizes: '100vw', decoding: 'async' });
+  // Phones take photographs in formats that few browsers know.
+  const note = h('p', { class: 'zunt-picture-note', role: 'status', hidden: true }, 'This browser can’t show this picture.');
+  const tell = (isBroken: boolean): void => {
+    shown.hidden = isBroken;
+    note.hidden = !isBroken;
+  };
+  shown.addEventListener('error', () => tell(true));
   const count = pictures.length;
   let at = 0;
   const show = (index: number): void => {
+    tell(false);
     at = ((index % count) + count) % count;
     const address = pictures[at]!;
     const wide = (width: number): string => `${address}${address.includes('?') ? '&' : '?'}w=${width}`;
@@ -111,7 +119,7 @@ const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture',
     shown.src = wide(SHOWN_WIDTH);
     meta.textContent = count > 1 ? `Picture ${at + 1} of ${count}` : 'Picture';
   };
-  stage.replaceChildren(shown);
+  stage.replaceChildren(shown, note);
   if (count > 1) {
     const step = (by: number, sign: string, label: string): HTMLElement =>
       h(

@@ -33,6 +33,16 @@ test('pages are seen in an element of the page around, too, where the window of 
   expect(picture()!.naturalWidth).toBeGreaterThan(0);
 });
 
+test('a picture that this browser cannot show is told as one', async () => {
+  const win = bridge.picture({ pictures: ['data:image/heic;base64,AAAA'] });
+  const note = win.querySelector('[role="status"]')!;
+  await vi.waitFor(() => expect(note.checkVisibility()).toBe(true));
+  expect([note.textContent, win.querySelector('.zunt-picture-large')!.checkVisibility()]).toEqual([
+    'This browser can’t show this picture.',
+    false,
+  ]);
+});
+
 test('pictures follow each other in a ring, each in the size that the window needs', () => {
   const win = bridge.picture({ pictures: ['/a', '/b', '/c?x=1'], ravav: 2 });
   const shown = win.querySelector('img')!;
