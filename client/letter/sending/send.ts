@@ -31,7 +31,7 @@ function tell(message: string): void {
 }
 
 /** False when nothing went out. */
-export async function sendLetterPdf(channel: Channel): Promise<boolean> {
+async function sendLetterPdf(channel: Channel): Promise<boolean> {
   try {
     if (!state.letterPdfFile) await prepareLetterPdf(letterProfile());
   } catch (failure) {
