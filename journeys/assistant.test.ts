@@ -66,6 +66,27 @@ test('what he put into a chat message is seen beside his panel, and sent', async
   await chats.getByText('I come at noon.').last().waitFor();
 });
 
+test('a double press turns him around where he stands, also once he was carried', async () => {
+  const page = await platform.visit(ANNA, { canDoublePress: true });
+  await page.goto('/marketplace');
+  const character = page.locator('.ixo-character');
+  const look = () => character.getAttribute('class');
+  await expect.poll(look, { timeout: 10_000 }).toBe('ixo-character');
+  const middle = async () => {
+    const { x, y, width, height } = (await figure(page).boundingBox())!;
+    return [x + width / 2, y + height / 2] as const;
+  };
+  await page.mouse.dblclick(...(await middle()));
+  await expect.poll(look).toContain('is-turned');
+  const [x, y] = await middle();
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 200, y - 60, { steps: 5 });
+  await page.mouse.up();
+  await page.mouse.dblclick(...(await middle()));
+  await expect.poll(look).not.toMatch(/is-turned|is-walking|is-panel-open/);
+});
+
 test('one figure on the screen: a page in a frame leaves him to the page around, and his own page always has him', async () => {
   const page = await platform.visit(ANNA);
   const frame = async (path: string, mount: string): Promise<FrameLocator> => {

@@ -3,7 +3,7 @@ import { gesture } from '#ui/gesture.ts';
 import { emptyBubble } from './bubble.ts';
 import { body } from './mode.ts';
 import { letterWasShown, waitingLetter } from './notices.ts';
-import { closePanel, isPanelOpen, openPanel } from './panel.ts';
+import { closePanel, isPanelOpen, openPanelUnderPress } from './panel.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
 import type { Place } from './rules/standing.ts';
@@ -29,7 +29,7 @@ function openLetter(id: string): void {
 /** With his voice on he listens; else he is talked to by typing. */
 function turnTo(): void {
   wakeFromSleep();
-  if (!voice.active) openPanel();
+  if (!voice.active) openPanelUnderPress(SECOND_PRESS_MS);
   else if (!isListening()) listenAtOnce();
 }
 

@@ -45,9 +45,18 @@ export function openPanel(): void {
       placePanel();
       forgetStep = letBackUndo(closePanel);
     }
-    standWithPanel();
+    if (!staysPut) standWithPanel();
   }
   focusInput();
+}
+
+/** Half a double press opened it: he goes to the panel once the other half can no longer come. */
+let staysPut = false;
+export function openPanelUnderPress(within: number): void {
+  staysPut = true;
+  openPanel();
+  staysPut = false;
+  setTimeout(() => isPanelOpen() && standWithPanel(), within);
 }
 
 export function closePanel(): void {

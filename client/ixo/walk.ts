@@ -4,6 +4,8 @@ import { parts } from './parts.ts';
 import { walkDuration } from './rules/motion.ts';
 import type { Place } from './rules/standing.ts';
 
+const LATE_MS = 300;
+
 let endWalk: ((arrives: boolean) => void) | undefined;
 
 export function moveTo({ x, bottom }: Place): void {
@@ -16,7 +18,8 @@ export function walk(from: Place, to: Place, arrived = (): void => {}): void {
   endWalk?.(false);
   const { character } = parts;
   const way = to.x - from.x;
-  character.style.setProperty('--ixo-walk-ms', `${walkDuration(way)}ms`);
+  const duration = walkDuration(way);
+  character.style.setProperty('--ixo-walk-ms', `${duration}ms`);
   moveTo(to);
   if (way === 0 || isCalm()) {
     arrived();
@@ -24,7 +27,10 @@ export function walk(from: Place, to: Place, arrived = (): void => {}): void {
   }
   setMode('is-walking');
   const listening = new AbortController();
+  // Where he is seen there already, as after a walk that was turned back at once, no way ends.
+  const late = setTimeout(() => endWalk?.(true), duration + LATE_MS);
   endWalk = (arrives) => {
+    clearTimeout(late);
     listening.abort();
     endWalk = undefined;
     setMode();

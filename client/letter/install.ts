@@ -26,6 +26,8 @@ services.letter = {
   takeRecipient: async (contact) => (await letter()).takeRecipient(contact),
   pickDoroVarezLogo: async () => (await letter()).pickDoroVarezLogo(),
   isOpen,
+  wholeParagraph: async (pieces) => (await letter()).wholeParagraph(pieces),
+  letterStep: async () => (await letter()).letterStep(),
 };
 
 window.zuntLetter = {

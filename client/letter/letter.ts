@@ -25,6 +25,7 @@ export { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
 export { pickDoroVarezLogo } from './pictures/asset-picker.ts';
 export { takeRecipient } from './recipient/take-recipient.ts';
 export { openLetterCreator, openLetterGallery } from './workspace.ts';
+export { letterStep, wholeParagraph } from './writing/reworded.ts';
 
 const FORMATS: Record<string, string> = { b: 'bold', i: 'italic', u: 'underline' };
 

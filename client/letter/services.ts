@@ -60,6 +60,13 @@ export interface LetterLayout {
   tab(back: boolean): void;
 }
 
+export interface LetterStep {
+  /** The new words stand there. */
+  reworded(): void;
+  /** False, and nothing happens, when anything else was changed since. */
+  takeBack(): boolean;
+}
+
 interface LetterServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
@@ -74,6 +81,10 @@ interface LetterServices {
   isOpen(): boolean;
   /** Makes a contact the recipient, with the address in the letter, and brings the letter to the front. */
   takeRecipient(contact: StoredContact): unknown;
+  /** A copy of a paragraph that a page's end has cut, in one piece. */
+  wholeParagraph(pieces: readonly Element[]): Promise<Element>;
+  /** Records the letter as it stands, before its text is reworded. */
+  letterStep(): Promise<LetterStep>;
 }
 
 declare global {

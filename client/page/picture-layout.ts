@@ -44,6 +44,7 @@ export const isLayoutMenuOpen = (): boolean => !!closeOpen;
 
 function layoutMenu({ x, y, wrap, move, disabled = [], note, host = document.body, pick }: LayoutMenu): HTMLElement {
   closeLayoutMenu();
+  const before = document.activeElement as HTMLElement | null;
   const entries = LAYOUTS.map(([value, label, lines, picture]) => {
     if (!value) return h('hr', { class: 'picture-layout-line' });
     const isTicked = value === wrap || value === move;
@@ -87,8 +88,10 @@ function layoutMenu({ x, y, wrap, move, disabled = [], note, host = document.bod
   const { signal } = open;
   const close = (): void => {
     open.abort();
+    const isHere = menu.contains(document.activeElement);
     menu.hidePopover();
     menu.remove();
+    if (isHere) before?.focus({ preventScroll: true });
     if (closeOpen === close) closeOpen = undefined;
   };
   closeOpen = close;

@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 const BLOCKS = new Set('P DIV H1 H2 H3 H4 H5 H6 LI BLOCKQUOTE PRE TD'.split(' '));
 const OWN_LINES = new Set('P DIV H1 H2 H3 H4 H5 H6 UL OL LI BLOCKQUOTE PRE TABLE HR SECTION ARTICLE'.split(' '));
 const KEEP_OUT =
-  '.compose-inline-image, .letter-placed-asset, img, video, iframe, table, [contenteditable=false], [data-letter-recipient-block], [data-letter-auto-metadata]';
+  '.compose-inline-image, .letter-placed-asset, img, video, iframe, table, [contenteditable=false]:not(.letter-tab, .letter-anchor), [data-letter-recipient-block], [data-letter-auto-metadata]';
 
 export const wordsIn = (element: Element): string => (element.textContent ?? '').replaceAll('\u00a0', ' ');
 const isKeptOut = (node: Node): boolean => node instanceof Element && (node.matches(KEEP_OUT) || !!node.querySelector(KEEP_OUT));
@@ -51,13 +51,31 @@ export function linesOf(root: Element): Element[] {
   return found;
 }
 
-/** The pieces of each line of a block: more than one where its looks change. */
-function linesIn(block: Element): Text[][] {
-  const lines: Text[][] = [[]];
+/** Words that look alike. The place of a picture among them parts them in two texts. */
+type Piece = [Text, ...Text[]];
+
+const wordsOf = (piece: Piece): string => piece.map(({ data }) => data).join('');
+function write([first, ...others]: Piece, words: string): void {
+  first.data = words;
+  for (const other of others) other.data = '';
+}
+
+/** The pieces of each line of a block: more than one where its looks change. What a tab parts are lines of their own. */
+function linesIn(block: Element): Piece[][] {
+  const lines: Piece[][] = [[]];
+  let anchored: Node | null = null;
   const walk = (node: Node): void => {
+    const line = lines.at(-1)!;
     if (node instanceof HTMLBRElement) lines.push([]);
+    else if (node instanceof Element && node.matches('.letter-tab')) {
+      if (line.length > 0) lines.push([]);
+    } else if (node instanceof Element && node.matches('.letter-anchor')) anchored = node.parentNode;
     else if (node instanceof Text) {
-      if (node.data.trim()) lines.at(-1)!.push(node);
+      if (!node.data.trim()) return;
+      const before = line.at(-1);
+      if (before && anchored && anchored === node.parentNode && anchored === before[0].parentNode) before.push(node);
+      else line.push([node]);
+      anchored = null;
     } else node.childNodes.forEach(walk);
   };
   block.childNodes.forEach(walk);
@@ -70,7 +88,7 @@ export const keepsItsLook = (block: Element): boolean => linesIn(block).every((p
 /** What is sent of a block: its lines, without the breaks of its markup. */
 export const textOf = (block: Element): string =>
   linesIn(block)
-    .map(([piece]) => (piece?.data ?? '').replaceAll('\u00a0', ' ').replace(/\s+/g, ' ').trim())
+    .map(([piece]) => (piece ? wordsOf(piece) : '').replaceAll('\u00a0', ' ').replace(/\s+/g, ' ').trim())
     .join('\n');
 
 /** Puts words back into a block, which keeps its looks. False when they do not fit. */
@@ -79,13 +97,43 @@ function putWords(block: Element, words: string): boolean {
   while (answer.length > 1 && !answer.at(-1)!.trim()) answer.pop();
   const lines = linesIn(block);
   if (lines.length === answer.length && lines.every(([piece], at) => piece || !answer[at]!.trim())) {
-    for (const [at, [piece]] of lines.entries()) if (piece) piece.data = answer[at]!;
+    for (const [at, [piece]] of lines.entries()) if (piece) write(piece, answer[at]!);
     return true;
   }
   const pieces = lines.flat();
   if (pieces.length !== 1) return false;
-  pieces[0]!.replaceWith(...answer.flatMap((line, at) => (at ? [h('br'), line] : [line])));
+  const [first, ...others] = pieces[0]!;
+  for (const other of others) other.remove();
+  first.replaceWith(...answer.flatMap((line, at) => (at ? [h('br'), line] : [line])));
   return true;
+}
+
+/** A paragraph that stands on two pages, in the pieces that the letter has made of it. */
+export interface CutParagraph {
+  pieces: readonly Element[];
+  whole: Element;
+  words: string;
+}
+
+/** The pieces of each paragraph, one after the other. */
+export function paragraphsOf(blocks: readonly Element[]): Element[][] {
+  const paragraphs: Element[][] = [];
+  for (const block of blocks) {
+    const cut = (paragraphs.at(-1)?.at(-1) as HTMLElement | undefined)?.dataset.letterContinues;
+    if (cut && cut === (block as HTMLElement).dataset.letterContinued) paragraphs.at(-1)!.push(block);
+    else paragraphs.push([block]);
+  }
+  return paragraphs;
+}
+
+/** Puts the whole paragraph in the place of its pieces, unless somebody has written in them; the letter cuts it again where it must. */
+export function joinPieces({ pieces, whole, words }: CutParagraph): void {
+  if (!pieces.every(({ isConnected }) => isConnected) || pieces.map(({ textContent }) => textContent).join('') !== words) return;
+  const isWriting = !!writtenIn(pieces);
+  const [first, ...others] = pieces;
+  first!.replaceWith(whole);
+  for (const other of others) other.remove();
+  if (isWriting) writeOnBehind(whole);
 }
 
 /** The one of these blocks in which somebody writes. */
@@ -93,11 +141,14 @@ const writtenIn = (blocks: readonly Element[]): Element | undefined =>
   blocks.find((block) => block.contains(getSelection()?.focusNode ?? null));
 
 function writeOnBehind(block: Element): void {
-  const last = linesIn(block).flat().at(-1);
+  const last = linesIn(block)
+    .flat()
+    .at(-1)
+    ?.findLast(({ data }) => data);
   if (last) getSelection()!.collapse(last, last.data.trimEnd().length);
 }
 
-export interface Applied {
+interface Applied {
   changed: number;
   undo(): void;
 }

@@ -1,9 +1,10 @@
 // The polish bubble: a pause in the writing brings it beside the words, with three things that it can do for them.
 import { recall, remember } from '#page/device-storage.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
+import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { hostOf, placeIn } from './host.ts';
-import { type Applied, applyAnswer, keepsItsLook, linesOf, textOf, wordsIn } from './polish-lines.ts';
+import { applyAnswer, type CutParagraph, joinPieces, keepsItsLook, linesOf, paragraphsOf, textOf, wordsIn } from './polish-lines.ts';
 import type { PolishAnswer, PolishTask } from './rules/records.ts';
 
 const FIELDS = '#composeBodyEditor, .letter-page-body';
@@ -34,7 +35,8 @@ let pause = 0;
 let fade = 0;
 let field: HTMLElement | undefined;
 let busy = false;
-let undo: Applied['undo'] | undefined;
+/** Brings the words back; false when something else was changed since. */
+let undo: (() => boolean) | undefined;
 
 const button = (act: string, label: string, more: Parameters<typeof h<'button'>>[1] = {}): HTMLElement =>
   h('button', { type: 'button', 'data-act': act, ...more }, label);
@@ -166,11 +168,22 @@ async function ask(task: PolishTask, language: string, blocks: readonly string[]
 async function polish(task: PolishTask, language = ''): Promise<void> {
   if (busy || !field) return;
   const roots = rootsOf(field);
-  const written = roots.flatMap(linesOf);
-  const blocks = written.filter(keepsItsLook);
-  if (written.length === 0) return say('Write your text first.', 3000);
-  if (blocks.length === 0) return say('Lines with links or mixed styles stay as you wrote them.', 4000);
+  const letter = field.matches('.letter-page-body') ? services.letter : undefined;
+  const paragraphs = paragraphsOf(roots.flatMap(linesOf));
+  if (paragraphs.length === 0) return say('Write your text first.', 3000);
   busy = true;
+  const cut: CutParagraph[] = [];
+  const written: Element[] = [];
+  for (const pieces of paragraphs) {
+    const whole = pieces.length > 1 ? await letter?.wholeParagraph(pieces) : undefined;
+    if (whole) cut.push({ pieces, whole, words: pieces.map(({ textContent }) => textContent).join('') });
+    written.push(whole ?? pieces[0]!);
+  }
+  const blocks = written.filter(keepsItsLook);
+  if (blocks.length === 0) {
+    busy = false;
+    return say('Lines with links or mixed styles stay as you wrote them.', 4000);
+  }
   const sent = blocks.map(textOf);
   showNote(`Z.U.N.T is ${DURING[task]}${language}…`);
   bubble.classList.add('is-busy');
@@ -178,10 +191,19 @@ async function polish(task: PolishTask, language = ''): Promise<void> {
   try {
     const answer = await ask(task, language, sent);
     // The message was sent meanwhile, or another one has taken its place.
-    if (!isWritten(field) || !blocks.some(({ isConnected }) => isConnected)) return hideBubble();
+    if (!isWritten(field) || !paragraphs.some(([first]) => first!.isConnected)) return hideBubble();
+    // A letter takes it back as it does everything else.
+    const step = await letter?.letterStep();
+    cut.forEach(joinPieces);
     const applied = applyAnswer(blocks, sent, answer.blocks);
-    undo = applied.undo;
     tellOwners(roots);
+    step?.reworded();
+    undo = () => {
+      if (step) return step.takeBack();
+      applied.undo();
+      if (field) tellOwners(rootsOf(field));
+      return true;
+    };
     const some = applied.changed < written.length ? ' Some lines stay as you wrote them.' : '';
     showNote(`${DONE[task]}${language && (answer.language || language)}.${some}`, applied.changed > 0);
   } catch (failure) {
@@ -200,10 +222,9 @@ function choose(act: string): void {
     placeBubble();
     fadeLater();
   } else if (act === 'undo') {
-    undo?.();
+    const isBack = undo?.();
     undo = undefined;
-    if (field) tellOwners(rootsOf(field));
-    say('Your text is back.', 3000);
+    say(isBack ? 'Your text is back.' : 'Something else was changed since. Undo takes it back step by step.', 3000);
   } else if (act.startsWith('into:')) {
     const language = act.slice('into:'.length);
     remember(LANGUAGE, language);

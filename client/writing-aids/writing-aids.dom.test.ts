@@ -28,6 +28,16 @@ test.each([
     '<p>A<br>B</p><table><tbody><tr><td>c</td></tr></tbody></table>',
   ],
   ['<ul><li>x</li></ul><p><img alt=""></p>', ['x'], '<ul><li>X</li></ul><p><img alt=""></p>'],
+  [
+    '<p><span class="letter-tab" contenteditable="false">\t</span>rent<span class="letter-tab" contenteditable="false">\t</span>due</p>',
+    ['rent\ndue'],
+    '<p><span class="letter-tab" contenteditable="false">\t</span>RENT<span class="letter-tab" contenteditable="false">\t</span>DUE</p>',
+  ],
+  [
+    '<p>for <span class="letter-anchor" contenteditable="false"></span>the plan</p>',
+    ['for the plan'],
+    '<p>FOR THE PLAN<span class="letter-anchor" contenteditable="false"></span></p>',
+  ],
 ])('of %s the lines %j are polished, each in its place', (html, lines, after) => {
   text.innerHTML = html;
   const { sent, undo } = polish(loud);

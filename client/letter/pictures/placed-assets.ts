@@ -21,7 +21,7 @@ import {
 import { LETTER_FLOW_WRAP_MODES, wrapNamed } from '../rules/wrap-shapes.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
-import { activeLetterPageBody } from '../writing/selection.ts';
+import { activeLetterPageBody, bodyAround, restoreLetterSelection } from '../writing/selection.ts';
 import { zoomOf } from './layout.ts';
 
 const PLACED = '.letter-placed-asset';
@@ -172,6 +172,9 @@ export function removeLetterAsset(block: HTMLElement): void {
     recordLetterEvent('Signature removed');
   }
   tellSignaturesChanged(wasCertified);
+  if (bodyAround(document.activeElement)) return;
+  activeLetterPageBody().focus({ preventScroll: true });
+  restoreLetterSelection();
 }
 
 /** One finger or the mouse moves a block or draws its edges; two fingers size it. */

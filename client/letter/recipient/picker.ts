@@ -5,7 +5,7 @@ import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
-import { takeLetterRecipient } from './recipient.ts';
+import { letterRecipient, takeLetterRecipient } from './recipient.ts';
 
 function openLetterContactPicker(): void {
   $('#letterContactPicker').hidden = false;
@@ -40,6 +40,13 @@ function renderLetterContactPickerResults(query: string): void {
 }
 
 export const pickerControls: readonly WiringRow[] = [
+  {
+    // On a small screen it opens the sheet about the letter. Whoever is still to choose somebody types their name at once.
+    control: '.letter-whom',
+    event: 'click',
+    action: () =>
+      void requestAnimationFrame(() => $('#letterAbout').matches(':popover-open') && !letterRecipient() && openLetterContactPicker()),
+  },
   {
     control: '#letterManualContact',
     event: 'click',

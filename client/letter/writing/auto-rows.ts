@@ -1,5 +1,6 @@
 // The rows with the date and the reference, which the letter writes by itself. Cuts and pastes copy them.
 import { letterColumn } from '../pages/pages.ts';
+import { state } from '../state.ts';
 
 const OWN_MARKS = ['letterDateLine', 'letterReferenceLine', 'letterAutoMetadata'] as const;
 
@@ -8,6 +9,7 @@ export const isDate = (text: string): boolean => /\p{Nd}{4}/u.test(text) && text
 
 /** After a change of `body`: a copy of such a row, and one that somebody has written into, becomes a line like any other. */
 export function tidyLetterAutoRows(body: Element): void {
+  tidyAddress(body);
   if (!body.querySelector('[data-letter-date-line], [data-letter-reference-line], [data-letter-auto-metadata]')) return;
   const column = letterColumn();
   const rows = (mark: string): HTMLElement[] => [...column.querySelectorAll<HTMLElement>(`[${mark}]`)];
@@ -24,4 +26,27 @@ function release(row: HTMLElement): void {
   for (const own of OWN_MARKS) delete row.dataset[own];
   row.style.removeProperty('text-align');
   if (!row.getAttribute('style')) row.removeAttribute('style');
+}
+
+const losesMark = (row: HTMLElement): void => {
+  delete row.dataset.letterRecipientBlock;
+  row.style.removeProperty('font-size');
+  if (!row.getAttribute('style')) row.removeAttribute('style');
+};
+
+/**
+ * The address is what was inserted, and what somebody adds between its lines. A line copied from it, one written in its empty rows, and a
+ * letter written over it are words like any other.
+ */
+function tidyAddress(body: Element): void {
+  const rows = [...body.querySelectorAll<HTMLElement>('[data-letter-recipient-block]')];
+  if (rows.length === 0) return;
+  const own = new Set(state.letterRecipientAddressNodes.filter(({ isConnected }) => isConnected));
+  const isLine = (row: HTMLElement): boolean => !!row.style.fontSize && !!row.textContent!.trim();
+  const end = rows.findLastIndex((row) => own.has(row) && isLine(row));
+  const stays = (row: HTMLElement, place: number): boolean =>
+    own.size > 1 && (own.has(row) ? !!row.style.fontSize || !row.textContent!.trim() : place < end && isLine(row));
+  const address = rows.filter(stays);
+  for (const row of rows) if (!address.includes(row)) losesMark(row);
+  if (rows.some((row) => own.has(row))) state.letterRecipientAddressNodes = address;
 }

@@ -4,6 +4,7 @@ import { $ } from '../dom.ts';
 import { emptyParagraph } from '../pages/pages.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
+import { restoreLetterSelection } from './selection.ts';
 
 const today = (): string => new Date().toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
 
@@ -26,7 +27,10 @@ export function focusLetterReferenceLine(): void {
   const body = $('#letterDocument');
   body.focus({ preventScroll: true });
   const behind = body.querySelector('[data-letter-reference-line]')?.lastChild;
-  if (!behind) return;
+  if (!behind) {
+    restoreLetterSelection();
+    return;
+  }
   const caret = document.createRange();
   caret.selectNodeContents(behind);
   caret.collapse();

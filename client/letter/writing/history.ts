@@ -16,7 +16,7 @@ export function letterSnapshot(): LetterSnapshot {
     pages: bodies.map(({ innerHTML }) => innerHTML),
     placed: bodies.map((body) =>
       placedOnPage(pageOf(body))
-        .map(({ outerHTML }) => outerHTML)
+        .map(({ outerHTML }) => outerHTML.replace(/^(<div class="[^"]*?)(?: (?:is-selected|liquid-[a-z]+))+(?=")/, '$1'))
         .join(''),
     ),
   };

@@ -8,6 +8,7 @@ import { holdsOwnWork } from '../kept/kept-letters.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { emptyLetterPages, ensureLetterPageBody, letterPageBodies, pruneEmptyTrailingLetterPages } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { tidyLetterAutoRows } from './auto-rows.ts';
 import { placeLetterCaret } from './caret.ts';
 import { insertLetterDateReference } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
@@ -389,4 +390,30 @@ test('whoever writes on without a rest takes back a few seconds, not all of it',
   document.querySelector<HTMLElement>('[data-letter-format="undo"]')!.click();
   expect(texts()[0]!.length).toBeGreaterThan(10);
   expect(texts()[0]!.length).toBeLessThan(31);
+});
+
+test('the address is its own lines, and those that somebody adds between them', () => {
+  const row = (words: string, small = true): string =>
+    `<p data-letter-recipient-block="1"${small ? ' style="font-size: 8pt"' : ''}>${words || '<br>'}</p>`;
+  const begin = (): HTMLElement => {
+    fill(`${row('Marta Keller') + row('Vienna') + row('', false) + row('', false)}<p>Dear Marta</p>`);
+    state.letterRecipientAddressNodes = [...bodies()[0]!.querySelectorAll<HTMLElement>('[data-letter-recipient-block]')];
+    return bodies()[0]!;
+  };
+  const marked = (body: Element): string[] => {
+    tidyLetterAutoRows(body);
+    return [...body.querySelectorAll('[data-letter-recipient-block]')].map(({ textContent }) => textContent!);
+  };
+  let body = begin();
+  body.children[0]!.insertAdjacentHTML('afterend', row('c/o Berg'));
+  body.children[3]!.textContent = 'By hand';
+  body.lastElementChild!.insertAdjacentHTML('afterend', row('Copied'));
+  expect(marked(body)).toEqual(['Marta Keller', 'c/o Berg', 'Vienna', '']);
+  expect([body.children[3]!, body.lastElementChild!].map((line) => line.getAttribute('style'))).toEqual([null, null]);
+  // Ctrl+A and a new letter.
+  body = begin();
+  for (const line of [...body.children].slice(1)) line.remove();
+  body.children[0]!.textContent = 'Dear Felix';
+  body.insertAdjacentHTML('beforeend', row('We accept.'));
+  expect([marked(body), body.innerHTML]).toEqual([[], '<p>Dear Felix</p><p>We accept.</p>']);
 });
