@@ -93,10 +93,7 @@ function addGrip(grip: ColumnGrip): void {
     },
   });
   // A double press would choose words beside it, and the browser would drag those with the next pull.
-  element.addEventListener('mousedown', (event) => {
-    event.preventDefault();
-    element.focus({ preventScroll: true });
-  });
+  element.addEventListener('mousedown', (event) => event.detail > 1 && event.preventDefault());
   element.addEventListener('keydown', ({ key }) => {
     const now = width();
     if (key === 'ArrowLeft') settle(Math.max(0, now - KEY_STEP));
