@@ -3,7 +3,7 @@ import { droppedFiles } from '#page/dropped-files.ts';
 import { $ } from '../dom.ts';
 import { isWithin, type Listed, parentOf } from '../rules/cloud-entry.ts';
 import { moveCloudItem } from './actions.ts';
-import { cloud } from './cloud.ts';
+import { cloud, shownVisit } from './cloud.ts';
 import { entryOf } from './item.ts';
 import { uploadCloudFiles } from './uploads.ts';
 
@@ -19,14 +19,17 @@ export function installCloudDragging(): void {
     element?.classList.add('is-drop-target');
     over = element;
   };
-  const targetOf = ({ target }: DragEvent): { element: Element; folder: string } => {
+  const targetOf = ({ target }: DragEvent): { element: Element; folder?: string } => {
     const element = (target as Element).closest<HTMLElement>('[data-folder]');
     if (element && area.contains(element)) return { element, folder: element.dataset.folder! };
+    // What was found lies in many folders, and none of them is around it.
+    if (dragged && (cloud.query || shownVisit().place !== 'browse')) return { element: area };
     // An item stays where it lies, also while another folder is on its way.
     return { element: area, folder: dragged && cloud.listing ? cloud.listing.path : cloud.path };
   };
-  const takes = (event: DragEvent, folder: string): 'move' | 'copy' | undefined => {
+  const takes = (event: DragEvent, folder: string | undefined): 'move' | 'copy' | undefined => {
     const { types } = event.dataTransfer!;
+    if (folder === undefined) return undefined;
     if (dragged && types.includes(PATH)) {
       return folder !== parentOf(dragged.path) && !(dragged.kind === 'folder' && isWithin(folder, dragged.path)) ? 'move' : undefined;
     }
@@ -62,7 +65,7 @@ export function installCloudDragging(): void {
     mark();
     const { folder } = targetOf(event);
     const effect = takes(event, folder);
-    if (!effect) return;
+    if (!effect || folder === undefined) return;
     event.preventDefault();
     if (effect === 'move') void moveCloudItem(dragged!, folder);
     else void uploadCloudFiles(droppedFiles(event.dataTransfer!), folder);
