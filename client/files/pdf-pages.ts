@@ -81,6 +81,10 @@ export async function showCard(shown: Shown): Promise<void> {
   void becomePicture(page!);
 }
 
+/** By element: draws every page of its PDF and keeps them, until what it gives back is called. */
+const whole = new WeakMap<HTMLElement, () => Promise<() => void>>();
+export const drawWhole = async (container: HTMLElement): Promise<() => void> => (await whole.get(container)?.()) ?? (() => {});
+
 /** Shows every page, until the signal ends it. What fails after all have their place is told to `fail`. */
 export async function showPages({
   isForm,
@@ -95,13 +99,23 @@ export async function showPages({
   const pictures = new Map<Element, HTMLImageElement>();
   /** One after the other: the page that was seen first is there first. */
   let drawing = Promise.resolve();
+  let isWhole = false;
+  const isWanted = (element: Element): boolean => isWhole || near.has(element);
   const drawIfNear = async (element: Element): Promise<void> => {
     const page = pages.get(element)!;
-    if (signal.aborted || !near.has(element) || page.canvas.width > 0 || pictures.has(element)) return;
+    if (signal.aborted || !isWanted(element) || page.canvas.width > 0 || pictures.has(element)) return;
     await draw(renderer, page, isForm);
     if (isForm) await layText(renderer, page);
     // The next page is drawn meanwhile.
-    void becomePicture(page, () => near.has(element) && page.canvas.width > 0).then((picture) => picture && pictures.set(element, picture));
+    void becomePicture(page, () => isWanted(element) && page.canvas.width > 0).then((picture) => picture && pictures.set(element, picture));
+  };
+  const release = (element: Element): void => {
+    if (isWanted(element)) return;
+    const { canvas, page } = pages.get(element)!;
+    pictures.get(element)?.replaceWith(canvas);
+    pictures.delete(element);
+    canvas.width = 0;
+    page.cleanup();
   };
   const seeing = new IntersectionObserver(
     (entries) => {
@@ -109,18 +123,26 @@ export async function showPages({
         if (isIntersecting) {
           near.add(target);
           drawing = drawing.then(() => drawIfNear(target)).catch(fail);
-        } else if (near.delete(target)) {
-          const { canvas, page } = pages.get(target)!;
-          pictures.get(target)?.replaceWith(canvas);
-          pictures.delete(target);
-          canvas.width = 0;
-          page.cleanup();
-        }
+        } else if (near.delete(target)) release(target);
       }
     },
     { scrollMargin: '100%' },
   );
   signal.addEventListener('abort', () => seeing.disconnect());
+  let placed = (): void => {};
+  const allPlaced = new Promise<void>((resolve) => {
+    placed = resolve;
+  });
+  whole.set(container, async () => {
+    isWhole = true;
+    await allPlaced;
+    for (const element of pages.keys()) drawing = drawing.then(() => drawIfNear(element)).catch(fail);
+    await drawing;
+    return () => {
+      isWhole = false;
+      for (const element of pages.keys()) release(element);
+    };
+  });
 
   for (let from = 1; from <= pdf.numPages && !signal.aborted; ) {
     const count = from === 1 ? 1 : Math.min(PLACED_AT_ONCE, pdf.numPages + 1 - from);
@@ -136,6 +158,7 @@ export async function showPages({
     }
     from += count;
   }
+  placed();
 }
 
 const LEAST_ROOM = 120;

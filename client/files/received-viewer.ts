@@ -4,6 +4,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm, NOT_SAVED, renderRemotePdf, saveFilledPdf } from './pdf.ts';
+import { printPdf } from './print-pdf.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';
 import { attachmentUrl, type ReceivedAttachment } from './rules/attachment-url.ts';
 import {
@@ -45,6 +46,7 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
   // Its width is known once the window stands.
   placeAttachmentViewer(viewer);
   void renderRemotePdf(address, pages, true);
+  printPdf(viewer.window, pages);
   viewer.window.addEventListener('leave', (event) => mayDropForm(pages) || event.preventDefault());
   viewer.window.addEventListener('close', () => closePdf(pages));
   viewer.download.addEventListener('click', (event) => {

@@ -75,6 +75,8 @@ function followSize(frame: HTMLIFrameElement, place: HTMLElement): void {
 const findAll = <Found extends Element>(frame: HTMLIFrameElement, selector: string): Found[] =>
   findOutside<Found>(frame.contentDocument!, selector);
 
+let isOnPaper = false;
+
 /** Gives the frame the height of its mail, which is shown in the person's text size as far as the width allows. */
 function sizeFrame(frame: HTMLIFrameElement, place: HTMLElement): void {
   const [root, body] = findAll<HTMLElement>(frame, 'html, body');
@@ -92,8 +94,32 @@ function sizeFrame(frame: HTMLIFrameElement, place: HTMLElement): void {
   const scale = Math.max(LEAST_SCALE, textSize * Math.min(1, width / root.scrollWidth));
   root.style.zoom = String(scale);
   const height = Math.max(root.scrollHeight, (body?.scrollHeight ?? 0) * scale) + ROOM_BELOW;
-  frame.style.height = `${Math.min(Math.max(height, LEAST_HEIGHT), MOST_HEIGHT)}px`;
+  frame.style.height = `${Math.min(Math.max(height, LEAST_HEIGHT), isOnPaper ? height : MOST_HEIGHT)}px`;
   place.style.minHeight = '';
+}
+
+/** The words of a sheet of A4 or Letter paper. */
+const PAPER_WIDTH = 700;
+
+/**
+ * Gives the mail in a place the whole height that it has on paper, with room for its head: browsers let a frame that is higher than a
+ * sheet begin on a new one, so the head stands in the frame's own first lines. What it gives back brings the screen's again.
+ */
+export function wholeOnPaper(place: HTMLElement, head: HTMLElement): () => void {
+  const frame = place.querySelector<HTMLIFrameElement>('iframe.message-frame');
+  const [root] = frame ? findAll<HTMLElement>(frame, 'html') : [];
+  if (!frame || !root) return () => {};
+  isOnPaper = true;
+  frame.style.width = `${PAPER_WIDTH}px`;
+  sizeFrame(frame, place);
+  const room = head.offsetHeight + ROOM_BELOW;
+  root.style.paddingTop = `${room / (Number(root.style.zoom) || 1)}px`;
+  frame.style.height = `${frame.offsetHeight + room}px`;
+  return () => {
+    isOnPaper = false;
+    frame.style.width = root.style.paddingTop = '';
+    sizeFrame(frame, place);
+  };
 }
 
 /** No link loads anything in the mail's place. Those to a part of the mail lead there; the browser would look for it in our own page. */

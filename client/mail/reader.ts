@@ -5,17 +5,27 @@ import { addressLine, formatDate, withoutTurns } from '#page/format.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { printAlone } from '#windows/print-alone.ts';
 import { $ } from './dom.ts';
 import { bringsBack, deleteLabel, nameButton, selectedMessageIsInDeleted, spamAction } from './folder-actions.ts';
 import { heldUpThePage } from './held-up.ts';
 import { combinedMail } from './mailbox.ts';
-import { showMessageFrame } from './message-frame.ts';
+import { showMessageFrame, wholeOnPaper } from './message-frame.ts';
 import { isHtml, othersInMessage } from './message-text.ts';
 import { showMessageWords } from './message-words.ts';
 import { showReader } from './reader-pane.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { answeredAddresses, isOwnMail } from './rules/reply-addresses.ts';
 import { state } from './state.ts';
+
+printAlone({
+  part: () => {
+    const reader = $('#messageReader');
+    const isCovered = !!document.querySelector('dialog[open]');
+    return !isCovered && reader.checkVisibility() ? reader : undefined;
+  },
+  prepare: () => wholeOnPaper($('#messageBodyWrap'), $('.reader-head')!),
+});
 
 /** Shows a message. What it gives back ends once the cards of its attachments stand there. */
 export function renderReader(message: MailMessage): Promise<void> | undefined {

@@ -3,6 +3,7 @@
 import { saveToDevice } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm } from '../pdf.ts';
+import { printPdf } from '../print-pdf.ts';
 import type { PdfWindow } from './bridge.ts';
 import { email, sendEmail, sendWhatsApp } from './sending.ts';
 import { windowFor } from './window.ts';
@@ -74,6 +75,7 @@ const open: PdfWindow['open'] = async ({
     Object.assign(download, { href: address || downloadUrl || url, download: name });
     footer.prepend(note);
     footer.append(...ways);
+    printPdf(win, pages);
   } else footer.remove();
   if (actions) win.append(actions);
   win.addEventListener('leave', (event) => mayDropForm(pages) || event.preventDefault());

@@ -54,3 +54,22 @@ test('pictures follow each other in a ring, each in the size that the window nee
   expect(part(win, 'meta')!.textContent).toBe('Picture 3 of 3');
   expect(bridge.picture({ pictures: ['/a'] }).querySelector('[data-step]')).toBeNull();
 });
+
+test('the keys for printing print every page, also those that nobody has come to; a paper that stays here is not printed', async () => {
+  const pages = Array.from({ length: 12 }, () => h('canvas', { width: 119, height: 168 }));
+  const file = await jpegCanvasesPdf(pages, 0.9);
+  const drawn: number[] = [];
+  const print = vi.spyOn(window, 'print').mockImplementation(() => {
+    const shown = [...document.querySelectorAll('.zunt-pdf-page > :is(img, canvas)')] as HTMLCanvasElement[];
+    drawn.push(shown.filter(({ width }) => width > 0).length);
+  });
+  const press = () =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'p', ctrlKey: true, bubbles: true, cancelable: true }));
+  const win = await bridge.open({ file, title: 'Book' });
+  expect(press()).toBe(false);
+  await vi.waitFor(() => expect(drawn).toEqual([12]));
+  win.close();
+  await bridge.open({ file, title: 'Passport', downloadable: false });
+  expect(press()).toBe(true);
+  print.mockRestore();
+});

@@ -1,0 +1,38 @@
+// An open PDF is printed page by page, alone. Browsers wait for nothing before they print, so the keys for it are heard here: the pages that
+// nobody has scrolled to are drawn first.
+import { printAlone } from '#windows/print-alone.ts';
+import { drawWhole } from './pdf-pages.ts';
+
+/** The words of a sheet of A4 or Letter paper. */
+const PAPER_WIDTH = 700;
+
+/** While its window is open. */
+export function printPdf(win: HTMLDialogElement, pages: HTMLElement): void {
+  const isFront = (): boolean => {
+    const open = [...document.querySelectorAll<HTMLElement>('.zunt-attachment-viewer[open]')];
+    const front = open.sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex)).at(-1);
+    return front === win && !!pages.querySelector('.zunt-pdf-page');
+  };
+  const forget = printAlone({
+    part: () => (isFront() ? pages : undefined),
+    prepare() {
+      const { offsetWidth = PAPER_WIDTH } = pages.querySelector<HTMLElement>('.zunt-pdf-page') ?? {};
+      pages.style.zoom = String(Math.min(1, PAPER_WIDTH / offsetWidth));
+      return () => {
+        pages.style.zoom = '';
+      };
+    },
+  });
+  const onKey = async (event: KeyboardEvent): Promise<void> => {
+    if (event.key.toLowerCase() !== 'p' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey || !isFront()) return;
+    event.preventDefault();
+    const release = await drawWhole(pages);
+    window.print();
+    release();
+  };
+  document.addEventListener('keydown', onKey);
+  win.addEventListener('close', () => {
+    forget();
+    document.removeEventListener('keydown', onKey);
+  });
+}
