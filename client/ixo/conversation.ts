@@ -13,6 +13,8 @@ export const conversation = {
   generation: 0,
   /** A turn runs. */
   busy: false,
+  /** What the server is being asked. */
+  asked: '',
   /** A confirmed report is being sent. */
   feedbackSubmitting: false,
   /** A chosen file is being read. */

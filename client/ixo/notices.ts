@@ -8,7 +8,6 @@ import { showBubble } from './talk.ts';
 
 let waiting: PendingCountersignature | undefined;
 const letterChecks = newest();
-const relayChecks = newest();
 
 /** The letter to which he leads. */
 export const waitingLetter = (): string | undefined => waiting?.id;
@@ -26,12 +25,25 @@ async function checkPendingCountersignatures(): Promise<void> {
   showBubble(waitingLine(letters));
 }
 
+/** Each question is handed out once, so one check runs at a time; the next one only where the first brought nothing. */
+let isChecking = false;
+let isAskedAgain = false;
 async function checkRelayInbox(): Promise<void> {
-  const isWanted = relayChecks();
+  isAskedAgain = isChecking;
+  if (isChecking) return;
+  isChecking = true;
+  const isTold = await askRelayInbox().catch(() => false);
+  isChecking = false;
+  if (isAskedAgain && !isTold) await checkRelayInbox();
+}
+
+async function askRelayInbox(): Promise<boolean> {
   const { profile, identityName } = await resolveMailbox();
   const before = activeProfile();
   const { messages } = await ixoApi<RelayInbox>(`/api/messages/relay-inbox?profile=${encodeURIComponent(profile)}`);
-  if (messages[0] && isWanted() && before === activeProfile()) showBubble(relayedLine(messages[0], identityName));
+  if (!messages[0] || before !== activeProfile()) return false;
+  showBubble(relayedLine(messages[0], identityName));
+  return true;
 }
 
 /** A visitor has neither, and hears nothing of it. */

@@ -18,10 +18,15 @@ interface RelayTurn {
   said: string;
   /** They ordered it, word for word. */
   isOrdered: boolean;
+  /** Nobody types an order twice because the line was bad. */
+  giveBack(): void;
 }
 
 /** Sends at once what the person ordered. What they only asked about, or what a mail or a file wants, waits for a yes. */
-export async function handleMessengerAction(action: IxoMessengerAction, { requestProfile, said, isOrdered }: RelayTurn): Promise<void> {
+export async function handleMessengerAction(
+  action: IxoMessengerAction,
+  { requestProfile, said, isOrdered, giveBack }: RelayTurn,
+): Promise<void> {
   const isSwitched = (): boolean => requestProfile !== '' && requestProfile !== activeProfile();
   const send = async (profile: string, { id, name }: DirectoryUser): Promise<void> => {
     const body = { profile, target: `direct:${id}`, body: action.message, viaIxo: true };
@@ -34,6 +39,7 @@ export async function handleMessengerAction(action: IxoMessengerAction, { reques
       await work();
     } catch (failure) {
       showBubble(`I couldn't send that: ${reasonOf(failure)}`);
+      if (!isSwitched()) giveBack();
     }
   };
 

@@ -16,6 +16,7 @@ function begin(): void {
   conversation.generation++;
   conversation.history = [];
   conversation.pageAsked = undefined;
+  conversation.asked = '';
   clearPendingAttachment();
   hideConfirm();
   clearPreview();
@@ -44,7 +45,12 @@ export function resetWithThePage(): void {
     resetConversation();
     forgetMailboxes();
   });
-  addEventListener('ixo:profile-changed', resetConversation);
+  // The same person opened a mail of their other mailbox. What they were typing, or had just asked, is still theirs.
+  addEventListener('ixo:profile-changed', () => {
+    const words = isSignInShown() ? '' : parts.input.value || conversation.asked;
+    resetConversation();
+    parts.input.value = words;
+  });
   // They went in another window, and this page may wait for them.
   whenSignedOut(() => {
     voice.active = false;

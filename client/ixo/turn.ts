@@ -19,7 +19,11 @@ import { rememberLanguage, showBubble } from './talk.ts';
 
 export async function submitMessage(text: string): Promise<void> {
   const message = text.trim();
-  if (!message || isOccupied() || answeredHere(message)) return;
+  if (!message || isOccupied()) return;
+  if (answeredHere(message)) {
+    isFreeAgain();
+    return;
+  }
   setBusy(true);
   const isWanted = sameConversation();
   const { generation } = conversation;
@@ -28,11 +32,16 @@ export async function submitMessage(text: string): Promise<void> {
   } catch (failure) {
     if (generation !== conversation.generation) return;
     showBubble(reasonOf(failure));
-    // Nobody types a question twice because the line was bad.
-    if (isPanelOpen()) parts.input.value ||= message;
+    giveBack(message);
   } finally {
+    conversation.asked = '';
     setBusy(false);
   }
+}
+
+/** Nobody types a question twice because the line was bad. */
+function giveBack(message: string): void {
+  if (isPanelOpen()) parts.input.value ||= message;
 }
 
 /** True when nothing remains for the server. Everything here happens within the press. */
@@ -98,6 +107,7 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   // In a task a file goes with one turn; a question about the platform may be followed by others about the same file.
   if (taskMode) dropAttachment();
 
+  conversation.asked = message;
   const answer = await ixoApi<IxoCommandReply>('/api/ixo/command', posted(request));
   if (!isWanted()) return;
   const reply = String(answer.reply ?? '');
@@ -118,7 +128,12 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
     const asked = askedForName(request.history)?.request ?? '';
     const orders = (words: string): boolean => !conversation.pasted.has(words) && isOrdered(messengerAction, words);
     const isOwn = !attachment && (orders(message) || (orders(asked) && isOnlyNamed(messengerAction, message)));
-    await handleMessengerAction(messengerAction, { requestProfile, said: `${message} ${asked}`, isOrdered: isOwn });
+    await handleMessengerAction(messengerAction, {
+      requestProfile,
+      said: `${message} ${asked}`,
+      isOrdered: isOwn,
+      giveBack: () => giveBack(message),
+    });
   }
   if (!pageAction) return;
   const write = async (): Promise<void> => page.__ixoHandlePageAction?.(pageAction);

@@ -108,6 +108,17 @@ test('an answer for another mailbox is dropped, with all that it asks for', asyn
   answer({ reply: 'Secret of a', preview: 'press', feedbackDraft: { category: 'bug', area: '/', title: 't', description: 'd' } });
   await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
   expect([bubble(), isShown('#ixoPreviewCard'), isShown('#ixoConfirm')]).toEqual(['', false, false]);
+  // What somebody was writing is still theirs, and so is a question on its way.
+  expect(input().value).toBe('typed meanwhile');
+  answers = [new Promise((resolve) => (answer = resolve)), {}];
+  input().value = 'what else';
+  const before = questions().length;
+  $('.ixo-send').click();
+  await vi.waitFor(() => expect(questions().length).toBe(before + 1));
+  dispatchEvent(new Event('ixo:profile-changed'));
+  expect(input().value).toBe('what else');
+  answer({});
+  await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
   await say('and now');
   expect(questions().at(-1)!.history).toEqual([]);
 });

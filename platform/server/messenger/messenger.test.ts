@@ -291,6 +291,9 @@ test('what an assistant passed on is announced once by that of the other, unless
   await send(anna, { ...TO_MARTA, body: 'By hand' });
   expect(await inbox()).toEqual([{ sender: expect.stringContaining('Anna'), body: 'Lunch at one?' }]);
   expect(await inbox()).toEqual([]);
+  // One at a time, the oldest first.
+  for (const body of ['Soup?', 'Or bread?']) await send(anna, { ...TO_MARTA, body, viaIxo: true });
+  expect([await inbox(), await inbox(), await inbox()].map(([first]) => first?.body)).toEqual(['Soup?', 'Or bread?', undefined]);
   await send(anna, { ...TO_MARTA, body: 'Or at two?', viaIxo: true });
   await read(marta, TO_ANNA);
   expect(await inbox()).toEqual([]);
