@@ -2,7 +2,8 @@
 import { letBackUndo } from '#windows/back-steps.ts';
 import './bridge.ts';
 
-const LONG_DATE: Intl.DateTimeFormatOptions = { year: 'numeric', month: 'long', day: 'numeric' };
+/** An article has one date, wherever it is read. */
+const LONG_DATE: Intl.DateTimeFormatOptions = { year: 'numeric', month: 'long', day: 'numeric', timeZone: 'UTC' };
 
 function longDate(time: string): string {
   try {
