@@ -2,7 +2,7 @@
 import './company.css';
 import { keepForms } from '#page/kept-forms.ts';
 import { listState } from '#page/list-state.ts';
-import { state as page } from '#page/state.ts';
+import { ownKey } from '#page/own-key.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -176,7 +176,7 @@ followRegister(renderCompanies);
 const isOpen = (): boolean => !$('#contactCompanyPanel').hidden;
 followRedraws(() => isOpen() && redraw());
 // What is typed about something that is there already lives as long as the page; the company's data is kept by its own form.
-const forms = keepForms($('#contactCompanyPanel'), () => `zunt-company-form:${page.identity?.id} ${companyChosen}`);
+const forms = keepForms($('#contactCompanyPanel'), () => ownKey('zunt-company-form:') + companyChosen);
 unfinished({
   isAtRisk: () =>
     Array.from($('#contactCompanyPanel').querySelectorAll('form')).some(

@@ -1,11 +1,11 @@
 // What was typed about a mailbox and is not saved: it stays for this tab, as on the card around it. Passwords are kept nowhere.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
 import { managers, setContactEditorManagers } from '../managers.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
-import { state } from '../state.ts';
 import { mailbox } from './open-mailbox.ts';
 
 /** These are sent by buttons of their own. */
@@ -41,7 +41,7 @@ function putInto(field: HTMLInputElement | HTMLSelectElement, value: Value): voi
   else field.value = value;
 }
 
-const placeOf = ({ profile, contact }: OpenCard): string => `zunt-mailbox-typed:${state.identity?.id} ${profile} ${contact?.id ?? ''}`;
+const placeOf = ({ profile, contact }: OpenCard): string => `${ownKey('zunt-mailbox-typed:')}${profile} ${contact?.id ?? ''}`;
 /** Where it lies once the page might have ended. */
 let keptAt: string | undefined;
 
