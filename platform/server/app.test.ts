@@ -129,7 +129,7 @@ test('a page is sent again only when it has changed', async () => {
 
 test('an unknown path and a broken body are told in JSON, and people get a page', async () => {
   const page = await visitor().get('/nothing', { Accept: 'text/html,*/*;q=0.8' });
-  expect([page.status, page.body]).toEqual([404, '<title>Nothing here</title>']);
+  expect([page.status, page.body]).toEqual([404, expect.stringContaining('<title>Nothing here</title>')]);
   expect(await visitor().get('/nothing')).toMatchObject({ status: 404, body: { error: 'There is nothing at this address.' } });
   expect([(await visitor().post('/auth/sign-in', '{')).status, (await visitor().post('/auth/sign-in', null)).status]).toEqual([400, 401]);
 });

@@ -2,6 +2,7 @@ import { Hono } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 import { forGuests, letIn } from './base/access.ts';
 import { compressed } from './base/compress.ts';
+import { isFull } from './base/database.ts';
 import { demoRoutes, playTroubles } from './base/demo.ts';
 import { pageRoutes } from './base/pages.ts';
 import type { App, Asked, AskedWith, Platform } from './base/platform.ts';
@@ -48,6 +49,7 @@ export function createApp(platform: Platform): App {
   app.onError((failure, asked) => {
     if (failure instanceof HTTPException)
       return asked.json({ error: failure.message, ...(failure.cause as object | undefined) }, failure.status);
+    if (isFull(failure)) return asked.json({ error: 'There is no room left on the server.' }, 507);
     // Nobody waits for an answer any more.
     if (!asked.req.raw.signal.aborted) console.error(`${named(asked)}:`, failure);
     return asked.json({ error: 'Something went wrong here. Please try again.' }, 500);

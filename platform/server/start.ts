@@ -7,6 +7,7 @@ import { generate } from 'selfsigned';
 import { createApp } from './app.ts';
 import { holdFolder, holdsExamples } from './base/data-folder.ts';
 import { bringUpToDate, inOneStep, openDatabase, row, run } from './base/database.ts';
+import { dropParts } from './base/kept-files.ts';
 import { answeredRequests } from './base/once.ts';
 import type { Platform } from './base/platform.ts';
 import { sessions } from './base/sessions.ts';
@@ -26,6 +27,7 @@ export function openPlatform(settings: Settings, site: Site): Platform {
   const examplePeople = EXAMPLE_PEOPLE.map(({ id }) => id);
   settings.exampleData = holdsExamples(database, settings.dataFolder, settings.wantsExamples, examplePeople);
   mkdirSync(filesFolder(settings), { recursive: true });
+  dropParts(settings);
   const platform = { settings, database, site };
   for (const { name, tables } of [sessions, answeredRequests, unnamedFiles, ...subsystems]) bringUpToDate(database, name, tables);
   if (settings.exampleData) seed(platform);

@@ -16,8 +16,8 @@ export function openDatabase(folder: string): Database {
   // People's words lie here, and other users of the machine have no business with them.
   chmodSync(folder, 0o700);
   const database = new Driver(fileIn(folder));
-  // With a write-ahead log, what was answered with success survives a killed process.
-  database.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on; pragma busy_timeout = 5000;');
+  // What was answered with success survives a killed process and a power cut.
+  database.exec('pragma journal_mode = wal; pragma synchronous = full; pragma foreign_keys = on; pragma busy_timeout = 5000;');
   database.exec('create table if not exists done_steps (step text primary key)');
   database.exec('create table if not exists steps (subsystem text, step integer, primary key (subsystem, step))');
   return database;
@@ -41,8 +41,30 @@ export function bringUpToDate(database: Database, subsystem: string, steps: read
 /** Everything in `work` is kept, or nothing of it. */
 export function inOneStep<Result>(database: Database, work: () => Result): Result {
   // Part of a larger step is kept or lost with it.
-  return database.inTransaction ? work() : (database as Driver.Database).transaction(work)();
+  if (database.inTransaction) return work();
+  database.exec('begin');
+  try {
+    const result = work();
+    database.exec('commit');
+    return result;
+  } catch (failure) {
+    // On a full disk the database has taken it back by itself.
+    if (database.inTransaction) database.exec('rollback');
+    throw failure;
+  }
 }
+
+/** For what only notes that something was read: it is read all the same where the disk is full. */
+export function noteInPassing(work: () => unknown): void {
+  try {
+    work();
+  } catch (failure) {
+    if (!isFull(failure)) throw failure;
+  }
+}
+
+export const isFull = (failure: unknown): boolean =>
+  /^(?:SQLITE_FULL|SQLITE_IOERR\w*|ENOSPC|EDQUOT)$/.test((failure as { code?: string }).code ?? '');
 
 /** Does something again and again for as long as the database is open. What failed once is tried again the next time. */
 export function everyNowAndThen(database: Database, ms: number, name: string, work: () => void): void {

@@ -11,6 +11,7 @@ import {
   readSync,
   renameSync,
   rmSync,
+  statfsSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
@@ -20,6 +21,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as ByteStream } from 'node:stream/web';
 import { HTTPException } from 'hono/http-exception';
+import { isFull } from './database.ts';
 import type { Asked } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { filesFolder, type Settings } from './settings.ts';
@@ -32,11 +34,31 @@ export function keepBytes(settings: Settings, kind: string, bytes: Uint8Array): 
   const file = keptFile(settings, kind, digest);
   if (existsSync(file)) return digest;
   mkdirSync(join(filesFolder(settings), kind), { recursive: true });
-  // Renamed when whole, so that a killed server leaves no half file under a good name.
-  writeFileSync(`${file}.part`, bytes);
-  renameSync(`${file}.part`, file);
+  requireRoom(settings, bytes.length);
+  const part = `${file}.part`;
+  try {
+    // On the disk and renamed when whole, so that a killed server or a power cut leaves no half file under a good name.
+    writeFileSync(part, bytes, { flush: true });
+    renameSync(part, file);
+  } catch (failure) {
+    rmSync(part, { force: true });
+    explainBroken(failure);
+  }
   return digest;
 }
+
+/** Words need room after the last file, so that everybody can still sign in, write and read. */
+const LEFT_FOR_WORDS = 500_000_000;
+/** Of a small disk that would be too much. */
+const SHARE_LEFT = 1 / 20;
+
+export function requireRoom(settings: Settings, coming = 0): void {
+  const { bavail, blocks, bsize } = statfsSync(filesFolder(settings));
+  if (bavail * bsize - coming < Math.min(LEFT_FOR_WORDS, blocks * bsize * SHARE_LEFT)) refuse(507, NO_ROOM);
+}
+const NO_ROOM = 'There is no room left on the server.';
+/** While a file arrives, others may fill the disk. */
+const LOOKED_AFTER = 16_000_000;
 
 /** Bytes that have arrived whole. One of the two must follow, in the same turn as whatever names them. */
 export interface ArrivedBytes {
@@ -65,6 +87,8 @@ export async function receiveBytes(
   const drop = (): void => rmSync(part, { force: true });
   const hash = createHash('sha256');
   let size = 0;
+  let lookedAt = 0;
+  requireRoom(settings);
   // Open before anything can fail: a file that appears after its removal would stay.
   const file = await open(part, 'w');
   try {
@@ -74,11 +98,15 @@ export async function receiveBytes(
         for await (const chunk of chunks) {
           size += chunk.length;
           check(size);
+          if (size - lookedAt > LOOKED_AFTER) {
+            lookedAt = size;
+            requireRoom(settings);
+          }
           hash.update(chunk);
           yield chunk;
         }
       },
-      file.createWriteStream(),
+      file.createWriteStream({ flush: true }),
     );
   } catch (failure) {
     drop();
@@ -90,17 +118,19 @@ export async function receiveBytes(
 
 /** A disk that is full is not the sender's fault, and a line that broke is no fault of the server's. */
 export function explainBroken(failure: unknown): never {
-  const { code, syscall } = failure as NodeJS.ErrnoException;
-  if (code === 'ENOSPC' || code === 'EDQUOT') refuse(507, 'There is no room left on the server.');
+  const { syscall } = failure as NodeJS.ErrnoException;
+  if (isFull(failure)) refuse(507, NO_ROOM);
   if (failure instanceof HTTPException || syscall === 'write' || syscall === 'open') throw failure;
   return refuse(400, 'The file did not arrive whole.');
 }
 
 /** Takes away what was arriving when the server was last killed. */
-export function dropParts(settings: Settings, kind: string): void {
-  const folder = join(filesFolder(settings), kind);
-  if (!existsSync(folder)) return;
-  for (const name of readdirSync(folder)) if (name.endsWith('.part')) rmSync(join(folder, name), { force: true });
+export function dropParts(settings: Settings): void {
+  for (const kind of readdirSync(filesFolder(settings), { withFileTypes: true })) {
+    if (!kind.isDirectory()) continue;
+    const folder = join(filesFolder(settings), kind.name);
+    for (const name of readdirSync(folder)) if (name.endsWith('.part')) rmSync(join(folder, name), { force: true });
+  }
 }
 
 export const keptFile = (settings: Settings, kind: string, digest: string): string => join(filesFolder(settings), kind, digest);

@@ -3,7 +3,7 @@ import { hash, randomBytes } from 'node:crypto';
 import { getCookie, setCookie } from 'hono/cookie';
 import { ADMIN_SESSION, SESSION_HEADER } from '#page/rules/session-header.ts';
 import type { Database } from './database.ts';
-import { row, rows, run } from './database.ts';
+import { noteInPassing, row, rows, run } from './database.ts';
 import { kept } from './kept.ts';
 import { openedAt } from './opened-at.ts';
 import type { Asked, Platform } from './platform.ts';
@@ -169,7 +169,7 @@ export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): P
     ),
   );
   if (!found || found.began_at <= Date.now() - SESSION_MS) return undefined;
-  if (found.is_used === 0) run(platform.database, 'update sessions set is_used = 1 where token = ?', token);
+  if (found.is_used === 0) noteInPassing(() => run(platform.database, 'update sessions set is_used = 1 where token = ?', token));
   return readPerson(found);
 }
 

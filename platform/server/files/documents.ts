@@ -6,7 +6,7 @@ import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-document
 import { inPieces } from '../base/access.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { fieldsOf, list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { answerFile, dropParts, keepBytes, keptFile, shareBytes } from '../base/kept-files.ts';
+import { answerFile, keepBytes, keptFile, shareBytes } from '../base/kept-files.ts';
 import { largeBody } from '../base/large-bodies.ts';
 import { once } from '../base/once.ts';
 import { openedAt } from '../base/opened-at.ts';
@@ -241,7 +241,6 @@ export function documentRoutes(app: App, platform: Platform): void {
     return asked.json({ documents: [...documents, ...others] } satisfies DocumentsAnswer);
   });
 
-  dropParts(settings, DOCUMENTS);
   placeEarlier(platform);
   whenUnnamed(
     platform,

@@ -1,7 +1,7 @@
 import { inPieces } from '../base/access.ts';
 import { everyNowAndThen, row } from '../base/database.ts';
 import { list, optional, readFields, textUpTo } from '../base/fields.ts';
-import { answerFile, dropParts, explainBroken, keptFile, receiveBytes } from '../base/kept-files.ts';
+import { answerFile, explainBroken, keptFile, receiveBytes } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -43,7 +43,6 @@ export const files: Subsystem = {
   seedMuch: seedManyFiles,
   routes(app, platform) {
     foldStoredWords(platform.database, 'cloud_items', ['id']);
-    dropParts(platform.settings, CLOUD);
     whenUnnamed(
       platform,
       CLOUD,

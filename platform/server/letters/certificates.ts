@@ -6,7 +6,7 @@ import type { LetterCertification, LetterQrResult, PendingCountersignature } fro
 import { forGuests, inPieces } from '../base/access.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { fieldsOf, list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
-import { answerFile, dropParts, keepBytes, keptFile } from '../base/kept-files.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { largeBody } from '../base/large-bodies.ts';
 import { openedAt } from '../base/opened-at.ts';
 import { escapeText, page } from '../base/pages.ts';
@@ -124,7 +124,6 @@ export function keepCertified(database: Database, mailbox: string): string[] {
 
 export function certificateRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
-  dropParts(settings, PAGES);
   whenUnnamed(platform, PAGES, (digest) => !!row(database, 'select 1 from letter_pages where digest = ?', digest));
 
   app.post('/api/documents/:id/pages', inPieces, async (asked) => {

@@ -1,7 +1,7 @@
 // Who belongs to a conversation, how far they have read it, and who is there now.
 import { directConversationKey, groupConversationKey, isGroupKey } from '#messenger/rules/conversations.ts';
 import type { ChatPresence, ChatReceipts, MessageGroup } from '#messenger/rules/records.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, noteInPassing, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -122,7 +122,7 @@ export function receiptsOf(
   platform: Platform,
   { id, mailbox, others, isGroup }: Conversation,
 ): { receipts: ChatReceipts; presence: ChatPresence } {
-  writeSeen(platform);
+  noteInPassing(() => writeSeen(platform));
   const known = new Map(
     rows<{ mailbox: string; read: string; seen: string | null }>(
       platform.database,

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { KindName } from '#messenger/rules/message-kinds.ts';
 import type { ChatAttachment, ChatMessage } from '#messenger/rules/records.ts';
-import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
+import { type Database, inOneStep, noteInPassing, row, rows, run, type Value } from '../base/database.ts';
 import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -96,7 +96,8 @@ export function readToTheEnd(platform: Platform, conversation: Conversation): vo
     `select max(sent_at) as at from messages where ${SEEN_BY}`,
     ...reader(conversation),
   );
-  if (last?.at) markReadUpTo(platform, conversation, last.at);
+  const { at } = last ?? {};
+  if (at) noteInPassing(() => markReadUpTo(platform, conversation, at));
 }
 
 export function findMessage(platform: Platform, conversation: Conversation, id: string): ChatMessage | undefined {

@@ -8,7 +8,6 @@ import type { ReadableStream as ByteStream } from 'node:stream/web';
 import { inPieces, upTo } from '../base/access.ts';
 import { inOneStep, run } from '../base/database.ts';
 import { list, readFields, textUpTo } from '../base/fields.ts';
-import { dropParts } from '../base/kept-files.ts';
 import { bodyOnDisk } from '../base/large-bodies.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
@@ -38,8 +37,6 @@ const bytesOf = async (asked: Asked): Promise<Uint8Array> => new Uint8Array(awai
 
 export function repositoryRoutes(app: App, platform: Platform, api: string): void {
   const { database, settings } = platform;
-  dropParts(settings, UPLOADS);
-  dropParts(settings, DOCUMENTS);
   const folderOf = (shop: string, id: string): string => ownFolder(database, shop, id) ?? refuse(404, 'This folder is not there');
 
   app.post(`${api}/folders`, async (asked) => {
