@@ -67,16 +67,16 @@ export interface MessengerServices {
   /** Loads the open conversation again and draws it; shows its own failure. */
   loadTeamMessages(): Promise<void>;
   /** Calls whoever the open chat is with; `true` for a voice call. */
-  startChatCall?(voiceOnly?: boolean): unknown;
+  startChatCall(voiceOnly?: boolean): unknown;
   /** Chooses a message; the chosen one again, or none, lets it go. */
   chooseMessage(message?: ChatMessage): void;
-  invitationCard?(invitation: MeetingInvitation): HTMLElement;
+  invitationCard(invitation: MeetingInvitation): HTMLElement;
   /** Turns a 3D sticker in the button's place. */
-  showSticker3d?(button: HTMLElement, address: string): void;
+  showSticker3d(button: HTMLElement, address: string): void;
   /** A round button; its press does not reach the message under it. */
   messageIconButton(icon: 'delete' | 'forward' | 'join', label: string, action: () => unknown): HTMLButtonElement;
   /** Opens a call's or meeting's link where it fits best. */
-  openChatMeeting?(link: string): unknown;
+  openChatMeeting(link: string): unknown;
   messageForwardable(message: ChatMessage): boolean;
   /** Holds a message; the next chat picked receives it. */
   startForward(message: ChatMessage): void;

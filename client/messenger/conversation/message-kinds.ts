@@ -19,7 +19,7 @@ const DRAWINGS: { [Name in KindName]: Drawing<Name> } = {
   invitation(_, message) {
     const invitation = invitationOf(message, state.meetingInvitations);
     const isInvited = invitation && invitation.invitee.profileId !== message.senderProfileId;
-    return isInvited ? messenger.invitationCard?.(invitation) : undefined;
+    return isInvited ? messenger.invitationCard(invitation) : undefined;
   },
   sticker: (sticker) => (sticker.image ? stickerOf(sticker) : undefined),
   card: (card, { id }) => businessCard(id, card),
@@ -50,7 +50,7 @@ function stickerOf({ id, image, label, credit, view3d, href }: NonNullable<ChatM
   const opens = view3d || (href && isWebAddress(href));
   const press = (event: Event): void => {
     const button = event.currentTarget as HTMLElement;
-    if (view3d) messenger.showSticker3d?.(button, view3d);
+    if (view3d) messenger.showSticker3d(button, view3d);
     else if (href && opens) {
       const isOpen = window.zuntDesktopWindow?.(href, { name: 'sticker', title: label || 'ZUNT Land' });
       if (!isOpen) location.assign(href);

@@ -13,8 +13,8 @@ import { markCall } from './call-log.ts';
 let open: ReadonlySet<string> = new Set();
 
 export function callCard({ id, code, audio = false }: NonNullable<ChatMessage['call']>): HTMLElement {
-  const join = messenger.openChatMeeting && messenger.messageIconButton('join', 'Join', () => pressed(code, audio));
-  if (audio) join?.replaceChildren(icon('i-phone'));
+  const join = messenger.messageIconButton('join', 'Join', () => pressed(code, audio));
+  if (audio) join.replaceChildren(icon('i-phone'));
   const card = h(
     'div',
     { class: 'chat-call-card', dataset: { callId: id ?? '', code, kind: audio ? 'voice call' : 'video call' } },
@@ -47,9 +47,9 @@ async function pressed(code: string, audio: boolean): Promise<void> {
     const { isOpen } = await api<OpenCallAnswer>(`/api/office-calls/open/${encodeURIComponent(code)}`);
     if (state.messageTarget !== chat) return;
     showOpenCalls([...open].filter((one) => one !== code).concat(isOpen ? code : []));
-    if (isOpen) await messenger.openChatMeeting?.(`/c/${encodeURIComponent(code)}`);
+    if (isOpen) await messenger.openChatMeeting(`/c/${encodeURIComponent(code)}`);
     else if (saidJoin) toast('This call is over');
-    else await messenger.startChatCall?.(audio);
+    else await messenger.startChatCall(audio);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -86,8 +86,10 @@ export const notedMessages = (): Noted[] =>
     .filter(({ identity, profile }) => identity === state.identity?.id && profile === state.profile)
     .sort((one, other) => one.at - other.at);
 
-/** The files that some message here still needs. */
-export const notedFiles = (): Set<string> => new Set(allNoted().flatMap(({ files }) => files));
+const MONTH_MS = 30 * 24 * 3_600_000;
+
+/** The files that some message here still needs. Whoever never came back for one in a month leaves it behind. */
+export const notedFiles = (): Set<string> => new Set(allNoted().flatMap(({ at, files }) => (Date.now() - at > MONTH_MS ? [] : files)));
 
 /** The pages on a device share what is noted: one of them works at a message, and when it closes, the next one goes on. */
 const alone = (id: string, work: () => Promise<void>): Promise<void> =>
