@@ -298,7 +298,7 @@ test('files leave at once with the words in the box, as many as a message carrie
 
 test('somebody outside the platform is written to by mail or link, and a text that did not go stays', async () => {
   const guest = (id: string, more: object) => ({ id, name: id, ...more }) as (typeof state.contacts)[number];
-  Object.assign(state, { contacts: [guest('Claire', { email: 'claire@elsewhere.example' }), guest('Sophie', { mobilePhone: '12345' })] });
+  Object.assign(state, { contacts: [guest('Claire', { email: 'claire@elsewhere.example' }), guest('Sophie', { mobilePhone: '12' })] });
   const shownWays = () =>
     [...document.querySelectorAll<HTMLElement>('[data-send-way]')].flatMap(({ hidden, dataset }) => (hidden ? [] : dataset.sendWay));
   await open('Sophie');
