@@ -67,8 +67,9 @@ export const withPictures = <Message extends Contents>(message: Message, find: (
     },
   );
 
-/** The name that stands in place of a file's bytes. */
+/** The name that stands in place of a file's bytes, and what stands there for a name. */
 export const nameOfFile = nameIn;
+export const namedFile = (name: string): string => NAMED + name;
 
 const FORWARDED = '@';
 /** Stands for a file of another mail, which the server puts into the draft by itself. */

@@ -1,5 +1,6 @@
 // Bodies such as a film written as text. Several of them at once would fill the server's memory, so they wait on its disk.
 import { readFile } from 'node:fs/promises';
+import { type WithoutFiles, withFilesApart } from './files-apart.ts';
 import { type ArrivedFile, explainBroken, receiveBytes } from './kept-files.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
@@ -41,6 +42,21 @@ export async function largeBody<Result>(
   const arrived = await bodyOnDisk(asked, platform, body);
   try {
     return await oneByOne(async () => work(await readFile(arrived.file)));
+  } finally {
+    arrived.drop();
+  }
+}
+
+/** A request that brings files as text: these go to the disk by themselves. */
+export async function largeRequest<Result>(
+  asked: Asked,
+  platform: Platform,
+  body: LargeBody,
+  work: (request: WithoutFiles) => Promise<Result>,
+): Promise<Result> {
+  const arrived = await bodyOnDisk(asked, platform, body);
+  try {
+    return await oneByOne(() => withFilesApart(platform, body.kind, arrived.file, work));
   } finally {
     arrived.drop();
   }

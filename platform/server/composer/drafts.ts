@@ -32,7 +32,7 @@ import {
   type MailPeople,
   readMail,
 } from '../mail/store.ts';
-import { filesOf, people, refuseUnknown } from './message.ts';
+import { type FindFile, filesOf, people, refuseUnknown } from './message.ts';
 import { wholeQuote } from './quote.ts';
 import { answerToMessage, reachedBy } from './sending.ts';
 
@@ -108,7 +108,12 @@ const BOTH_KEPT = 'This draft was changed in another window. Both are kept.';
 const NOT_SENT = 'Not sent yet';
 
 /** Keeps a draft in a mailbox. `own` are the mailboxes of the person: a draft moves between these alone. */
-export async function saveDraft(platform: Platform, own: readonly Mailbox[], given: DraftRequest): Promise<DraftAnswer> {
+export async function saveDraft(
+  platform: Platform,
+  own: readonly Mailbox[],
+  given: DraftRequest,
+  arrived?: FindFile,
+): Promise<DraftAnswer> {
   const mailbox = own.find(({ id }) => id === given.profile)!;
   const message = withKeptPictures(platform, own, given, given);
   const quoted = await wholeQuote(platform, mailbox, message);
@@ -129,7 +134,7 @@ export async function saveDraft(platform: Platform, own: readonly Mailbox[], giv
   const isOvertaken = isSameMessage && before!.edits > edits;
   if (isOvertaken && !before!.waiting) return { draft: { id: before!.id, version: before!.version } };
   const isOthers = !!before && !isSameMessage && !!version && version !== before.version;
-  const draft = fileDraft(platform, own, mailbox, { given, message, quoted, before, isNew: isOthers });
+  const draft = fileDraft(platform, own, mailbox, { given, message, quoted, before, isNew: isOthers, arrived });
   if (!isOvertaken) return { draft, ...(isOthers && { warning: BOTH_KEPT }) };
   // Newer words came first, and waited for the files and pictures of this save.
   const newer = JSON.parse(before!.waiting) as DraftRequest;
@@ -161,12 +166,18 @@ interface Filing {
   before: DraftRow | undefined;
   /** It leaves the draft before it alone. */
   isNew?: boolean;
+  arrived?: FindFile;
 }
 
-function fileDraft(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox, { given, message, quoted, before, isNew }: Filing) {
+function fileDraft(
+  platform: Platform,
+  own: readonly Mailbox[],
+  mailbox: Mailbox,
+  { given, message, quoted, before, isNew, arrived }: Filing,
+) {
   const { database } = platform;
   const ofDraft = keptFiles(platform, before);
-  const kept = (name: string): KeptFile | undefined => ofDraft(name) ?? fileOfOther(platform, own, name);
+  const kept: FindFile = (name) => arrived?.(name) ?? ofDraft(name) ?? fileOfOther(platform, own, name);
   const there = message.attachments.filter(({ contentBase64 }) => {
     const name = nameOfFile(contentBase64);
     const mayBeMissing = name !== undefined && (lengthOfComing(name) ?? idOfForwarded(name)) !== undefined;

@@ -34,11 +34,12 @@ const MEGABYTE = 1024 * 1024;
 
 const sizeOf = (file: NewAttachment | KeptAttachment): number => ('bytes' in file ? file.bytes.length : file.size);
 
+/** A file whose bytes lie here already; one that has just arrived is told when it is named. */
+type FoundFile = Pick<KeptAttachment, 'digest' | 'size' | 'keep'>;
+export type FindFile = (name: string) => FoundFile | undefined;
+
 /** `kept` finds what the client only names, because a draft has it. */
-export function filesOf(
-  { attachments }: WrittenMessage,
-  kept: (name: string) => Pick<KeptAttachment, 'digest' | 'size'> | undefined = () => undefined,
-): (NewAttachment | KeptAttachment)[] {
+export function filesOf({ attachments }: WrittenMessage, kept: FindFile = () => undefined): (NewAttachment | KeptAttachment)[] {
   const files = attachments.map(({ name, contentBase64, contentType }) => {
     const known = nameOfFile(contentBase64);
     const content = known === undefined ? { bytes: Buffer.from(contentBase64, 'base64') } : (kept(known) ?? refuseUnknown());

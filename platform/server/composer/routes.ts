@@ -20,7 +20,7 @@ import {
   saveDraft,
   withKeptPictures,
 } from './drafts.ts';
-import { messageFields } from './message.ts';
+import { type FindFile, messageFields } from './message.ts';
 import { earlierAnswer, sendMessage, sendTables, sentDraftTables, sentMessageTables } from './sending.ts';
 import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
 
@@ -60,12 +60,14 @@ export const composer: Subsystem = {
     app.post('/api/mail/draft', async (asked) => {
       const person = asked.get('person');
       const { pieces, ...sent } = await readFields(asked, { ...draftFields, pieces: optional(text) });
-      const save = (given: typeof sent): Promise<DraftAnswer> => {
+      const save = (given: typeof sent, arrived?: FindFile): Promise<DraftAnswer> => {
         requireMailbox(platform, person, given.profile);
-        return saveDraft(platform, mailboxesOf(platform, person), given);
+        return saveDraft(platform, mailboxesOf(platform, person), given, arrived);
       };
       if (!pieces) return asked.json(await save(sent));
-      const answer = await oneByOne(async () => save(fieldsOf(await readUpload(platform, person, pieces), draftFields)));
+      const answer = await oneByOne(async () =>
+        readUpload(platform, person, pieces, (body, arrived) => save(fieldsOf(body, draftFields), arrived)),
+      );
       dropUpload(platform, pieces);
       return asked.json(answer);
     });
@@ -101,19 +103,13 @@ export const composer: Subsystem = {
       const answered = earlierAnswer(platform, own, request);
       if (answered) return asked.json(answered);
       const key = `${person.id} ${request}`;
-      const send = async () => {
-        const {
-          confirmation_phrase,
-          requestId,
-          message: name,
-          draftId,
-          draftVersion,
-          ...given
-        } = pieces ? fieldsOf(await readUpload(platform, person, pieces), sendFields) : whole;
+      const send = async (sent: typeof whole, arrived?: FindFile) => {
+        const { confirmation_phrase, requestId, message: name, draftId, draftVersion, ...given } = sent;
         if (confirmation_phrase !== platform.settings.mailConfirmation) refuse(400, 'This send was not confirmed.');
         const draft = { requestId: name, draftId };
         const message = withKeptPictures(platform, own, given, draft);
-        const kept = keptFilesOf(platform, own, draft);
+        const ofDraft = keptFilesOf(platform, own, draft);
+        const kept: FindFile = (file) => arrived?.(file) ?? ofDraft(file);
         const mailbox = requireMailbox(platform, person, message.profile);
         if (mailbox.is_off) refuse(403, 'This mailbox is blocked. Ask your administrator to switch it on again.');
         const answer = await sendMessage(platform, mailbox, message, request, { name, draft: draftId, kept });
@@ -123,7 +119,12 @@ export const composer: Subsystem = {
         if (pieces) dropUpload(platform, pieces);
         return answer;
       };
-      const sending = running.get(key) ?? (pieces ? oneByOne(send) : send()).finally(() => running.delete(key));
+      const sending =
+        running.get(key) ??
+        (pieces
+          ? oneByOne(async () => readUpload(platform, person, pieces, (body, arrived) => send(fieldsOf(body, sendFields), arrived)))
+          : send(whole)
+        ).finally(() => running.delete(key));
       running.set(key, sending);
       return asked.json(await sending);
     });

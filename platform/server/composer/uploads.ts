@@ -1,13 +1,17 @@
 // Messages on their way here in pieces. What has arrived survives a restart.
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, rmSync } from 'node:fs';
-import { open, readFile, truncate, writeFile } from 'node:fs/promises';
+import { open, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { namedFile } from '#composer/rules/kept-contents.ts';
 import { row, rows, run } from '../base/database.ts';
+import { withFilesApart } from '../base/files-apart.ts';
+import type { ArrivedBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { filesFolder } from '../base/settings.ts';
+import { FILES } from '../mail/store.ts';
 
 export const uploadTables = `create table uploads (id text primary key, person text not null references people on delete cascade, size integer not null, began_at integer not null);
    create table upload_pieces (upload text not null references uploads on delete cascade, start integer not null, size integer not null, primary key (upload, start));`;
@@ -51,13 +55,18 @@ export async function keepPiece(platform: Platform, person: Person, id: string, 
   run(platform.database, 'insert or ignore into upload_pieces values (?, ?, ?)', id, offset, bytes.length);
 }
 
-/** The whole message. */
-export async function readUpload(platform: Platform, person: Person, id: string): Promise<string> {
+/** Reads the whole message. Its files go to the disk by themselves, as those of mails. */
+export function readUpload<Result>(
+  platform: Platform,
+  person: Person,
+  id: string,
+  read: (text: string, arrived: (name: string) => ArrivedBytes | undefined) => Promise<Result>,
+): Promise<Result> {
   const { size } = uploadOf(platform, person, id);
   const there =
     row<{ size: number | null }>(platform.database, 'select sum(size) as size from upload_pieces where upload = ?', id)?.size ?? 0;
   if (there < size) refuse(409, 'A part of this message did not arrive.');
-  return readFile(fileOf(platform, id), 'utf8');
+  return withFilesApart(platform, FILES, fileOf(platform, id), ({ text, fileIn }) => read(text, (name) => fileIn(namedFile(name))));
 }
 
 export function dropUpload(platform: Platform, id: string): void {

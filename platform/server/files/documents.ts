@@ -6,8 +6,8 @@ import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-document
 import { inPieces } from '../base/access.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { fieldsOf, list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile, shareBytes } from '../base/kept-files.ts';
-import { largeBody } from '../base/large-bodies.ts';
+import { type ArrivedBytes, answerFile, keepBytes, keptFile, shareBytes } from '../base/kept-files.ts';
+import { largeRequest } from '../base/large-bodies.ts';
 import { once } from '../base/once.ts';
 import { openedAt } from '../base/opened-at.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
@@ -83,12 +83,15 @@ interface NewDocument {
   editor: string;
   repository?: FiledDocument['repository'];
   contentType: string;
-  bytes: Uint8Array;
+  bytes: Uint8Array | ArrivedBytes;
   createdAt?: string;
 }
 
 export function fileDocument(platform: Platform, document: NewDocument): string {
   const id = randomUUID();
+  const { bytes } = document;
+  if ('keep' in bytes) bytes.keep();
+  const kept = 'keep' in bytes ? bytes : { digest: keepBytes(platform.settings, DOCUMENTS, bytes), size: bytes.length };
   run(
     platform.database,
     'insert into filed_documents values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
@@ -103,8 +106,8 @@ export function fileDocument(platform: Platform, document: NewDocument): string 
     document.editor,
     document.repository ?? 'private',
     document.contentType,
-    document.bytes.length,
-    keepBytes(platform.settings, DOCUMENTS, document.bytes),
+    kept.size,
+    kept.digest,
     document.createdAt ?? new Date().toISOString(),
   );
   return id;
@@ -264,11 +267,13 @@ export function documentRoutes(app: App, platform: Platform): void {
   };
   app.post('/api/documents', inPieces, async (asked) => {
     const person = asked.get('person');
-    const id = await largeBody(asked, platform, { kind: DOCUMENTS, most: LARGEST }, (body) => {
-      const { contentBase64, requestId, ...given } = fieldsOf(body.toString(), newDocument);
+    const id = await largeRequest(asked, platform, { kind: DOCUMENTS, most: LARGEST }, async ({ text: body, fileIn }) => {
+      const { contentBase64, requestId, ...given } = fieldsOf(body, newDocument);
       const mailbox = requireMailbox(platform, person, given.profile).id;
-      if (!given.fileName || !/^[\w+/]+={0,2}$/.test(contentBase64)) refuse(400, 'The document did not arrive whole.');
-      const bytes = Buffer.from(contentBase64, 'base64');
+      const arrived = fileIn(contentBase64);
+      const isWhole = arrived ? arrived.isWhole : /^[\w+/]+={0,2}$/.test(contentBase64);
+      if (!given.fileName || !isWhole) refuse(400, 'The document did not arrive whole.');
+      const bytes = arrived ?? Buffer.from(contentBase64, 'base64');
       return once(asked, platform, requestId, () => {
         const filed = fileDocument(platform, { ...given, mailbox, editor: person.name, bytes });
         if (given.categoryCode === FROM_CHATS) placeInFolders(platform, filed);

@@ -34,7 +34,12 @@ export interface NewAttachment {
   contentId?: string;
 }
 /** One whose bytes lie here already, because another mail brought them. */
-export type KeptAttachment = Omit<NewAttachment, 'bytes'> & { digest: string; size: number };
+export type KeptAttachment = Omit<NewAttachment, 'bytes'> & {
+  digest: string;
+  size: number;
+  /** Of one that has just arrived: gives its bytes their place. */
+  keep?(): void;
+};
 export interface NewMail extends MailPeople {
   id?: string;
   subject: string;
@@ -121,6 +126,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
     if (folder === 'sent') noteWritten(database, mailbox);
     attachments.forEach((attachment, place) => {
       const { name, contentType, contentId = '' } = attachment;
+      if ('digest' in attachment) attachment.keep?.();
       const { digest, size } =
         'bytes' in attachment ? { digest: keepBytes(settings, FILES, attachment.bytes), size: attachment.bytes.length } : attachment;
       run(
