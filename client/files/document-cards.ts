@@ -103,7 +103,7 @@ function accessEditor(record: CloudDocument): HTMLElement {
   return h('details', {}, h('summary', {}, 'Select collaborating users'), ...ticks, save);
 }
 
-export async function previewDocument(record: CloudDocument): Promise<void> {
+export async function previewDocument(record: CloudDocument, detail = ''): Promise<void> {
   const address = addressOf(record);
   const name = nameOf(record);
   const preview = `${address}?preview=1`;
@@ -115,7 +115,7 @@ export async function previewDocument(record: CloudDocument): Promise<void> {
     if (isOpen && !isShown) showInPreview('Download this file to open it in its application.');
     return;
   }
-  if (!openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address, linkUrl: address })) return;
+  if (!openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address, linkUrl: address, detail })) return;
   void askWhetherToSign(record).catch(() => {});
   const pages = h('div', { class: 'zunt-pdf-pages' });
   showInPreview(pages);

@@ -16,14 +16,24 @@ interface FilePreview {
   revoke?: boolean;
   /** An address of the site that "Copy link" copies. */
   linkUrl?: string;
+  /** Said beside its name. */
+  detail?: string;
 }
 
 /** False where somebody wants to go on with the form that it shows. */
-export function openFilePreview({ name, previewUrl, downloadUrl = previewUrl, revoke = false, linkUrl = '' }: FilePreview): boolean {
+export function openFilePreview({
+  name,
+  previewUrl,
+  downloadUrl = previewUrl,
+  revoke = false,
+  linkUrl = '',
+  detail = '',
+}: FilePreview): boolean {
   if (!mayDropShown()) return false;
   showInFrame();
   keepObjectUrl(revoke ? previewUrl : '');
   $('#filePreviewTitle').textContent = name;
+  $('#filePreviewDetail').textContent = detail;
   giveNewFrame(previewUrl);
   $('#filePreviewDownload').href = downloadUrl;
   Object.assign($('#filePreviewDownload'), { download: name, onclick: downloadFilled });

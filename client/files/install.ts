@@ -85,7 +85,7 @@ async function loadDocuments(): Promise<void> {
 services.files = {
   prepare: folders,
   loadDocuments,
-  previewDocument: async (document) => (await cards()).previewDocument(document),
+  previewDocument: async (...shown) => (await cards()).previewDocument(...shown),
   documentFiled(mailbox) {
     documentsOf.forget();
     tellOtherWindows('record-saved', { record: documentsRecord(mailbox) });

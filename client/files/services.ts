@@ -8,8 +8,8 @@ interface FileServices {
   prepare?(): unknown;
   /** Loads the documents of the active mailbox; shows its own failure. */
   loadDocuments(): Promise<void>;
-  /** Shows a document of the list. */
-  previewDocument(document: CloudDocument): Promise<void>;
+  /** Shows a document of the list, and says something about it beside its name. */
+  previewDocument(document: CloudDocument, detail?: string): Promise<void>;
   /** Another subsystem filed a document for this mailbox: whoever shows or searches the list loads it again, in other windows too. */
   documentFiled(mailbox: string): void;
   /** In the desktop app: keeps the documents on the computer too, once the person agreed. `profile` tells the active mailbox. */

@@ -1,6 +1,7 @@
 // The tools of the mail, the composer and the letter as one list at the pointer: a right click brings it, or a finger that is held where
 // the device has nothing of its own to offer.
 import { caretAt } from '#ui/caret-at.ts';
+import { h } from '#ui/h.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { isPhone, replay } from './host.ts';
 import { PICTURES } from './liquid.ts';
@@ -114,7 +115,17 @@ function landing(list: HTMLElement): DOMRect {
   return list.getBoundingClientRect();
 }
 
+/** What keeps the place of a list that stands in a column, so that nothing below it moves. */
+let placeHolder: HTMLElement | undefined;
+function keepPlace(list: HTMLElement): void {
+  const { offsetHeight: height } = list;
+  if (placeHolder || !height || list.classList.contains('is-listed')) return;
+  placeHolder = h('div', { 'aria-hidden': 'true', style: `flex: none; height: ${height}px` });
+  list.before(placeHolder);
+}
+
 function placeList(list: HTMLElement, { x, y }: Spot, isFinger: boolean): void {
+  keepPlace(list);
   list.classList.add('is-listed');
   const from = landing(list);
   const room = roomFor(list);
@@ -174,6 +185,8 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     // What is typed next belongs to the text.
     if (list.contains(document.activeElement) && written instanceof HTMLElement) written.focus({ preventScroll: true });
     list.classList.remove('is-listed');
+    placeHolder?.remove();
+    placeHolder = undefined;
     clearPlace(list);
     step(false);
   };

@@ -141,7 +141,7 @@ export async function draftLetterWithZunt(
 export async function askLetterZunt(action: LetterDraftAction = 'draft'): Promise<void> {
   const field = $('#letterAiInstruction');
   const instruction = field.value.trim();
-  if (action === 'draft' && !instruction) {
+  if (!instruction && (action === 'draft' || !letterText(writtenLetter()).trim())) {
     setLetterActionStatus('Write what the letter should say.');
     field.focus();
     return;
@@ -161,6 +161,8 @@ export async function askLetterZunt(action: LetterDraftAction = 'draft'): Promis
 export function undoLetterAi(): void {
   const kept = before;
   if (!kept) return;
+  // What was typed just before comes back with the letter's own Undo.
+  recordLetterHistory();
   for (const [index, nodes] of kept.entries()) ensureLetterPageBody(index).replaceChildren(...nodes);
   for (const body of letterPageBodies().slice(kept.length)) body.replaceChildren(emptyParagraph());
   invalidateLetterCertification();

@@ -70,7 +70,10 @@ export async function openLetterCloudPreview(): Promise<void> {
   const button = $('#letterQrOpenCloud');
   setLoading(button, true, 'Opening...');
   try {
-    await services.files?.previewDocument(record);
+    const { letterCertificationCode: code } = state;
+    const repository = `${record.repository === 'museum' ? 'Museum' : 'Private'} repository`;
+    const about = ['DOROVarez', repository, record.id, code && `Certificate No. ${code}`];
+    await services.files?.previewDocument(record, about.filter(Boolean).join(' · '));
   } catch {
     const words = 'DOROVarez could not open the certified document right now';
     $('#letterQrStatus').textContent = words;

@@ -66,6 +66,14 @@ interface Installed {
   changed(): void;
 }
 
+/** A picture parts no word: it stands at its beginning. */
+function toWordStart(place: Range): void {
+  const { startContainer: text, startOffset: at } = place;
+  if (!(text instanceof Text) || !/^\S/.test(text.data.slice(at, at + 1))) return;
+  place.setStart(text, at - (/\S*$/.exec(text.data.slice(Math.max(0, at - 100), at))?.[0].length ?? 0));
+  place.collapse(true);
+}
+
 export function installLetterLayout({ canvas, setWrap, changed }: Installed): LetterLayout {
   let passes = 0;
 
@@ -92,6 +100,7 @@ export function installLetterLayout({ canvas, setWrap, changed }: Installed): Le
     if (!block.getAttribute('style')) block.removeAttribute('style');
     for (const [index, key] of SHAPE_KEYS.entries()) if (shapes[index]) body.style.setProperty(key, shapes[index]);
     const place = found && body.contains(found.startContainer) ? found : endOfText(body);
+    if (wrapOf(block) === 'inline') toWordStart(place);
     block.dataset.anchor ??= `p${Math.random().toString(36).slice(2, 10)}`;
     const mark = h('span', { class: 'letter-anchor', contenteditable: 'false', 'data-for': block.dataset.anchor });
     place.insertNode(mark);

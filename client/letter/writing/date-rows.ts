@@ -1,6 +1,7 @@
 // The rows that every new letter begins with: the date, and the reference with the caret behind it.
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
+import { holdsOwnWork } from '../kept/kept-letters.ts';
 import { emptyParagraph } from '../pages/pages.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
@@ -8,8 +9,20 @@ import { restoreLetterSelection } from './selection.ts';
 
 const today = (): string => new Date().toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
 
+/** The day that the letter was begun with by itself. */
+let begunOn = '';
+
+/** A page that was left open overnight begins with the new day, as long as nothing of one's own stands there. */
+export function renewLetterDate(): void {
+  const date = $('#letterDocument').querySelector('[data-letter-date-line]');
+  if (!date || begunOn === today() || date.textContent !== begunOn || holdsOwnWork()) return;
+  begunOn = today();
+  date.textContent = begunOn;
+}
+
 export function insertLetterDateReference(): void {
-  const date = h('p', { style: 'text-align: right', 'data-letter-date-line': '1' }, today());
+  begunOn = today();
+  const date = h('p', { style: 'text-align: right', 'data-letter-date-line': '1' }, begunOn);
   const label = h('span', { style: 'font-size: 11pt; font-style: italic; font-weight: 700' }, 'Reference');
   const reference = h('p', { style: 'text-align: left', 'data-letter-reference-line': '1' }, label, '\u00a0');
   const rows = [date, emptyParagraph(), emptyParagraph(), reference, emptyParagraph()];

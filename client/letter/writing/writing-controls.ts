@@ -8,6 +8,7 @@ import { letterColumn } from '../pages/pages.ts';
 import { observeLetterPagesForRepagination } from '../pages/pagination.ts';
 import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom, zoomToWrite } from '../pages/zoom.ts';
 import { invalidateLetterCertification } from '../revision.ts';
+import { renewLetterDate } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
 
@@ -30,6 +31,8 @@ addToPage({
         // Its margins grow with the zoom.
         new ResizeObserver(fitLetterZoom).observe(letterColumn(), { box: 'border-box' });
         keepCaretInSight(letterColumn());
+        addEventListener('focus', renewLetterDate);
+        document.addEventListener('visibilitychange', () => document.hidden || renewLetterDate());
         // Not at the press: the caret follows that.
         letterColumn().addEventListener('keydown', zoomToWrite);
         letterColumn().addEventListener('click', ({ target }) => (target as Element).closest('.letter-page-body') && zoomToWrite());

@@ -417,3 +417,20 @@ test('the address is its own lines, and those that somebody adds between them', 
   body.insertAdjacentHTML('beforeend', row('We accept.'));
   expect([marked(body), body.innerHTML]).toEqual([[], '<p>Dear Felix</p><p>We accept.</p>']);
 });
+
+test('a letter that nobody has begun takes the new day along; one that was begun keeps its own', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23) });
+  onTestFinished(() => void vi.useRealTimers());
+  const day = (): string => bodies()[0]!.querySelector('[data-letter-date-line]')!.textContent!;
+  const overnight = (now: Date): string => {
+    vi.setSystemTime(now);
+    dispatchEvent(new Event('focus'));
+    return day();
+  };
+  fill('');
+  insertLetterDateReference();
+  expect(day()).toContain('2026');
+  expect(overnight(new Date(2027, 0, 1, 8))).toContain('2027');
+  bodies()[0]!.insertAdjacentHTML('beforeend', '<p>Dear Marta</p>');
+  expect(overnight(new Date(2028, 0, 1, 8))).toContain('2027');
+});

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftOf, greetingCard, reworked, reworkedAsAsked } from './drafting.ts';
+import { drafted, draftOf, greetingCard, reworked, reworkedAsAsked } from './drafting.ts';
 
 test.each([
   [
@@ -52,4 +52,16 @@ test.each([
   ['We accept', 'Termination of contract\nWe', 'Dear Sir or Madam,'],
 ])('%s, below %j, begins with a greeting', (prompt, context, greeting) => {
   expect(draftOf(prompt, 'Anna Berg', context).paragraphs[0]).toBe(greeting);
+});
+
+test('a search is answered with what to open, never with a letter', () => {
+  const prompt = 'Help me find authorised records related to: lease. Suggest the most useful next action without inventing records.';
+  const rows = JSON.stringify([
+    { type: 'Mail', title: 'Tower lease', detail: 'x' },
+    { type: 'Contact', title: 'Marta' },
+    { type: 'Mail', title: 'Cut' },
+  ]);
+  const answer = (context: string) => drafted({ action: 'search', prompt, context, format: '' }, 'Anna')!.paragraphs;
+  expect(answer(rows.slice(0, -5))).toEqual(['Open “Tower lease” (Mail) first. 1 more record fits too.']);
+  expect(answer('[]')).toEqual(['No record of yours was found for “lease”. Try a name, or fewer words.']);
 });

@@ -260,10 +260,37 @@ function painting(motif: keyof typeof MOTIFS): string {
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
 }
 
+interface FoundRecord {
+  type?: string;
+  title?: string;
+}
+
+/** The rows that a search found. The last one may have been cut off. */
+function recordsIn(context: string): FoundRecord[] {
+  for (const json of [context, `${context.slice(0, context.lastIndexOf('},') + 1)}]`])
+    try {
+      const rows: unknown = JSON.parse(json);
+      if (Array.isArray(rows)) return rows.filter((row): row is FoundRecord => !!row && typeof row === 'object' && !!row.title);
+    } catch {
+      // The next form may be whole.
+    }
+  return [];
+}
+
+/** What to open of what a search found. */
+function suggestionFor(prompt: string, context: string): ZuntDraftReply {
+  const wanted = /related to: ([^\n]{1,200}?)\. Suggest/.exec(prompt)?.[1] ?? 'this';
+  const [first, ...others] = recordsIn(context);
+  if (!first) return { paragraphs: [`No record of yours was found for “${wanted}”. Try a name, or fewer words.`], notes: [NOTE] };
+  const more = others.length > 0 ? ` ${others.length} more ${others.length > 1 ? 'records fit' : 'record fits'} too.` : '';
+  return { paragraphs: [`Open “${first.title}”${first.type ? ` (${first.type})` : ''} first.${more}`], notes: [NOTE] };
+}
+
 type Asked = Pick<ZuntDraftRequest, 'action' | 'prompt' | 'context' | 'format'>;
 
 /** What the service answers; nothing where it can't do what was asked of the letter that is there. */
 export function drafted({ action, prompt, context, format }: Asked, writer: string): ZuntDraftReply | undefined {
+  if (action === 'search') return suggestionFor(prompt, context);
   const wanted = changeWanted(prompt);
   if (wanted !== undefined) return changedAsAsked(wanted, context);
   if (action in REWORKED && context.trim()) return reworked(action, context, format === 'business-letter' ? /\n{2,}/ : undefined);
