@@ -2,14 +2,16 @@
 // other.
 import { randomUUID } from 'node:crypto';
 import { existsSync, renameSync, rmSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { inThreadFor } from './in-thread.ts';
-import { type ArrivedBytes, keptFile } from './kept-files.ts';
+import { type ArrivedBytes, keptFile, requireRoom } from './kept-files.ts';
 import type { Platform } from './platform.ts';
 import { filesFolder } from './settings.ts';
 import type { takeFilesApart } from './take-files-apart.js';
 
+/** Whoever only writes goes on while the disk is nearly full. */
+const WORDS = 1_000_000;
 /** 200 MB on a slow disk. */
 const LONGEST_MS = 180_000;
 
@@ -26,6 +28,8 @@ export async function withFilesApart<Result>(
   source: string,
   work: (request: WithoutFiles) => Promise<Result>,
 ): Promise<Result> {
+  const { size } = await stat(source);
+  if (size > WORDS) requireRoom(settings, size);
   // Nobody outside can name what arrives: the mark is of this one reading.
   const mark = `~!${randomUUID()}.`;
   const folder = join(filesFolder(settings), kind);

@@ -1,6 +1,6 @@
 // Takes the files out of a request that has arrived on the disk: a mail of 200 MB would hold up everybody for seconds.
 import { createHash, randomUUID } from 'node:crypto';
-import { closeSync, mkdirSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
+import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** Within a text of JSON quotes are written with a sign before them, so this is always a field. */
@@ -52,6 +52,8 @@ function writeBytes(part, content) {
       for (let done = 0; done < bytes.length; ) done += writeSync(file, bytes, done);
       size += bytes.length;
     }
+    // On the disk before anything names it, whatever happens to the power.
+    fsyncSync(file);
   } catch (failure) {
     rmSync(part, { force: true });
     throw failure;
