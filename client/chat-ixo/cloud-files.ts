@@ -72,13 +72,20 @@ function tile(record: CloudDocument): HTMLButtonElement {
   return button;
 }
 
+/** On a line that gives no answer nobody waits longer before they hear of it. */
+const ANSWER_MS = 20_000;
+
 async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButtonElement): Promise<void> {
   const { profile, messageTarget: target, messageSealed } = chat.state;
   if (!target) return;
   const isWanted = readings();
   const make = async () => {
     const body = JSON.stringify({ profile, target, document });
-    const { media, name } = await chat.api<CloudMediaAnswer>('/api/messages/media/cloud', { method: 'POST', body });
+    const { media, name } = await chat.api<CloudMediaAnswer>('/api/messages/media/cloud', {
+      method: 'POST',
+      body,
+      signal: AbortSignal.timeout(ANSWER_MS),
+    });
     return { attachments: [{ media, name }] };
   };
   pressed.disabled = true;
