@@ -24,6 +24,7 @@ test('a date of today shows its time, an older one its day, the full form both',
   expect(formatDate(at(2026, 2, 5, 0, 7), false, now)).toMatch(/07/);
   expect(formatDate(at(2026, 2, 4, 23, 58), false, now)).not.toMatch(/58/);
   expect(formatDate(at(2026, 2, 4, 23, 58), true, now)).toMatch(/2026.*58/);
+  expect([at(2026, 0, 1, 9, 0), at(2025, 11, 31, 9, 0)].map((day) => /202\d/.test(formatDate(day, false, now)))).toEqual([false, true]);
   expect([formatDate('soon'), formatDate('')]).toEqual(['', '']);
 });
 

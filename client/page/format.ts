@@ -22,8 +22,9 @@ export function addressLine(items: readonly Address[] | undefined): string {
 let moment: Intl.DateTimeFormat | undefined;
 let clock: Intl.DateTimeFormat | undefined;
 let day: Intl.DateTimeFormat | undefined;
+let dayOfYear: Intl.DateTimeFormat | undefined;
 
-/** A date as the reader's own calendar shows it: the time today, else month and day; `full` gives both. */
+/** A date as the reader's own calendar shows it: the time today, else month and day, of another year with that; `full` gives both. */
 export function formatDate(value: string | undefined, full = false, now: Date = new Date()): string {
   const date = new Date(value || Number.NaN);
   if (Number.isNaN(date.getTime())) return '';
@@ -35,8 +36,20 @@ export function formatDate(value: string | undefined, full = false, now: Date = 
     clock ??= new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
     return clock.format(date);
   }
+  if (date.getFullYear() !== now.getFullYear()) {
+    dayOfYear ??= new Intl.DateTimeFormat(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
+    return dayOfYear.format(date);
+  }
   day ??= new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' });
   return day.format(date);
+}
+
+/** A moment for people in other time zones. */
+export function formatMoment(value: string): string {
+  const date = new Date(value || Number.NaN);
+  if (Number.isNaN(date.getTime())) return '';
+  const numbers = { year: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' } as const;
+  return date.toLocaleString(undefined, { ...numbers, month: 'short', timeZoneName: 'short' });
 }
 
 /** The value of a date-and-time field for a moment, in the reader's time zone. */

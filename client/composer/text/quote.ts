@@ -1,6 +1,6 @@
 // The message that a reply or a forwarded one quotes.
 import type { MailMessage } from '#mail/services.ts';
-import { addressLine, formatDate } from '#page/format.ts';
+import { addressLine, formatMoment } from '#page/format.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
@@ -14,7 +14,7 @@ const forwardedMessageHtml = (message: MailMessage): string => quotedHtml(messag
 
 /** Puts a quote below the message. */
 export function quoteMessage(message: ComposeMessage, quoted: MailMessage, mode: ComposeMode): void {
-  const head = quoteHead(quoted, { people: addressLine, date: (date) => formatDate(date, true) });
+  const head = quoteHead(quoted, { people: addressLine, date: formatMoment });
   const body = h('div', { class: QUOTE_BODY });
   body.innerHTML = forwardedMessageHtml(quoted);
   const lines = head.flatMap((line, index) => (index ? [h('br'), line] : [line]));

@@ -51,7 +51,9 @@ async function draw(original: string, sized: string, width: number): Promise<boo
       original,
       async (picture) => {
         // A drawing that only calls itself a photograph could name other files here.
-        if (!PHOTOGRAPHS.has((await picture.metadata()).format)) return false;
+        const { format, pages = 1 } = await picture.metadata();
+        // A moving one stays whole, too.
+        if (!PHOTOGRAPHS.has(format) || (format === 'webp' && pages > 1)) return false;
         await picture.rotate().resize({ width, withoutEnlargement: true }).webp({ quality: 82 }).toFile(part);
         renameSync(part, sized);
         return true;
