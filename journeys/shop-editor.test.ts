@@ -69,6 +69,10 @@ test('who types with a text or button chosen writes in it', async () => {
   expect(await page.locator('.pe-block').count()).toBe(count + 1);
   await page.keyboard.type('Open on Sundays');
   await expect.poll(() => block(page, 'Open on Sundays').last().textContent()).toBe('Open on Sundays');
+  await block(page, 'Open on Sundays').last().click();
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(' from ten');
+  await expect.poll(() => block(page, 'Open on Sundays').last().textContent()).toBe('Open on Sundays from ten');
   await block(page, 'Your basket').dblclick();
   await page.keyboard.type('What you chose');
   await expect

@@ -10,6 +10,8 @@ export function contactStep(params: URLSearchParams): (() => unknown) | undefine
   switch (params.get('step')) {
     case 'kyc':
       return () => services.identity?.openKycPanel();
+    case 'shop':
+      return () => services.memberships?.openShopMembership();
     case 'sync':
       return () => services.contacts?.toggleContactSyncMenu?.(true);
     case 'new':

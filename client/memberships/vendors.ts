@@ -154,9 +154,15 @@ function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership)
               {},
               plan.features.map((feature) => h('li', {}, feature)),
             ),
+          h('a', { class: 'button', href: '/my-shop', onclick: openShop }, 'Go to your shop'),
         )
       : h('p', {}, 'No plan yet.'),
   );
+}
+
+/** Beside the address book, where windows can stand there. */
+function openShop(press: Event): void {
+  if (window.zuntDesktopWindow?.('/my-shop', { name: 'shop', title: 'Shop', width: 1440, height: 900 })) press.preventDefault();
 }
 
 const applicationCard = ({ name, buildingName, planName, period }: VendorApplication): HTMLElement =>

@@ -4,15 +4,17 @@ import { startAround } from '../rules/geometry.ts';
 import { copyPage, type Screen, type ShopBlock, type ShopPageDraft } from '../rules/record.ts';
 import { ZUNT_SCREENS } from '../rules/screen-rule.ts';
 import { onCanvas, state, view } from '../working-record.ts';
+import { isDragged } from './drag-time.ts';
 
 /** The page record for which a screen is only proposed. */
 let proposed: { page: ShopPageDraft; screen: Screen } | undefined;
 
-/** Gives every block a place on the screen that is shown. */
+/** Gives every block a place on the screen that is shown. One that is only proposed follows the page: longer words need more room. */
 export function ensureScreen(): void {
   const { screen, page } = state;
   if (!screen) return;
   const shown = onCanvas();
+  if (!arranged() && !isDragged()) for (const block of shown) delete block[screen];
   if (!shown.some((block) => block[screen])) proposed = { page, screen };
   if (shown.every((block) => block[screen])) return;
   const { at } = ZUNT_SCREENS.screenLayout(shown, screen);

@@ -150,6 +150,7 @@ export function placeDragged(node: HTMLElement, block: ShopBlock): void {
   const origin = origins.get(node) ?? { x, y };
   style.translate = `${(x - origin.x) * scale}px ${(y - origin.y) * scale}px`;
   style.width = `${w * scale}px`;
+  style.setProperty('--w', String(w));
   style.height = `${high * scale}px`;
   placed.delete(node);
 }
@@ -168,6 +169,7 @@ function place(node: HTMLElement, block: ShopBlock): void {
   style.left = `${x * scale}px`;
   style.top = `${y * scale}px`;
   style.width = `${w * scale}px`;
+  style.setProperty('--w', String(w));
   style.height = `${high * scale}px`;
   style.zIndex = String(z);
   style.background = colour;

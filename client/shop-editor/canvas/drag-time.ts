@@ -8,6 +8,8 @@ export function setDragging(isOn: boolean): void {
   isDragging = isOn;
 }
 
+export const isDragged = (): boolean => isDragging;
+
 export async function whenStill(): Promise<void> {
   while (isDragging) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN));
 }

@@ -43,7 +43,11 @@ function pressed(event: KeyboardEvent): void {
   if (event.key === 'Escape') {
     if (!$('#pe').querySelector(':popover-open')) select('');
   } else if (isLetter(event)) writeWords();
-  else if (event.key === 'Delete' || event.key === 'Backspace') {
+  else if (event.key === 'Enter' && !(target as Element).matches('button, a, summary')) {
+    // It opens the words, and is none of them.
+    event.preventDefault();
+    writeWords();
+  } else if (event.key === 'Delete' || event.key === 'Backspace') {
     event.preventDefault();
     remove();
   } else if (step) {

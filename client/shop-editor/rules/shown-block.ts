@@ -238,6 +238,14 @@ const captioned = <Made>({ element, shop }: Drawing<Made>, item: ShopProduct, sh
     element('span', { class: 'sp-caption' }, element('strong', {}, item.name), price(item)),
   );
 
+/** How wide a label is at most, in the height of its letters. */
+const labelWidth = (label: string): number =>
+  [...label].reduce((sum, letter) => sum + (letter > '\u2e80' ? 1 : /[\p{Lu}mw@%]/u.test(letter) ? 0.76 : 0.56), 0);
+
+/** A button to press. Beside its label it needs some `room`, or that is written smaller. */
+const toPress = <Made>({ element }: Maker<Made>, label: string, href: string, { look = '', room = 0.7 } = {}): Made =>
+  element('a', { class: `sp-act${look}`, href, style: { '--letters': (labelWidth(label) + room).toFixed(1) } }, label);
+
 /** The chosen variant, unless it is another product's: then the first that can be had. */
 function toBasket({ slug, variants }: ShopProduct, chosen?: string): string {
   const variant = variants.find(({ id }) => id === chosen) ?? variants.find(({ available }) => available) ?? variants[0];
@@ -336,22 +344,20 @@ const DRAWN: Readonly<Record<BlockType, Draw>> = {
     const shown = picture(drawing, item.images[0], { share, fit: block.fit, alt: item.name });
     return [element('a', { class: 'sp-product', href: productAddress(shop.id, item) }, shown)];
   }),
-  pricing: ofItem((item, { element }) => [
-    element(
+  pricing: ofItem((item, drawing) => [
+    drawing.element(
       'div',
       { class: 'sp-price' },
-      element('strong', {}, item.name),
-      element('span', {}, price(item)),
-      element('a', { class: 'sp-act', href: toBasket(item) }, 'Add to basket'),
+      drawing.element('strong', {}, item.name),
+      drawing.element('span', {}, price(item)),
+      toPress(drawing, 'Add to basket', toBasket(item), { room: 3 }),
     ),
   ]),
   documents: (drawing) => (walling(drawing.block) ? wall(drawing) : reading(drawing.block) ? reader(drawing) : itemDocuments(drawing)),
   text: words,
-  button: ({ element, block, shop }) => [element('a', { class: 'sp-act', href: linkFrom(shop, block.link) }, block.label || 'More')],
-  basket: ofItem((item, { element, block }) => [
-    element('a', { class: 'sp-act', href: toBasket(item, block.variant) }, block.label || 'Basket'),
-  ]),
-  checkout: ({ element, block }) => [element('a', { class: 'sp-act is-plain', href: CHECKOUT }, block.label || 'Basket')],
+  button: (drawing) => [toPress(drawing, drawing.block.label || 'More', linkFrom(drawing.shop, drawing.block.link))],
+  basket: ofItem((item, drawing) => [toPress(drawing, drawing.block.label || 'Basket', toBasket(item, drawing.block.variant))]),
+  checkout: (drawing) => [toPress(drawing, drawing.block.label || 'Basket', CHECKOUT, { look: ' is-plain' })],
   nav: arrow,
 };
 

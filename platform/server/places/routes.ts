@@ -77,7 +77,10 @@ const forMembers: Record<string, Place> = {
   '/marketplace/shop/checkout': { title: 'Checkout', purpose: 'You will pay for your basket here.', icon: 'i-credit-card', way: SHOP },
   '/marketplace/shop/:shop': { title: 'Shop', purpose: 'This shop will show its goods here.', icon: 'i-store', way: SHOP },
   '/my-hall': { title: 'My hall', purpose: 'Your own hall in the city will be here.', icon: 'i-building-2', picture: 'city' },
-  '/my-shop': { title: 'Shop', purpose: 'You will run your own shop from here.', icon: 'i-store', way: SHOP },
+  '/my-shop': {
+    ...{ title: 'Shop', purpose: 'You run your own shop from here, once you have chosen a plan for it.', icon: 'i-store' },
+    way: { label: 'Shop membership', href: '/?embed=contacts&step=shop' },
+  },
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
   '/window-loading': { title: 'One moment', purpose: 'This window is on its way.', icon: 'i-hourglass', way: { label: '', href: '' } },
   '/register/dezezir': {
