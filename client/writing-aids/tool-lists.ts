@@ -118,7 +118,7 @@ function landing(list: HTMLElement): DOMRect {
 /** What keeps the place of a list that stands in a column, so that nothing below it moves. */
 let placeHolder: HTMLElement | undefined;
 function keepPlace(list: HTMLElement): void {
-  const { offsetHeight: height } = list;
+  const { height } = list.getBoundingClientRect();
   if (placeHolder || !height || list.classList.contains('is-listed')) return;
   placeHolder = h('div', { 'aria-hidden': 'true', style: `flex: none; height: ${height}px` });
   list.before(placeHolder);

@@ -15,7 +15,11 @@ export async function withPdf<Result>(
 ): Promise<Result> {
   const open = new AbortController();
   try {
-    return await work(await services.attachments!.openPdf({ file: new File([bytes], 'letter.pdf') }, open.signal));
+    const pdf = await services.attachments!.openPdf({ file: new File([bytes], 'letter.pdf') }, open.signal).catch((failure: Error) => {
+      if (failure.name !== 'PasswordException') throw failure;
+      throw new Error('This PDF is locked with a password. Save a copy without one first.', { cause: failure });
+    });
+    return await work(pdf);
   } finally {
     open.abort();
   }

@@ -57,6 +57,7 @@ const WISHES_NOTHING = [
   /\?$/,
 ];
 
+const LEAVES = /^(?:please )?(?:don['’]?t|do not|never)\b/i;
 const TAKES_BACK = /^(?:please )?(?:undo|revert|take (?:it|that|this) back|go back|bring (?:it|that|my (?:letter|text|words)) back)\b/i;
 const ASKS = /^(?:where|how|who|whose|what|which|when|why|is|are|do|does|did)\b/i;
 const READS = /^(?:please )?(?:help|help me)[.! ]*$/i;
@@ -95,6 +96,7 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
     const recipientName = (recipientAddress && asked[1]) || words.replace(/(?<![.!])[.!]+$/, '');
     return doOrAsk({ tool: 'request_countersignature', recipientName, recipientAddress }, ASKS_SIGNER, own);
   }
+  if (LEAVES.test(words)) return { reply: 'Fine. The letter stays as it is.' };
   if (TAKES_BACK.test(words)) return { reply: 'Press “Undo” above the letter: it takes back one step after the other.' };
   if (READS.test(words)) return { reply: HELP };
   if (wishesNothing || ASKS.test(words)) {
