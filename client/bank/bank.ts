@@ -1,6 +1,7 @@
 // The bank's page: which tile shows which screen, and the order in which it starts.
 
 import { rememberForTab } from '#page/device-storage.ts';
+import { localFormat } from '#page/rules/local-format.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -20,7 +21,7 @@ import type { BankUser } from './rules/records.ts';
 import { hasScreen, screenOf } from './screens.ts';
 import { startTiles } from './tiles.ts';
 
-const day = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' });
+const day = localFormat(undefined, { dateStyle: 'medium' });
 
 /** Members are told who they are, staff whose account is open. */
 function shownPerson(): Partial<BankUser> {

@@ -1,4 +1,5 @@
 // The market price of a coin, as candles.
+import { localFormat } from '#page/rules/local-format.ts';
 import { CHART, type CryptoCandle, candleLayout } from './rules/candle-layout.ts';
 
 const GRID = '#e9e9ed';
@@ -13,7 +14,7 @@ function priceFormat([lowest, next]: readonly { value: number }[]): Intl.NumberF
   const places = 1 - Math.floor(Math.log10(next!.value - lowest!.value));
   return new Intl.NumberFormat('en-US', { maximumFractionDigits: Math.min(MOST_PLACES, Math.max(0, places)) });
 }
-const time = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
+const time = localFormat(undefined, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
 
 export function cxDrawPriceChart(surface: HTMLCanvasElement, candles: readonly CryptoCandle[], base: string, quote: string): void {
   const pen = surface.getContext('2d');

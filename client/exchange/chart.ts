@@ -1,4 +1,5 @@
 // The candle chart. Its lines and shapes are drawn once and only changed from then on.
+import { localFormat } from '#page/rules/local-format.ts';
 import { $, $$ } from './dom.ts';
 import { write } from './parts.ts';
 import { CHART, type ChartCandle, type ChartLayout, candleAt, candlesOf, chartLayout, type Interval } from './rules/candles.ts';
@@ -64,8 +65,8 @@ let shown: ChartLayout | undefined;
 let pointer: { x: number } | undefined;
 
 const day = (t: number): string => new Date(t).toISOString().slice(0, 10);
-const clock = new Intl.DateTimeFormat('en-GB', { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
-const moment = new Intl.DateTimeFormat('en-GB', {
+const clock = localFormat('en-GB', { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+const moment = localFormat('en-GB', {
   day: '2-digit',
   month: '2-digit',
   year: 'numeric',

@@ -1,5 +1,7 @@
 // An open list shows by itself what comes: while it is in sight it asks now and then, and at once when somebody returns to it.
+
 import { askServer } from '#page/ask-server.ts';
+import { dayHere } from '#page/rules/local-format.ts';
 import { $ } from './dom.ts';
 import { renderMessages } from './list.ts';
 import { hasNews, showNews } from './load.ts';
@@ -14,10 +16,10 @@ const ANSWERED_WITHIN_MS = 10_000;
 
 const isInSight = (): boolean => !document.hidden && $('#messageList').checkVisibility();
 
-let drawnOn = new Date().toDateString();
+let drawnOn = dayHere();
 /** The hour of a mail becomes its day when the day is over. */
 function followDay(): void {
-  const today = new Date().toDateString();
+  const today = dayHere();
   if (drawnOn !== today) renderMessages();
   drawnOn = today;
 }

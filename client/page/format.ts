@@ -1,3 +1,5 @@
+import { localFormat } from './rules/local-format.ts';
+
 /**
  * Takes out the signs that turn the direction of what follows them. In a name they would make the address beside it, or the ending of
  * a file, read as another.
@@ -18,29 +20,18 @@ export function addressLine(items: readonly Address[] | undefined): string {
   );
 }
 
-// Made once: a new one for every row would take longer than the row.
-let moment: Intl.DateTimeFormat | undefined;
-let clock: Intl.DateTimeFormat | undefined;
-let day: Intl.DateTimeFormat | undefined;
-let dayOfYear: Intl.DateTimeFormat | undefined;
+const moment = localFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+const clock = localFormat(undefined, { hour: '2-digit', minute: '2-digit' });
+const day = localFormat(undefined, { month: 'short', day: 'numeric' });
+const dayOfYear = localFormat(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
 
 /** A date as the reader's own calendar shows it: the time today, else month and day, of another year with that; `full` gives both. */
 export function formatDate(value: string | undefined, full = false, now: Date = new Date()): string {
   const date = new Date(value || Number.NaN);
   if (Number.isNaN(date.getTime())) return '';
-  if (full) {
-    moment ??= new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
-    return moment.format(date);
-  }
-  if (date.toDateString() === now.toDateString()) {
-    clock ??= new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
-    return clock.format(date);
-  }
-  if (date.getFullYear() !== now.getFullYear()) {
-    dayOfYear ??= new Intl.DateTimeFormat(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
-    return dayOfYear.format(date);
-  }
-  day ??= new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' });
+  if (full) return moment.format(date);
+  if (date.toDateString() === now.toDateString()) return clock.format(date);
+  if (date.getFullYear() !== now.getFullYear()) return dayOfYear.format(date);
   return day.format(date);
 }
 

@@ -1,4 +1,5 @@
 // Offline cards pay without a reader: their holder loads them, and whoever gets the card's number and code collects the money.
+import { localFormat } from '#page/rules/local-format.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bank, render } from '../page.ts';
@@ -10,7 +11,7 @@ import { isSomething } from '../rules/money.ts';
 import type { BankCard, OfflineLoad } from '../rules/records.ts';
 import { SHARE_WAYS, type ShareWay, shareText } from '../share-text.ts';
 
-const time = new Intl.DateTimeFormat('en-GB', {
+const time = localFormat('en-GB', {
   ...{ day: 'numeric', month: 'short', year: 'numeric' },
   ...{ hour: '2-digit', minute: '2-digit', timeZoneName: 'short' },
 });

@@ -1,9 +1,10 @@
 // What the member's own accounts show and offer.
+import { localFormat } from '#page/rules/local-format.ts';
 import type { BankAccount } from './records.ts';
 
 export const activeOf = (accounts: readonly BankAccount[]): BankAccount[] => accounts.filter(({ status }) => status === 'active');
 
-const date = new Intl.DateTimeFormat('en-GB', { day: 'numeric', month: 'short', year: 'numeric' });
+const date = localFormat('en-GB', { day: 'numeric', month: 'short', year: 'numeric' });
 
 export const identifyDate = (time: string): string => date.format(new Date(time));
 

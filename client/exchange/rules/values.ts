@@ -1,4 +1,5 @@
 // How every screen of the exchange reads and writes prices, quantities and times.
+import { localFormat } from '#page/rules/local-format.ts';
 import type { Figure } from './records.ts';
 
 const writers = new Map<string, Intl.NumberFormat>();
@@ -27,11 +28,10 @@ export function pct(value: Figure): string {
   return `${read > 0 ? '+' : ''}${written(read, 2, 2)}%`;
 }
 
-let clock: Intl.DateTimeFormat | undefined;
+const clock = localFormat('en-GB', { hour: '2-digit', minute: '2-digit', second: '2-digit', hourCycle: 'h23' });
 export function timeOfDay(at: string | undefined): string {
   const date = new Date(at || Number.NaN);
   if (Number.isNaN(date.getTime())) return '';
-  clock ??= new Intl.DateTimeFormat('en-GB', { hour: '2-digit', minute: '2-digit', second: '2-digit', hourCycle: 'h23' });
   return clock.format(date);
 }
 

@@ -1,5 +1,7 @@
 // The open conversation on screen. What somebody reads stays where it is, and what plays goes on, while messages come, change and go.
+
 import { api } from '#page/api.ts';
+import { dayHere } from '#page/rules/local-format.ts';
 import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -101,13 +103,13 @@ const DAY_LOOK_MS = 60_000;
 let drawnOn = '';
 /** Today's messages are yesterday's when the day is over. */
 const followDay = (): void => {
-  if (drawnOn !== new Date().toDateString()) redraw();
+  if (drawnOn !== dayHere()) redraw();
 };
 
 type Item = Run | { day: string; key: string };
 
 function draw(): void {
-  drawnOn = new Date().toDateString();
+  drawnOn = dayHere();
   const list = $('#teamMessageList');
   const group = isGroupKey(state.messageTarget);
   const messages = withQuotes(messagesOf(conversation));

@@ -1,13 +1,14 @@
 // How the chats tell times, in the reader's own calendar and clock.
 
+import { localFormat } from '#page/rules/local-format.ts';
+
 type Time = string | number | Date | undefined;
 const DAY_MS = 86_400_000;
 
-const formats = new Map<string, Intl.DateTimeFormat>();
-/** Made once: a new one for every message would take longer than the message. */
+const formats = new Map<string, ReturnType<typeof localFormat>>();
 function shown(time: Date, options: Intl.DateTimeFormatOptions): string {
   const key = JSON.stringify(options);
-  const format = formats.get(key) ?? new Intl.DateTimeFormat(undefined, options);
+  const format = formats.get(key) ?? localFormat(undefined, options);
   formats.set(key, format);
   return format.format(time);
 }

@@ -1,4 +1,5 @@
 // The leading currencies of the market, five at a time.
+import { localFormat } from '#page/rules/local-format.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { select } from '../../parts.ts';
@@ -12,7 +13,7 @@ const LAST_PAGE = 45;
 /** A price needs no more digits than that. */
 const DIGITS = 7;
 
-const clock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
+const clock = localFormat(undefined, { hour: '2-digit', minute: '2-digit' });
 
 /** Where somebody has turned to stays, also when the account is opened again. */
 let offset = 0;
