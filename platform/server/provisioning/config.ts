@@ -26,6 +26,9 @@ export const profileTables = [
   `update provisioned_profiles set record = json_set(record, '$.cloudGB', 10) where ifnull(record ->> '$.cloudGB', 2) = 2;
    insert into provisioned_profiles select id, '{"cloudGB":10}' from mailboxes
      where gone_at = '' and id not in (select mailbox from provisioned_profiles);`,
+  // Who registers a mailbox goes on signing in with an address from elsewhere. Whoever reads along in it makes no team of it.
+  `update mailboxes set is_team = 0 where is_team and owner in (select id from people where has_chosen = 1)
+     and not exists (select 1 from people where email = mailboxes.address);`,
 ];
 
 /** What is kept beside the mailbox itself and the people who use it. */

@@ -125,7 +125,7 @@ test('each mailbox of an older folder gets its owner, or none', () => {
   const stored: [id: string, readers: string[], profile: string | null, owner: string | null, isTeam: boolean][] = [
     ['Lena', ['second', 'lena'], 'second', 'lena', false],
     ['Team', ['second', 'team'], null, 'team', true],
-    ['given', ['second', 'third'], 'third', 'third', true],
+    ['registered', ['second', 'third'], 'third', 'third', false],
     ['unowned', ['second'], '', null, false],
     ['alone', ['second'], null, 'second', false],
     ['shared', ['second', 'third'], null, null, true],
@@ -137,8 +137,8 @@ test('each mailbox of an older folder gets its owner, or none', () => {
   }
   database.exec(profileTables[1]!);
   database.exec(`insert into provisioned_profiles values ('alone', '{"cloudGB":5}')`);
-  database.exec(profileTables[2]!);
-  expect(['shared', 'given', 'alone'].map((id) => gigabytesOf(database, id))).toEqual([10, 10, 5]);
+  for (const step of profileTables.slice(2)) database.exec(step);
+  expect(['shared', 'registered', 'alone'].map((id) => gigabytesOf(database, id))).toEqual([10, 10, 5]);
   const owners = new Map(
     rows<{ id: string; owner: string; is_team: number }>(database, 'select * from mailboxes').map(({ id, owner, is_team }) => [
       id,
@@ -148,7 +148,7 @@ test('each mailbox of an older folder gets its owner, or none', () => {
   for (const [id, , , owner, isTeam] of stored) expect([id, owners.get(id)]).toEqual([id, [owner, isTeam]]);
   for (const [address, person] of [
     ['LENA@zunt.example ', 'lena'],
-    ['given@zunt.example', 'third'],
+    ['registered@zunt.example', 'third'],
     ['shared@zunt.example', undefined],
     ['', undefined],
   ])
