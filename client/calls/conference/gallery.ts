@@ -1,11 +1,14 @@
 // Six pictures of their own that people can sit in front of. They stay on the device.
 import { recall, remember } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
+import { personSettled } from '#page/person-settled.ts';
 import { scaledPhoto } from '#page/picture-file.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 
 const CONFERENCE_BACKGROUND_STORAGE_KEY = 'zunt-conference-backgrounds';
+const ownPictures = (): string => ownKey(`${CONFERENCE_BACKGROUND_STORAGE_KEY}:`);
 const LONGEST_EDGE = 1280;
 const QUALITY = 0.85;
 
@@ -84,12 +87,16 @@ function persistConferenceBackgroundGallery(): void {
     slots: all.map((slot) => pictures.get(slot)?.src ?? null),
     selected: chosen < 0 ? null : chosen,
   };
-  remember(CONFERENCE_BACKGROUND_STORAGE_KEY, JSON.stringify(stored));
+  remember(ownPictures(), JSON.stringify(stored));
 }
 
 function loadStoredConferenceBackgrounds(): StoredConferenceBackgrounds {
+  // Earlier releases kept them for whoever used the device: the first who comes goes on with them, so that nobody's room is seen at once.
+  const older = recall(CONFERENCE_BACKGROUND_STORAGE_KEY);
+  remember(CONFERENCE_BACKGROUND_STORAGE_KEY, undefined);
+  if (older && !recall(ownPictures())) remember(ownPictures(), older);
   try {
-    const stored = JSON.parse(recall(CONFERENCE_BACKGROUND_STORAGE_KEY) ?? '') as StoredConferenceBackgrounds;
+    const stored = JSON.parse(recall(ownPictures()) ?? '') as StoredConferenceBackgrounds;
     if (Array.isArray(stored.slots)) return stored;
   } catch {
     // Nothing is kept, or nothing that can be read.
@@ -99,6 +106,7 @@ function loadStoredConferenceBackgrounds(): StoredConferenceBackgrounds {
 
 /** Called once. */
 export async function hydrateConferenceBackgroundGallery(): Promise<void> {
+  await personSettled();
   const { slots: kept, selected } = loadStoredConferenceBackgrounds();
   for (const [place, slot] of slots().entries()) {
     const address = kept[place];
