@@ -51,12 +51,25 @@ function setBusy(isBusy: boolean): void {
   $('#contactIxoSend').disabled = isBusy;
 }
 
+/** The card that he opened or began himself, or was told of. */
+let known: ReturnType<typeof openCard>;
+/** Somebody opened another card by hand: what is said of a person by name may be about somebody else than it shows. */
+function noteCard(): void {
+  const card = openCard();
+  if (card && card !== known)
+    history = [...history, { role: 'user', content: `Opened ${card.contact?.name || 'a card'} by hand.` } satisfies IxoTurn].slice(
+      -MOST_TURNS,
+    );
+  known = card;
+}
+
 /** Sends one turn; false when there is nothing to send, or another one runs. What he is only told does not stand in the log. */
 export async function submitContactIxoMessage(text: string, { silent = false } = {}): Promise<boolean> {
   const message = text.trim();
   const { profile } = state;
   if (!message || busy || !profile) return false;
   if (!silent) {
+    noteCard();
     own = { said: message, question: history.findLast(({ role }) => role === 'assistant')?.content ?? '' };
     appendContactIxoMessage(message, 'user');
   }
@@ -98,6 +111,7 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
 
 async function handleContactIxoAction(action: ContactAction, profile: string): Promise<void> {
   const outcome = await carryOut(action);
+  known = openCard();
   if (outcome) await tell(outcome, profile);
 }
 

@@ -95,7 +95,7 @@ const holds = (name: string, who: string): boolean => wordsOf(who).every((word) 
 function whoseCard(history: readonly IxoTurn[]): string {
   const at = history.findLastIndex(({ role, content }) => role === 'user' && /^(?:Opened |Great, what's )/.test(content));
   const opened = /^Opened (.+)\. What would you like to change\?$/s.exec(history[at]?.content ?? '')?.[1];
-  if (opened || at < 0) return opened ?? '';
+  if (opened || at < 0 || history[at]!.content.startsWith('Opened ')) return opened ?? '';
   const added = ADDING.exec(history.slice(0, at).findLast(({ role }) => role === 'user')?.content ?? '')?.[1];
   return added || (history.slice(at + 1).find(({ role }) => role === 'user')?.content ?? '');
 }

@@ -189,6 +189,10 @@ test('in the address book a sentence fills the card that it is about, and only w
     await actions('does she live in Vienna?', "she doesn't live in Vienna", 'her number is not 0664 123456', "don't save it", 'save'),
   ).toEqual([undefined, undefined, undefined, undefined, { tool: 'save_contact' }]);
   expect(await asked('her work number is +43 1 234567', onAnna)).toEqual({ reply: expect.stringContaining('yours to enter') });
+  // The card was opened by hand since.
+  const byHand = [...onAnna, { role: 'user', content: 'Opened Jonas Weber by hand.' }];
+  expect((await asked("Anna's number is +43 664 123456", byHand)).contactAction).toEqual(search('Anna'));
+  expect((await asked('his number is +43 664 123456', byHand)).contactAction).toEqual(fill({ mobilePhone: '+43 664 123456' }));
   const toldOfJonas = [{ role: 'user', content: "Jonas Weber's number is +43 664 123456" }];
   expect((await asked('Opened Jonas Weber. What would you like to change?', toldOfJonas)).contactAction).toEqual(
     fill({ mobilePhone: '+43 664 123456' }),
