@@ -1,10 +1,18 @@
 // Members ring each other from their chats.
 import type { Frame, Page } from 'playwright';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { callOf, seesMovingPicture } from './in-calls.ts';
 import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform({ camera: true });
+
+// Those of the last test may still ring.
+beforeEach(async () => {
+  const { request } = await platform.visit('second@zunt.example');
+  const { calls } = await (await request.get('/api/office-calls/incoming?profile=second')).json();
+  const data = { profile: 'second', answer: 'decline' };
+  for (const { id } of calls) await request.post(`/api/office-calls/${id}/answer`, { data, headers: { Origin: platform.address } });
+});
 
 /** A chat window with a chat open, in which a word is written already. */
 async function chatWith(key: string, email: string): Promise<Page> {
@@ -174,4 +182,62 @@ test('a call from the chat of an office room opens in that room, or by itself wh
   await call();
   await callOf(anna);
   expect(await asked()).toHaveLength(2);
+});
+
+test('whoever takes a second call is neither seen nor heard in the first, and the page around them asks before it ends both', async () => {
+  const jonas = await atWork('second@zunt.example');
+  const take = async (from: Page) => {
+    await ringBy(from, 'Video call');
+    await jonas.locator('#incomingCallAccept').click();
+    return seesMovingPicture(await callOf(from));
+  };
+  await take(await chatWith('second', 'member@zunt.example'));
+  await take(await chatWith('second', 'third@zunt.example'));
+  const calls = jonas.frames().filter((frame) => frame.url().includes('/c/'));
+  const isOn = () =>
+    Promise.all(calls.flatMap((call) => ['#microphone', '#camera'].map((button) => call.locator(button).getAttribute('aria-pressed'))));
+  expect(await isOn()).toEqual(['false', 'false', 'true', 'true']);
+  expect(await calls[0]!.locator('#notice').textContent()).toBe('Camera and microphone are off here - you are in another call');
+  await calls[0]!.locator('#microphone').evaluate((button: HTMLElement) => button.click());
+  await expect.poll(isOn).toEqual(['true', 'false', 'false', 'false']);
+
+  const question = jonas.waitForEvent('dialog');
+  await jonas.evaluate(() => void setTimeout(() => location.reload()));
+  expect((await question).type()).toBe('beforeunload');
+  await (await question).dismiss();
+  expect(await calls[1]!.locator('#count').textContent()).toMatch(/^2 /);
+});
+
+test('the card of a call leads into it while somebody is there, and rings anew afterwards', async () => {
+  const anna = await chatWith('second', 'member@zunt.example');
+  const jonas = await chatWith('member', 'second@zunt.example');
+  await ringBy(anna, 'Voice call');
+  const call = await callOf(anna);
+  await jonas.locator('#incomingCallDecline').click();
+  await call.getByText('Jonas Weber declined').waitFor();
+  await expect.poll(() => anna.url()).toContain('/chatixo/messages');
+  const button = jonas.locator('.chat-call-card .chat-join').last();
+  await expect.poll(() => button.getAttribute('title'), { timeout: 15_000 }).toBe('Call again');
+  await button.click();
+  const his = await callOf(jonas);
+  await expect.poll(() => his.locator('#callingTime').textContent()).toBe('Ringing…');
+  // She has her chats open, and comes in by the card.
+  await anna.locator('[data-chat-key="direct:second"]').click();
+  const hers = anna.locator('.chat-call-card .chat-join').last();
+  await expect.poll(() => hers.getAttribute('title')).toBe('Join');
+  await hers.click();
+  await expect.poll(async () => (await callOf(anna)).locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);
+});
+
+test('chats in a tab behind others ring where nothing else does', async () => {
+  const jonas = await platform.visit('second@zunt.example');
+  await jonas.addInitScript(() => void Object.defineProperty(document, 'hidden', { get: () => true }));
+  await jonas.goto('/?embed=messages');
+  const anna = await chatWith('second', 'member@zunt.example');
+  await ringBy(anna, 'Voice call');
+  await jonas.locator('#incomingCall').waitFor({ timeout: 15_000 });
+  const desk = await jonas.context().newPage();
+  await desk.goto('/office');
+  await desk.locator('#incomingCall').waitFor({ timeout: 15_000 });
+  await jonas.locator('#incomingCall').waitFor({ state: 'hidden' });
 });

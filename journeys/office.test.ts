@@ -263,3 +263,19 @@ test('the column is carried by any of its rows without opening it, and shows one
   await column.locator('#chatBack').click();
   await row.waitFor();
 });
+
+test('an invitation by a link takes the place of the chats, and gives it back', async () => {
+  const { page } = await office();
+  const column = page.frameLocator('#columnFrame');
+  const invite = async () => {
+    await column.getByRole('button', { name: 'New chat' }).click();
+    await column.getByRole('button', { name: 'Invite by link' }).click();
+    await column.locator('#ownClose').waitFor();
+  };
+  await invite();
+  await column.locator('#ownClose').click();
+  await column.locator('.chat-contact').first().waitFor();
+  await invite();
+  await page.getByRole('button', { name: 'ChatIXO', exact: true }).click();
+  await column.locator('.chat-contact').first().waitFor();
+});
