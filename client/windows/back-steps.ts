@@ -127,13 +127,23 @@ function returnSoon(): void {
     returning = false;
     const spare = stepsInPage() - steps.length;
     if (spare <= 0 || performance.now() - leftAt < LEAVING_MS) return;
-    const entry = entries[steps.length];
-    // A page in a window that was closed may have left entries between these.
+    const { navigation } = window;
+    const entry = entries[steps.length] ?? earlierEntry(spare);
+    // Nobody is led out to the page before.
+    if (navigation && !entry) return;
     isTravelling = true;
-    if (entry && window.navigation)
-      window.navigation.traverseTo(entry).finished?.catch(() => {
+    // A page in a window that was closed may have left entries between these.
+    if (navigation)
+      navigation.traverseTo(entry!).finished?.catch(() => {
         isTravelling = false;
       });
     else history.go(-spare);
   });
+}
+
+/** That of this page so many steps ago, when it was loaded since and no longer knows them. */
+function earlierEntry(steps: number): string | undefined {
+  const { navigation } = window;
+  const entry = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - steps];
+  return entry?.url && new URL(entry.url).pathname === location.pathname ? entry.key : undefined;
 }

@@ -118,10 +118,10 @@ const waitForLine = (milliseconds: number): Promise<unknown> =>
   });
 
 /**
- * Calls `again` when the page that a frame was to begin with was lost on the line. The browser shows one of its own then, which nobody
+ * Calls `again` when the page that a frame was to begin with was lost on the line, and `waits` while there is none. The browser shows one of its own then, which nobody
  * can read, like another site's; the server tells whether the address leads to such a site, or to a page that stands in no frame.
  */
-export function whenPageLost(frame: HTMLIFrameElement, again: () => void): void {
+export function whenPageLost(frame: HTMLIFrameElement, again: () => void, waits: () => void = () => {}): void {
   let tries = 0;
   let pause = 600;
   const look = async (): Promise<void> => {
@@ -137,6 +137,7 @@ export function whenPageLost(frame: HTMLIFrameElement, again: () => void): void 
     const answer = await fetch(frame.src, { method: 'HEAD', redirect: 'manual' }).catch(() => undefined);
     // The line can be gone for long; another site never answers.
     if (answer || new URL(frame.src).origin !== location.origin) tries += 1;
+    else waits();
     const forbidden = /deny/i.test(answer?.headers.get('X-Frame-Options') ?? '');
     if (answer?.type === 'opaqueredirect' || forbidden || tries > TRIES) return;
     if (answer?.ok) again();

@@ -11,7 +11,7 @@ import { $ } from '../dom.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { showTextSize } from '../shell/text-size.ts';
 import { closeMobileNav } from '../shell/views.ts';
-import { loginAsked, sessionCalls } from './session.ts';
+import { loginAsked, noteSignIn, sessionCalls } from './session.ts';
 
 /** Areas that are pages of the site. */
 const SITE_AREAS: Record<string, readonly [path: string, title: string]> = {
@@ -45,7 +45,10 @@ export function installPageEvents(): void {
   window.zuntWindowGoto = goTo;
   answerDesk();
 
-  openChannel('zunt-signed-in').hear(lookAgain);
+  openChannel<string>('zunt-signed-in').hear((news) => {
+    if (news === 'signed in' || news === 'administration entered') noteSignIn();
+    lookAgain();
+  });
   // A window that sent something closes before it could say so.
   if (!APP_EMBED) {
     window.zuntShowsNotices = true;

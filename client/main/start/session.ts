@@ -72,12 +72,17 @@ export function showLogin(message = ''): void {
   }
 }
 
+/** What was refused before is not asked about any more, however late its answer comes. */
+export function noteSignIn(): void {
+  signedInAt = performance.now();
+}
+
 /** The person is signed in. */
 export function hideLogin(): void {
   loginAsked = false;
   headerLogin(false);
   recognisedTried = false;
-  signedInAt = performance.now();
+  noteSignIn();
   $('#appShell').classList.toggle('landing-active', state.view === 'home');
   showAppHeaderMenu();
   dispatchEvent(new Event('ixo:signed-in'));

@@ -12,6 +12,9 @@ import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
 import { desk, onPhone, panels, put, view } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
+/** A page that takes longer to begin is not on its way. */
+const SILENT_MS = 8000;
+
 const MAY = 'camera; microphone; fullscreen; clipboard-write; autoplay; display-capture; payment *';
 
 export function buildPanel(key: string, address: URL, options: PanelOptions): Panel {
@@ -42,7 +45,12 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     }),
   );
   const section = h('section', { class: 'room-window zunt-loading', 'data-embed': key, role: 'dialog', 'aria-label': title, tabindex: -1 });
-  section.append(bar, frame, ...edges);
+  const lost = h(
+    'p',
+    { class: 'room-window-lost', role: 'status', hidden: true },
+    'No connection. This opens as soon as the line is back.',
+  );
+  section.append(bar, frame, lost, ...edges);
   const panel: Panel = Object.assign(section, {
     loads: 0,
     stepped: 0,
@@ -95,7 +103,18 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   // Its buttons are seen when the keyboard reaches them.
   bar.addEventListener('focusin', () => front(panel));
   whenUsedIn(frame, () => front(panel));
-  whenPageLost(frame, refresh);
+  const sayLost = (): void => {
+    // In place of the browser's own words.
+    panel.classList.add('zunt-loading');
+    lost.hidden = false;
+  };
+  whenPageLost(frame, refresh, sayLost);
+  // A dead line gives no answer at all.
+  const dead = setTimeout(sayLost, SILENT_MS);
+  frame.addEventListener('load', () => {
+    clearTimeout(dead);
+    lost.hidden = true;
+  });
   bar.addEventListener('dblclick', (event) => {
     if (!(event.target as Element).closest('button')) changeShape(() => setFull(panel, !state('is-max')));
   });
