@@ -169,6 +169,10 @@ test('the preview keeps the shop’s pages in its frame', async () => {
   const frame = page.frameLocator('#peDeviceFrame');
   await frame.getByRole('link', { name: 'See the whole table' }).click();
   await frame.getByText('Made for soup').waitFor();
+  await frame.locator('body').press('Escape');
+  await expect.poll(() => page.locator('#peDevice').isVisible()).toBe(false);
+  await button(page, 'Preview').click();
+  await frame.getByRole('link', { name: 'See the whole table' }).click();
   await button(page, 'Turn').click();
   await expect.poll(() => page.locator('#peDeviceName').textContent()).toBe('Tablet on its side · 1180 × 820');
   await frame.getByRole('link', { name: 'Add to basket' }).click();

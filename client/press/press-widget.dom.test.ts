@@ -56,6 +56,19 @@ test('a card opens its article at reading width, and closing gives the focus bac
   expect(told).toEqual(['lake', 'tower', 'closed']);
 });
 
+test('words chosen up to the article’s edge leave it open, and its Escape is no other’s', () => {
+  const overlay = find('#pwOverlay');
+  window.PressWidget!.open('lake');
+  find('#pwContent').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  overlay.click();
+  expect(isOpen()).toBe(true);
+  overlay.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  overlay.click();
+  expect(isOpen()).toBe(false);
+  window.PressWidget!.open('lake');
+  expect([press('Escape'), press('Escape')]).toEqual([false, true]);
+});
+
 test('an article without a copy here opens nothing, and its link leads on', () => {
   expect(window.PressWidget!.open('unknown')).toBe(false);
   find('#unknown').click();

@@ -87,10 +87,19 @@ function startPopup(overlay: HTMLElement): void {
   }
   closeButton.addEventListener('click', close);
   expandButton.addEventListener('click', () => widen(!shell.classList.contains('pw-expanded')));
-  overlay.addEventListener('click', ({ target }) => target === overlay && close());
+  // Words that are chosen up to the article's edge end beside it, and the browser calls that a press there.
+  let pressedAt: EventTarget | null = null;
+  overlay.addEventListener('pointerdown', ({ target }) => {
+    pressedAt = target;
+  });
+  overlay.addEventListener('click', ({ target }) => target === overlay && [null, overlay].includes(pressedAt as HTMLElement) && close());
   document.addEventListener('keydown', (event) => {
     if (overlay.hidden) return;
-    if (event.key === 'Escape') close();
+    if (event.key === 'Escape' && !event.defaultPrevented) {
+      // A window of its own would take the same key for its own close.
+      event.preventDefault();
+      close();
+    }
     if (event.key === 'Tab') stayInside(event);
   });
   window.PressWidget = { open, close };

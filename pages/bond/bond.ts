@@ -1,7 +1,9 @@
 import { startBondPage } from '#exchange/bond/page.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
+import { ipadHome } from '#windows/ipad-home.ts';
 
 installWindows();
+ipadHome();
 showTitleBar();
 startBondPage(async (...asked) => (await import('#files/pdf.ts')).openPdf(...asked));

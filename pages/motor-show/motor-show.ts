@@ -2,12 +2,14 @@ import { showTitleBar } from '#page/title-strip.ts';
 import { openExhibition } from '#showcase/stage.ts';
 import { startFullscreenToggle } from '#windows/full-screen-toggle.ts';
 import { installWindows } from '#windows/install.ts';
+import { ipadHome } from '#windows/ipad-home.ts';
 
 installWindows();
 showTitleBar();
 startFullscreenToggle();
 // In a frame the page around closes this one.
 document.getElementById('back')!.hidden = window !== window.top;
+ipadHome();
 
 const MOST_WAIT = 1000;
 const stage = document.getElementById('zuntstarStage')!;

@@ -2,6 +2,7 @@ import '#press/bridge.ts';
 import { askServer } from '#page/ask-server.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
+import { ipadHome } from '#windows/ipad-home.ts';
 
 /** The open article stands in the address, so that it can be sent on. */
 function openNamed(): void {
@@ -38,4 +39,5 @@ installWindows();
 // In a frame the page around closes this one.
 document.getElementById('back')!.hidden = window !== window.top;
 showTitleBar();
+ipadHome();
 openNamed();

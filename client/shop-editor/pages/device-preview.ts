@@ -1,4 +1,5 @@
 // The shop page itself, in a frame of a phone's or a tablet's own size.
+import { letBackUndo } from '#windows/back-steps.ts';
 import type {} from '#windows/bridges.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
@@ -46,10 +47,19 @@ function follow(event: MouseEvent): void {
 function followInFrame(shown: HTMLIFrameElement): void {
   const following = setInterval(() => {
     // Another site's page cannot be reached, and keeps its links.
-    if (shown.isConnected) shown.contentDocument?.addEventListener('click', follow);
-    else clearInterval(following);
+    if (!shown.isConnected) return clearInterval(following);
+    shown.contentDocument?.addEventListener('click', follow);
+    // After whatever in the page has a use for the key.
+    if (shown.contentDocument) shown.contentWindow!.addEventListener('keydown', leave);
   }, 100);
 }
+
+function leave(press: KeyboardEvent): void {
+  if (press.key !== 'Escape' || press.defaultPrevented || !device) return;
+  press.preventDefault();
+  closeDevice();
+}
+let forgetStep: (() => void) | undefined;
 
 async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
   const saving = isSettled() ? undefined : saved();
@@ -57,6 +67,7 @@ async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
   isUpright = true;
   $('#pe').inert = true;
   $('#peDevice').hidden = false;
+  forgetStep ??= letBackUndo(closeDevice);
   fitDevice();
   const shown = frame();
   followInFrame(shown);
@@ -67,6 +78,8 @@ async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
 }
 
 function closeDevice(): void {
+  forgetStep?.();
+  forgetStep = undefined;
   const opener = device && $('#pePreview');
   device = '';
   $('#peDevice').hidden = true;
@@ -87,8 +100,6 @@ export function bindDevicePreview(): void {
     fitDevice();
   });
   $('#peDeviceClose').addEventListener('click', closeDevice);
-  document.addEventListener('keydown', ({ key }) => {
-    if (key === 'Escape' && device) closeDevice();
-  });
+  document.addEventListener('keydown', leave);
   window.addEventListener('resize', fitDevice);
 }

@@ -41,7 +41,9 @@ function pressed(event: KeyboardEvent): void {
   const step = STEPS[event.key];
   // Escape puts an open panel away first.
   if (event.key === 'Escape') {
-    if (!$('#pe').querySelector(':popover-open')) select('');
+    if ($('#pe').querySelector(':popover-open')) return;
+    event.preventDefault();
+    select('');
   } else if (isLetter(event)) writeWords();
   else if (event.key === 'Enter' && !(target as Element).matches('button, a, summary')) {
     // It opens the words, and is none of them.

@@ -113,7 +113,9 @@ function documentTile(file: RepositoryDocument): HTMLElement {
     if (box.checked) void filed(chosen, [id]);
   });
   const preview = (): void => {
-    const address = `${config.api}/documents/${encodeURIComponent(id)}/preview`;
+    // A browser that shows no PDF would leave the window on its way for ever.
+    const isFile = file.pdf && !navigator.pdfViewerEnabled;
+    const address = `${config.api}/documents/${encodeURIComponent(id)}/preview${isFile ? '?as=file' : ''}`;
     window.zuntDesktopWindow?.(address, { name: `repository-document-${id}`, title: name });
   };
   const tile = h(

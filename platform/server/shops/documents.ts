@@ -93,7 +93,7 @@ const PLAYED = 'display:grid;place-items:center;height:100vh;margin:0;background
 /** A PDF for the browser's own reader; of text its words; a film or sound with its player; of anything else its name. */
 export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDocument): Response {
   const kept = keptFile(settings, DOCUMENTS, file.digest);
-  if (file.type === 'application/pdf') {
+  if (file.type === 'application/pdf' && asked.req.query('as') !== 'file') {
     const answer = answerFile(asked, kept, asDownload(file));
     // Browsers show no PDF in a sandbox. It cannot act as a page of the site without one either.
     answer.headers.set('Content-Security-Policy', "default-src 'none'; frame-ancestors 'self'");
@@ -108,6 +108,12 @@ export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDo
     // A player in a sandbox gets no films.
     'Content-Security-Policy': `${type ? "media-src 'self'" : 'sandbox'}; default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'`,
   };
+  if (file.type === 'application/pdf') {
+    const { name } = asDownload(file);
+    const words = `${escapeText(file.name)}\n\nThis browser shows no PDFs. <a href="?" download="${escapeText(name)}">Download the file</a>`;
+    const policy = "default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'";
+    return asked.body(`${head}<body style="${READ}">${words}`, 200, { ...headers, 'Content-Security-Policy': policy });
+  }
   if (type) return asked.body(`${head}<body style="${PLAYED}">${player}</video>`, 200, headers);
   const sheet = `${head}<body style="${READ}">`;
   if (file.type !== 'text/plain')
