@@ -219,6 +219,25 @@ test('what waits for the line lies on the device, goes on from there, and after 
   expect([box().value, lines(), hasUnsent()]).toEqual(['Yesterday', [], false]);
 });
 
+test('files with their words wait on the device until their person is signed in again', async () => {
+  keepConversations({});
+  await open('jonas');
+  server.answer = ({ method }) => (method === 'POST' ? { error: 'Somebody else is signed in.', status: 412 } : {});
+  box().value = 'The plan';
+  let sending: Promise<void> | undefined;
+  $('#teamMessageForm').addEventListener('submit', (event) => {
+    event.preventDefault();
+    sending = onTeamMessageSubmit();
+  });
+  await stageTeamMessageFiles([new File(['a'], 'plan.txt')]);
+  await vi.waitFor(() => expect(posted()).toHaveLength(1));
+  expect([closes(), box().value, hasUnsent()]).toEqual([true, '', true]);
+  keepConversations({});
+  dispatchEvent(new Event('online'));
+  await sending;
+  expect([posted().at(-1), hasUnsent()]).toEqual(['direct:jonas: The plan', false]);
+});
+
 test('encrypted words that could not go put the lock on again, and no device keeps them', async () => {
   keepConversations({});
   await open('jonas');

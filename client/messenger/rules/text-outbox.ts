@@ -199,7 +199,7 @@ export function textOutbox<Message>({
 }
 
 /** Signed out, or with somebody else signed in, is no refusal: the text goes once its person is back. */
-const waitsForPerson = (failure: unknown): boolean =>
+export const waitsForPerson = (failure: unknown): boolean =>
   [401, 412].includes(statusOf(failure) ?? 0) || (failure as { code?: string }).code === ANOTHERS_WORDS;
 
 function readRow<Message>(kept: string | null): OutboxRow<Message> | undefined {

@@ -11,11 +11,8 @@ import { OUTBOX_KEYS } from '../rules/outbox-keys.ts';
 import type { ChatDraft, ChatPost, SentAnswer } from '../rules/records.ts';
 import { isPast, type OutboxRow, type TextOutbox, textOutbox } from '../rules/text-outbox.ts';
 import { state } from '../state.ts';
-import { addPendingLines, type PendingLine, showPendingChat } from './pending-lines.ts';
+import { addPendingLines, type PendingLine, QUIET_MS, showPendingChat } from './pending-lines.ts';
 import { returnWords } from './writing-box.ts';
-
-/** Nothing is said of a text that arrives at once. */
-const QUIET_MS = 700;
 
 let outbox: TextOutbox<ChatPost> | undefined;
 

@@ -11,8 +11,11 @@ export interface PendingLine {
   /** What it says. */
   words: string;
   /** What its writer can do. Where there is nothing, it goes by itself. */
-  choices?: readonly [name: string, press: () => void][];
+  choices?: readonly [name: string, press: () => void][] | false;
 }
+
+/** Nothing is said of what arrives at once. */
+export const QUIET_MS = 700;
 
 const sources: ((target: string) => readonly PendingLine[])[] = [];
 export const addPendingLines = (linesOf: (target: string) => readonly PendingLine[]): unknown => sources.push(linesOf);
@@ -36,11 +39,11 @@ export function showPendingChat(): void {
 
 const SHOWN_TEXT = 60;
 
-function pendingLine({ news, words, choices = [] }: PendingLine): HTMLElement {
+function pendingLine({ news, words, choices }: PendingLine): HTMLElement {
   return h(
     'p',
-    { class: choices.length > 0 ? 'is-refused' : '' },
+    { class: choices ? 'is-refused' : '' },
     h('span', {}, `${news} · ${[...words.slice(0, 2 * SHOWN_TEXT)].slice(0, SHOWN_TEXT).join('')}`),
-    choices.map(([name, press]) => h('button', { class: 'text-button', type: 'button', onclick: press }, name)),
+    (choices || []).map(([name, press]) => h('button', { class: 'text-button', type: 'button', onclick: press }, name)),
   );
 }

@@ -7,7 +7,7 @@ import { openCameraFor } from '#page/camera.ts';
 import { postChatMessage } from '#page/chat-post.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { pause } from '#page/pause.ts';
-import { retry, WAITS, waitsWithoutEnd } from '#page/retry.ts';
+import { mayRetry, retry, WAITS, waitOrOnline, waitsWithoutEnd } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -17,7 +17,7 @@ import { showChanged, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, outboxOwner } from '../place.ts';
 import type { ChatDraft, ChatPost, PostedAttachment, SentAnswer } from '../rules/records.ts';
-import { isPast } from '../rules/text-outbox.ts';
+import { isPast, waitsForPerson } from '../rules/text-outbox.ts';
 import { contentOf, MOST_WORDS, type TakenWords } from '../rules/written.ts';
 import type { StagedFile } from '../services.ts';
 import { state } from '../state.ts';
@@ -25,9 +25,9 @@ import { messagesWindow } from '../the-view.ts';
 import { firstGuestWay, sendToGuest } from './guest.ts';
 import { hasUnkeptWords } from './kept-writing.ts';
 import { chatOutbox } from './outbox.ts';
-import { addPendingLines, showPendingChat } from './pending-lines.ts';
+import { addPendingLines, QUIET_MS, showPendingChat } from './pending-lines.ts';
 import { drawStagedFiles } from './staged-cards.ts';
-import { addFiles, bringBack, dropFiles, forgetFiles, leaveOnDevice, newFileId, waitingFiles } from './staged-files.ts';
+import { addFiles, bringBack, dropFiles, filesKept, forgetFiles, leaveOnDevice, newFileId, waitingFiles } from './staged-files.ts';
 import { stageFiles } from './staging.ts';
 import { finishNoted, isLeft, type Noted, note, notedMessages, strike } from './unsent.ts';
 import { boxAsNow, endReply, keepWriting, returnWords, takeWords } from './writing-box.ts';
@@ -35,6 +35,8 @@ import { boxAsNow, endReply, keepWriting, returnWords, takeWords } from './writi
 /** One message as it was when it was sent. */
 interface Leaving extends TakenWords {
   id: string;
+  /** When it was sent. */
+  at: number;
   place: ChatPlace;
   files: readonly StagedFile[];
   sealed: boolean;
@@ -182,14 +184,23 @@ async function takeUp(noted: Noted): Promise<void> {
   }
 }
 
+/** What has files has cards that tell of it. */
+const isLateText = ({ files, at }: { files: readonly unknown[]; at: number }): boolean => files.length === 0 && Date.now() - at > QUIET_MS;
+
+addPendingLines(() =>
+  [...leaving.keys()]
+    .filter((message) => message.sealed && message.place.isOpen() && isLateText(message))
+    .map(({ id, text }) => ({ id, news: 'Waiting to send', words: text })),
+);
+
 addPendingLines((target) =>
   notedMessages()
-    .filter((noted) => noted.target === target && needsWriter(noted))
+    .filter((noted) => noted.target === target && (needsWriter(noted) || isLateText(noted)))
     .map((noted) => ({
       id: noted.id,
-      news: noted.refused ?? 'Not sent',
+      news: noted.refused ?? (needsWriter(noted) ? 'Not sent' : 'Waiting to send'),
       words: [noted.text, ...(noted.names ?? [])].filter(Boolean).join(', '),
-      choices: [
+      choices: needsWriter(noted) && [
         [
           'Retry',
           () => {
@@ -211,7 +222,8 @@ addPendingLines((target) =>
     })),
 );
 
-function send(message: Leaving): Promise<void> {
+function send(words: Omit<Leaving, 'at'>): Promise<void> {
+  const message: Leaving = { ...words, at: words.noted?.at ?? Date.now() };
   const gone = deliverOrReturn(message).finally(() => leaving.delete(message));
   leaving.set(message, gone);
   return gone;
@@ -234,24 +246,24 @@ async function deliverOrReturn(message: Leaving): Promise<void> {
     if (noted && note({ ...noted, refused: (failure as Error).message })) leaveOnDevice(files);
     else returnWords(place.key, { text, draft, left, sealed: sealed || undefined, tried: { id, content: contentOf(message, files) } });
     if (message.purpose) offerPosDemo(place.target);
-    showPendingChat();
     toast((failure as Error).message, 'error');
   }
+  showPendingChat();
   if (files.length > 0) drawStagedFiles();
 }
 
 async function deliver(message: Leaving): Promise<void> {
-  const { id, place, text, draft, files, sealed, purpose, noted } = message;
+  const { id, at, place, text, draft, files, sealed, purpose, noted } = message;
   const { identity, profile, target } = place;
   const post: ChatPost = { profile, target, body: text, replyTo: draft?.replyTo };
   // What is sealed is never kept on the device.
   if (files.length === 0 && !draft?.editing && !sealed && outboxOwner()) return chatOutbox().enqueue({ ...post, clientOwner: identity });
   const names = files.map(({ name, duration }) => (duration === undefined ? name : 'Voice message'));
-  const news: Noted = { id, identity, profile, target, text, draft, at: Date.now(), files: files.map((file) => file.id), names };
+  const news: Noted = { id, identity, profile, target, text, draft, at, files: files.map((file) => file.id), names };
   const isNoted = !!noted || (!sealed && note(news));
   message.isUnnoted = !isNoted;
-  await busy(() =>
-    finishNoted(id, isNoted, async () => {
+  const work = (): Promise<void> =>
+    untilTaken(message, async () => {
       if (draft?.editing) return changeMessage(place, draft.editing, text, id);
       const whole: ChatPost = {
         ...post,
@@ -261,9 +273,23 @@ async function deliver(message: Leaving): Promise<void> {
         clientMessageId: id,
       };
       showSent(place, await postChatMessage(api, whole, { waits: patience(files) ?? WAITS }));
-    }),
-  );
+    });
+  await busy(() => finishNoted(id, isNoted, work));
   void loadMessageLatest();
+}
+
+/** What the device keeps waits as long as a text does, for the line and for its person to be signed in again. */
+async function untilTaken(message: Leaving, work: () => Promise<void>): Promise<void> {
+  for (const wait of waitsWithoutEnd()) {
+    try {
+      return await work();
+    } catch (failure) {
+      await filesKept(message.files);
+      if (!isKept(message) || !(mayRetry(failure) || waitsForPerson(failure))) throw failure;
+    }
+    await waitOrOnline(wait);
+    if (isPast(message.at)) throw new Error('This message has waited for a day. Send it if it still holds.');
+  }
 }
 
 /** The last edit of each message: the next one goes after it, so that the newest words stay. */

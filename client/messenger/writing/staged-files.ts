@@ -32,8 +32,12 @@ export const waitingIds = (chat: string): string[] => [
 
 export function addFiles(files: readonly StagedFile[]): void {
   state.messageAttachments = [...state.messageAttachments, ...files];
-  for (const file of files) if (!file.isKept && !file.isSealed) void keep(file);
+  for (const file of files) if (!file.isKept && !file.isSealed) keeping.set(file, keep(file));
 }
+
+const keeping = new WeakMap<StagedFile, Promise<void>>();
+/** Waits until the device has taken each file or refused it. */
+export const filesKept = (files: readonly StagedFile[]): Promise<unknown> => Promise.all(files.map((file) => keeping.get(file)));
 
 async function keep(file: StagedFile): Promise<void> {
   try {
