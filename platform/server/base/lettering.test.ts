@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { pdfCurves, straight } from './lettering.ts';
 
-test.each(['李小龍', '山田さくら', '김민수', 'محمد', 'כהן', 'Łukasz'])('%s has letters of its own', (name) => {
-  const missing = straight('\u{10FFFD}', 'serif', 10).path;
-  const letters = Array.from(name, (letter) => straight(letter, 'serif', 10).path);
-  expect(letters).not.toContain(missing);
-  expect(pdfCurves(name, 'label', 10, 0, 0)).toMatch(/ m .* f$/);
-});
+test.each(['李小龍', '山田さくら', '김민수', 'محمد', 'כהן', 'สมชาย', 'राजेन्द्र', 'გიორგი', 'Արամ', 'Łukasz'])(
+  '%s has letters of its own',
+  (name) => {
+    const missing = straight('\u{10FFFD}', 'serif', 10).path;
+    const letters = Array.from(name, (letter) => straight(letter, 'serif', 10).path);
+    expect(letters).not.toContain(missing);
+    expect(pdfCurves(name, 'label', 10, 0, 0)).toMatch(/ m .* f$/);
+  },
+);
 
 test('what is read from the right stands so, and its letters are joined', () => {
   const path = (text: string): string => straight(text, 'serif', 100).path;

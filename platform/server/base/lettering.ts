@@ -16,8 +16,11 @@ const FACES: Record<Face, { family: string; style: string; weight: number }> = {
   display: { family: 'playfair-display', style: 'wght-normal', weight: 600 },
 };
 
-/** For what none of them knows: Chinese and Japanese, Korean, Arabic, Hebrew. Each lies in many files, whose list says what is in which. */
-const OTHER_SCRIPTS = ['noto-sans-sc', 'noto-sans-kr', 'noto-sans-arabic', 'noto-sans-hebrew'];
+/** For what none of them knows: Chinese and Japanese, Korean, Arabic, Hebrew, Thai, Hindi, Georgian, Armenian. Each lies in many files, whose list says what is in which. */
+const OTHER_SCRIPTS = [
+  ...['noto-sans-sc', 'noto-sans-kr', 'noto-sans-arabic', 'noto-sans-hebrew'],
+  ...['noto-sans-thai', 'noto-sans-devanagari', 'noto-sans-georgian', 'noto-sans-armenian'],
+];
 
 const load = createRequire(import.meta.url);
 const folderOf = (family: string): string => dirname(load.resolve(`@fontsource-variable/${family}/package.json`));
@@ -132,13 +135,14 @@ function lettersOf(text: string, face: Face, size: number, spacing: number): { l
   for (const { font, text: run, isFromRight } of runsOf(text, face)) {
     const scale = size / font.unitsPerEm;
     const direction = isFromRight ? 'rtl' : 'ltr';
+    // Arabic and Hindi letters are joined.
+    const isJoined = isFromRight || /\p{Script=Devanagari}/u.test(run);
     const { glyphs, positions } = font.layout(run, ['lnum', 'kern', 'liga'], undefined, undefined, direction);
     glyphs.forEach((glyph, index) => {
       const { xAdvance, xOffset, yOffset } = positions[index]!;
       const width = xAdvance * scale;
       letters.push({ at: [xOffset, yOffset], commands: glyph.path.commands, scale, from: along, width });
-      // Arabic letters are joined.
-      along += width + (isFromRight ? 0 : spacing);
+      along += width + (isJoined ? 0 : spacing);
     });
   }
   return { letters, width: Math.max(0, along - spacing) };
