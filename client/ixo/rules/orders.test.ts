@@ -41,7 +41,11 @@ test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string
     ['send', 'IXO, send it now', 'e-mail it', 'send the letter by WhatsApp', 'sende es ab', 'by email, please'],
     ['send nothing yet', 'sende das noch nicht', 'send Marta my regards', 'her email is wrong', 'send it never mind', 'did you send it'],
   ],
-  ['stop', ['stop', 'Stop listening, please.', 'hör auf'], ['stop by the office at nine', "don't stop", 'stop the payment to Felix']],
+  [
+    'stop',
+    ['stop', 'stop it', 'Stop listening, please.', 'hör auf'],
+    ['stop by the office at nine', "don't stop", 'stop the payment to Felix'],
+  ],
   ['save', ['save', 'Save it, please'], ["don't save it", 'save the date']],
 ])('an order to %s is the whole sentence', (deed, ordered, not) => {
   expect(ordered.filter((said) => !isOrderTo(deed, said))).toEqual([]);
@@ -65,7 +69,7 @@ test('a yes has nothing after it', () => {
 });
 
 test('an order not to send is known as one', () => {
-  const forbidden = ["don't send it yet", 'send nothing yet', 'sende das noch nicht', "don't stop listening"];
+  const forbidden = ["don't send it yet", 'send nothing yet', 'sende das noch nicht', 'bitte nicht senden', "don't stop listening"];
   expect(forbidden.filter((said) => !forbidsSending(said))).toEqual([]);
   expect(["don't send the contract before Friday", 'send it', 'we do not stop'].filter(forbidsSending)).toEqual([]);
 });

@@ -6,7 +6,7 @@ export const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p
 /** Somebody thinks better of what they have just said. Heard words have no commas. */
 const TAKEN_BACK = new RegExp(
   `(?:^| )(?:${[
-    'actually|i (?:mean|meant)|never ?mind|scratch (?:that|it)|forget (?:that|it|about it)|on second thoughts?|hold on|no wait|wait (?:no|not|don t|do not|i|a)|oh no|ah no|(?:don t|do not) (?:send|tell|ask|write|say|do|bother|sign|share|add|change|make)|(?:cancel|ignore|stop) (?:that|this|it)|(?:better|rather|maybe|perhaps) not|not after all|or (?:rather|no|not)|my mistake|just kidding|i take (?:it|that) back|i changed my mind',
+    'actually|i (?:mean|meant)|never ?mind|scratch (?:that|it)|forget (?:that|it|about it)|on second thoughts?|hold on|no wait|wait (?:no|not|don t|do not|i|a)|oh no|ah no|(?:don t|do not) (?:send|tell|ask|write|say|do|bother|sign|share|add|change|make)|(?:cancel|ignore|stop) (?:that|this|it)|(?:better|rather|maybe|perhaps) not|not after all|or (?:rather|no|not|maybe|perhaps)|my mistake|(?:just|only) (?:kidding|joking)|a joke|let me think|that (?:was|is|s) for|no (?:not|no|say|tell|ask|i|it|make|at|on|that|rather|better)|i take (?:it|that) back|i changed my mind',
     'doch (?:nicht|lieber)|(?:ach|oh|ah|halt|moment|warte) nein|nein (?:warte|halt|doch|stopp|moment)|ich mein(?:e|te)|vergiss (?:es|das)|lass (?:es|das)|(?:lieber|besser) nicht|moment mal|quatsch',
     'en fait|je (?:veux|voulais) dire|laisse tomber|oublie (?:ça|cela)|non attends|attends non|finalement',
     'anzi|(?:voglio|volevo) dire|lascia (?:stare|perdere)|no aspetta|aspetta no|come non detto',
@@ -14,6 +14,11 @@ const TAKEN_BACK = new RegExp(
     'quero dizer|quis dizer|melhor não|não espera|espera não|esquece|deixa (?:estar|para lá)|na verdade',
   ].join('|')})(?= |$)`,
 );
+/** "I quit, oh wait, …", but not "wait at the door" and "I can't wait to see you". */
+const WAIT = /(?<=[^ ] )(?<!(?: |^)(?:to|will|ll|can|t|must|should|could|would|please|we|you|i|they|he|she|and|not|long) )wait(?= |$)/;
+/** A pause, and a no. */
+const BREAKS_OFF =
+  /[,.;:!–—-]\s*(?:oh|ah|no|nah|nope|hm+|nein|non|não|ach)(?![\p{L}\p{N}])(?! (?:problem|need|rush|worr|hurry|matter|doubt|one|longer))/iu;
 /** "I quit, sorry, Marta", but not "I'm sorry" and "sorry about that". */
 const SORRY =
   /(?<=[^ ] )(?<!(?: m|am|are|re|is|was|be|so|very|really|feel|say|truly|deeply) )sorry (?!about |for |to |that |i m |i am |we )/;
@@ -30,7 +35,10 @@ const NO_END = new RegExp(
   ].join('|')})$`,
 );
 
-const isTakenBack = (words: string): boolean => TAKEN_BACK.test(words) || SORRY.test(words);
+const isTakenBack = (words: string): boolean => TAKEN_BACK.test(words) || SORRY.test(words) || WAIT.test(words);
+
+/** Said with its pauses, before somebody thought better of it. */
+export const breaksOff = (said: string): boolean => BREAKS_OFF.test(said);
 
 /** What is told or written at somebody's word stands whole, and they meant it to the end. */
 export const isMeant = (words: string): boolean => !NO_END.test(words) && !isTakenBack(words);
@@ -45,7 +53,8 @@ export function orderIn(said: string): string | undefined {
   const text = said.trim();
   if (!/^\p{L}/u.test(text) || /[?؟？¿]/.test(text) || /(?:[,;:…–—-]|\.\.)$/.test(text)) return undefined;
   const order = text.replace(OPENING, '').replace(CLOSING, '');
-  return isTakenBack(wordsOf(order).join(' ')) ? undefined : order;
+  // "Stop it" takes nothing back.
+  return breaksOff(order) || isTakenBack(wordsOf(order).slice(1).join(' ')) ? undefined : order;
 }
 
 /** "Could you make it shorter?" is a wish. It does for what can be taken back with a press. */
@@ -99,9 +108,9 @@ export function isOrderTo(deed: Deed, said: string): boolean {
 
 const NEGATED = [
   /^(?:please |bitte )?(?:don t|do not|never)(?: ever)? (?:send|mail|stop)(?: (?:it|this|that|them|the message|my message|anything|listening|yet|now|please))*$/,
-  /^(?:please )?(?:send|stop) nothing(?: yet| now| please)*$/,
+  /^(?:please )?(?:(?:send|stop) nothing|stop sending)(?: yet| now| please)*$/,
   /^(?:bitte )?(?:sende?|schicke?|stoppe?|hör)(?: (?:es|das|sie|die nachricht|bitte|jetzt|noch))* nicht(?:s)?(?: ab| los| auf)?$/,
-  /^(?:noch )?nicht (?:ab)?(?:senden|schicken|stoppen|aufhören)$/,
+  /^(?:bitte )?(?:noch )?nicht (?:ab)?(?:senden|schicken|stoppen|aufhören)$/,
 ];
 /** An order to leave the sending, or the listening, as it is. */
 export const forbidsSending = (said: string): boolean => {

@@ -1,5 +1,5 @@
 // To whom a word is passed on, and whether the person ordered it.
-import { isMeant, wordsOf } from './orders.ts';
+import { breaksOff, isMeant, wordsOf } from './orders.ts';
 import type { IxoMessengerAction, IxoTurn } from './records.ts';
 
 const same = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
@@ -70,7 +70,7 @@ const THING =
  */
 export function isOrdered({ recipientName, message }: IxoMessengerAction, said: string): boolean {
   const text = said.trim().replace(/(:\s*)["„“«]([^"„“”«»]+)["“”»]$/, '$1$2');
-  if (!/^\p{L}/u.test(text) || /["„“”«»?؟？¿]|(?:[,;:…–—-]|\.\.)$/.test(text)) return false;
+  if (!/^\p{L}/u.test(text) || /["„“”«»?؟？¿]|(?:[,;:…–—-]|\.\.)$/.test(text) || breaksOff(text)) return false;
   const [words, told, name] = [wordsOf(text), wordsOf(message), wordsOf(recipientName)];
   const end = words.length - told.length;
   const from = words.indexOf(name[0]!);

@@ -116,6 +116,10 @@ test.each([
 });
 
 test('figures and addresses stay whole in what he changes', async () => {
+  const bodyHtml = '<p>Hi. We pay <b>EUR</b> 4.500. See you.</p><p>One. Two.</p>';
+  expect((await command('shorter', 'compose', { pageContext: { subject: '', bodyHtml } })).pageAction.bodyHtml).toBe(
+    '<p>Hi. We pay <b>EUR</b> 4.500. See you.</p><p>One.</p>',
+  );
   const body = 'Dr. Keller asks for a rent of EUR 4.500 a month. See https://zunt.example/a,b';
   expect((await command('shorter', 'team-message', { pageContext: { body } })).pageAction.body).toBe(
     'Dr. Keller asks for a rent of EUR 4.500 a month.',

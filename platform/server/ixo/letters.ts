@@ -36,7 +36,10 @@ const choose = ({ id, label }: Listed): IxoCommandReply => does(`I take ${label}
 const FORBIDS = /^\W*["“„«‘']|\b(?:don['’]?t|do not|not|never|no|without)\b/i;
 const WHICH_SIGNER = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named "([^"]*)")/;
 /** Words about a signature that order none: he asks. */
-const SIGNS = /\b(?:sign|stamp|seal|certify|finali[sz]e)(?: (?:it|this|the letter|this letter|now|then))?[.! ]*$/i;
+const SIGNS = /\b(?:sign|stamp|seal|certify|finali[sz]e)\b/i;
+/** It may be meant for the letter: "No, the rent is 900". */
+const SAYS_SOMETHING = /\S+ \S+ \S+ \S/;
+const NEXT = 'I leave the letter as it is. Say “sign it” when you are happy with it, or what to add, such as “add that the rent is 900”.';
 const SIGNERS = [
   /\b(?:ask|have|get|let) (?!me |us )([^,.!?]{1,80}?) (?:to )?(?:also )?(?:counter)?sign (?:it|this|the letter|this letter)\b/i,
   /^(?!i |we |you |it |please )([^,.!?]{1,80}?) (?:should|has to|must) (?:also )?(?:counter)?sign (?:it|this|the letter|this letter)\b/i,
@@ -108,10 +111,13 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
 
   if (signer) return does(ASKS_SIGNER, { tool: 'request_countersignature', recipientName: signer });
   const way = SENDS.find(([said]) => said.test(words));
-  if (way && !isForbidden && (isOrderTo('send', words) || /\b(?:send|mail|share|prepare)\b/i.test(words)))
+  if (way && !isForbidden && (isOrderTo('send', words) || /\b(?:send|e-?mail|share|prepare)\b/i.test(words)))
     return doOrAsk({ tool: 'distribute', channel: way[1] }, `I prepare it for ${way[2]}.`, own);
   if (isOrderTo('send', words)) return { reply: 'Shall it go by email, Signal or WhatsApp?' };
 
+  // "Ask Jonas to sign it tomorrow": a signature isn't asked for without a yes.
+  const recipientName = isForbidden ? undefined : SIGNERS.map((said) => said.exec(wishIn(words))?.[1]).find(Boolean);
+  if (recipientName) return { reply: questionFor({ tool: 'request_countersignature', recipientName }) };
   const finalize: LetterAction = { tool: 'finalize' };
   if (isLetterActionOrdered(finalize, own, false)) return does('I sign, stamp and certify it.', finalize);
   const isToSomebody =
@@ -119,9 +125,7 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   if (!isToSomebody && isOrderTo('change', words)) return does('I write it.', { tool: 'draft_content', instructions: wishIn(words) });
   const isAbout = /\b(?:(?:counter)?sign|stamp|certify|send|e-?mail)\b/i.test(words);
   if (isForbidden && isAbout) return { reply: 'Fine. The letter stays as it is.' };
-  const recipientName = isForbidden ? undefined : SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
-  if (recipientName) return { reply: questionFor({ tool: 'request_countersignature', recipientName }) };
-  if (SIGNS.test(words) && !isForbidden) return { reply: questionFor(finalize) };
+  if (SIGNS.test(words) && !isForbidden && !isToSomebody) return { reply: questionFor(finalize) };
 
   const name =
     /(?:letter|write|it'?s|this is)? ?\b(?:to|for) (\p{L}[\p{L}'’ .-]{0,80}?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
@@ -130,5 +134,6 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   const instructions: LetterAction = { tool: 'draft_content', instructions: words };
   // "What type of letter do you need today?" was asked before the first words.
   if (question === '') return does('I write it.', instructions);
-  return { reply: /Happy with it/.test(question) ? questionFor(instructions) : HELP };
+  if (!/Happy with it/.test(question)) return { reply: HELP };
+  return { reply: SAYS_SOMETHING.test(words) ? questionFor(instructions) : NEXT };
 }

@@ -2,7 +2,8 @@
 import { isOrderTo, orderIn, wishIn, wordsOf } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
 import { askedForName } from '#ixo/rules/relay.ts';
-import { isAddress, sentencesOf } from '../base/sentences.ts';
+import { isAddress } from '../base/sentences.ts';
+import { shortened } from '../letters/drafting.ts';
 import { aboutReceivedMail } from './guide.ts';
 
 interface Member {
@@ -91,13 +92,21 @@ const FORMAL: readonly [casual: RegExp, formal: string][] = [
   [/\bASAP\b/gi, 'as soon as possible'],
 ];
 
+interface Change {
+  said: string;
+  change(text: string): string;
+  /** Only to lines in one piece: whole sentences go. */
+  needsLines?: boolean;
+}
+
 /** What he does to a text, and how he says it; nothing when no change was ordered that he knows. */
-function changeIn(message: string): { change(text: string): string; said: string } | undefined {
+function changeIn(message: string): Change | undefined {
   if (!isOrderTo('change', message) || /\b(?:less|too|informal)\b/i.test(message)) return undefined;
   if (added(message)) return undefined;
   if (/\b(?:formal|polite|professional)/i.test(message))
     return { said: 'more formal', change: (text) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), text) };
-  if (/\b(?:short|brief|concise)/i.test(message)) return { said: 'shorter', change: (text) => sentencesOf(text)[0]?.trimEnd() ?? text };
+  if (/\b(?:short|brief|concise)/i.test(message))
+    return { said: 'shorter', needsLines: true, change: (text) => text.replace(/\S(?:.*\S)?/s, shortened) };
 }
 
 function added(message: string): string | undefined {
@@ -107,7 +116,12 @@ function added(message: string): string | undefined {
   return begun + (/[.!?]$/.test(words) || isAddress(words.split(/\s/).at(-1)!) ? '' : '.');
 }
 
+const nothingTo = ({ said }: Change): string => `I found nothing to make ${said}, so your text is as it was.`;
+
 const HELP = 'I can make your text shorter or more formal, or add a sentence: “add that the lease begins in May”.';
+
+/** Lines of a mail that no other markup parts. */
+const LINES = /(^|<\/?(?:p|div|li|h\d|td|blockquote|br)\b[^<>]*>)([^<]+)(?=$|<\/?(?:p|div|li|h\d|td|blockquote|br|ul|ol|table)\b)/gi;
 
 /** Changes the words of a mail and leaves its markup alone. */
 export function composeAnswer(message: string, { subject, bodyHtml }: { subject: string; bodyHtml: string }): IxoCommandReply {
@@ -115,7 +129,11 @@ export function composeAnswer(message: string, { subject, bodyHtml }: { subject:
   if (title) return { reply: `The subject is now “${title}”.`, pageAction: { tool: 'apply_compose_content', bodyHtml, subject: title } };
   const edit = changeIn(message);
   if (edit) {
-    const changed = bodyHtml.replace(/(^|>)([^<]+)/g, (_, before: string, text: string) => before + edit.change(text));
+    const changed = bodyHtml.replace(
+      edit.needsLines ? LINES : /(^|>)([^<]+)/g,
+      (_, before: string, text: string) => before + edit.change(text),
+    );
+    if (changed === bodyHtml) return { reply: nothingTo(edit) };
     return { reply: `Example answer: I made your draft ${edit.said}.`, pageAction: { tool: 'apply_compose_content', bodyHtml: changed } };
   }
   const sentence = added(message);
@@ -129,6 +147,7 @@ export function chatAnswer(message: string, { body }: { body: string }): IxoComm
   const sentence = added(message);
   const changed = edit && body ? edit.change(body) : sentence && `${body} ${sentence}`.trim();
   if (!changed) return { reply: HELP };
+  if (changed === body) return { reply: nothingTo(edit!) };
   return {
     reply: edit ? `Example answer: I made your message ${edit.said}.` : 'I put it into your message.',
     pageAction: { tool: 'apply_team_message_content', body: changed },

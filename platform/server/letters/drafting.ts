@@ -29,9 +29,13 @@ function toReader(words: string): string {
   const other = otherAt(words);
   return spokenTo(words.slice(0, other)) + fromUs(words.slice(other));
 }
+/** "Her new office", but not "thank her for". */
+const HER_OWN =
+  /\bher(?= (?!(?:for|that|to|whether|if|about|on|with|at|in|by|and|or|but|of|from|when|again|soon|an?|the|our|my|your|this|these|how|why|what|as|so|too|\w+ing)\b)\w)/gi;
 const spokenTo = (words: string): string =>
   fromUs(
     words
+      .replace(HER_OWN, 'your')
       .replace(/\b(?:him|her|them)\b(?! \w+ing\b)/gi, 'you')
       .replace(/\b(?:his|their)\b/gi, 'your')
       .replace(/\b(?:he|she|they) (?:is|are)\b/gi, 'you are')
@@ -147,16 +151,17 @@ const FORMAL: readonly [casual: RegExp, formal: string][] = [
   [/^(?:Cheers|Best|Bye),?$/gm, 'Kind regards,'],
 ];
 
+/** Facts and requests stay: figures, dates and questions are never left out. */
+export const shortened = (line: string): string =>
+  sentencesOf(line)
+    .filter((one, place) => place === 0 || /\d|\?|\bplease\b/i.test(one))
+    .join('')
+    .replace(/\b(?:very(?! much)|really|quite|just|in order|kindly) (?=\w)/gi, '')
+    .trim();
+
 const REWORKED: Record<string, (line: string) => string> = {
   formalize: (line) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), line),
-  // Facts and requests stay: figures, dates and questions are never left out.
-  shorten(line) {
-    const kept = sentencesOf(line).filter((one, place) => place === 0 || /\d|\?|\bplease\b/i.test(one));
-    return kept
-      .join('')
-      .replace(/\b(?:very(?! much)|really|quite|just|in order|kindly) (?=\w)/gi, '')
-      .trim();
-  },
+  shorten: shortened,
   improve: (line) =>
     begun(
       besideAddresses(line.trim(), (words) =>

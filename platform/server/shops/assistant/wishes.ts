@@ -40,7 +40,7 @@ export function readWishes(instruction: string): Wishes {
   const rest = instruction
     .replace(/["“„«][^"“”„«»]+["”“»]/g, ' ')
     // "Not dark, but warm"
-    .replace(/(?:\b(?:not|no|without|never|less|instead of|rather than)|n['’]t)\b(?:(?!\bbut\b)[^,.;!?\n])*/gi, ' ');
+    .replace(/(?:\b(?:not|no|nothing|without|never|less|instead of|rather than)|n['’]t)\b(?:(?!\bbut\b)[^,.;!?\n])*/gi, ' ');
   const ground = GROUNDS.find(([word]) => word.test(rest))?.[1];
   const number = ACROSS.exec(rest)?.[1]?.toLowerCase();
   const across = number ? NUMBERS.indexOf(number) + 1 || Number(number) : undefined;
