@@ -407,7 +407,7 @@ test('a word that a keyboard builds before it sets it stands once on an empty li
 
 test('an answer comes from the address that was written to unless one was chosen for all, a new message from the chosen mailbox', async () => {
   let chosen = '';
-  const accounts = ['firm@zunt.example', 'press@zunt.example'].map((email) => ({ email, active: true }));
+  const accounts = ['firm@zunt.example', 'press@zunt.example'].map((email) => ({ email, active: true, inHouse: true }));
   server.reply = ({ path }) => (path.endsWith('/external-accounts') ? { body: { accounts, defaultSendAddress: chosen } } : undefined);
   const [first, second] = state.mailboxes;
   state.mailboxes = [{ ...first!, linkedAddresses: accounts.map(({ email }) => email) }, second!];

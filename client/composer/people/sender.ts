@@ -22,8 +22,10 @@ async function sendersOf({ profile, writtenTo = '' }: ComposeMessage): Promise<{
   if (linked.length === 0) return { all: [], usual: '' };
   const mailbox = mailboxOf(profile);
   const own = mailbox?.senderAddress || mailbox?.mailbox || '';
-  const usual = [defaultSendAddress, writtenTo].map((wanted = '') => linked.find((address) => isSame(address, wanted))).find(Boolean);
-  return { all: [own, ...linked], usual: usual ?? own };
+  const chosen = linked.find((address) => address === defaultSendAddress);
+  // What comes from another provider's address only waits here: nobody gets that without having chosen it.
+  const answering = accounts.find(({ email, active, inHouse }) => active && inHouse && isSame(email, writtenTo));
+  return { all: [own, ...linked], usual: chosen ?? answering?.email ?? own };
 }
 
 /** For a message that is sent before anybody knows whom it may come from: it still comes from the address that was chosen for all. */
