@@ -37,3 +37,10 @@ test('a second press goes nowhere; one with a key held is the browser’s', () =
   for (const held of [{ ctrlKey: true }, {}, {}]) link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ...held }));
   expect(taken).toEqual([false, false, true]);
 });
+
+test('the same switch stays when it is asked for again, as between somebody’s press and its release', () => {
+  const first = mountAccountSwitch(anchor(), state);
+  expect(mountAccountSwitch(anchor(), state)).toBe(first);
+  expect(mountAccountSwitch(anchor(), { ...state, admin: true })).not.toBe(first);
+  expect(document.querySelectorAll('[data-account-switch]')).toHaveLength(1);
+});

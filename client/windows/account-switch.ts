@@ -37,9 +37,12 @@ export function mountAccountSwitch(
   doc: Document = document,
 ): HTMLElement | null {
   if (!anchor?.parentElement) return null;
-  anchor.__zuntAccountSwitch?.remove();
-  delete anchor.__zuntAccountSwitch;
-  if (!state) return null;
+  const shown = anchor.__zuntAccountSwitch;
+  if (!state) {
+    shown?.remove();
+    delete anchor.__zuntAccountSwitch;
+    return null;
+  }
   const onAdmin = state.active === 'admin';
   const home = String(state.home ?? '').startsWith(SHOP) ? state.home! : OPEN_PRIVATE;
   const control = h(
@@ -48,6 +51,9 @@ export function mountAccountSwitch(
     side('Private', state.private, onAdmin && home),
     side('Admin', state.admin, !onAdmin && (state.admin ? '/admin' : SIGN_IN_AS_ADMIN)),
   );
+  // The page asks each time that somebody comes back to it, often by pressing just here.
+  if (shown?.isConnected && shown.isEqualNode(control)) return shown;
+  shown?.remove();
   control.addEventListener('click', (event) => {
     const link = (event.target as Element).closest('a[href]');
     if (!link || event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;

@@ -1,5 +1,6 @@
 // The ways back of every page: to the page of the site that people came from, never out of the site, else to a fixed address.
 import { installBackSteps, letBackHidePopovers, stepsInPage } from './back-steps.ts';
+import { closeWindowOr } from './close-window.ts';
 import { entryBefore, recordedBefore, rememberThisPage } from './page-trail.ts';
 
 /** How long a window that was asked to close may take. */
@@ -51,6 +52,5 @@ function goBack(fallback: string): boolean {
 }
 
 function leaveWindow(fallback: string): void {
-  window.close();
-  setTimeout(() => window.closed || goBack(fallback), CLOSING);
+  closeWindowOr(() => goBack(fallback), CLOSING);
 }

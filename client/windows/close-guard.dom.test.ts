@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { busy } from '#page/busy.ts';
 import { h } from '#ui/h.ts';
 import { installWindowClose } from './close-guard.ts';
+import { closeWindowOr } from './close-window.ts';
 
 installWindowClose();
 const guard = window.zuntWindowClose!;
@@ -115,4 +116,18 @@ test("a press on the page's own close waits for a save", () => {
   end();
   control.click();
   expect(pressed).toHaveBeenCalledTimes(1);
+});
+
+test('a window that stays because its person was asked goes no other way', () => {
+  vi.useFakeTimers();
+  const leave = vi.fn();
+  const close = vi.spyOn(window, 'close').mockImplementation(() => void dispatchEvent(new Event('beforeunload')));
+  closeWindowOr(leave, 300);
+  vi.advanceTimersByTime(300);
+  expect(leave).not.toHaveBeenCalled();
+  close.mockImplementation(() => {});
+  closeWindowOr(leave, 300);
+  vi.advanceTimersByTime(300);
+  expect(leave).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });

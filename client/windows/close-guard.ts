@@ -1,6 +1,7 @@
 // Every close of a page, a dialog or a panel passes here. It waits for a running save or upload and for nothing else: no close
 // asks whether to leave.
 import type { CloseGuard } from './bridges.ts';
+import { closeWindowOr } from './close-window.ts';
 import { markManagedPage } from './desk/managed-page.ts';
 import { checkpoint, dirty, markSaved, watchEdits } from './edits.ts';
 import { isFreeEscape } from './free-escape.ts';
@@ -161,9 +162,7 @@ function closePage(): void {
 
 /** Browsers close only windows that a script opened; any other goes back. */
 function leave(): void {
-  window.close();
-  setTimeout(() => {
-    if (window.closed) return;
+  closeWindowOr(() => {
     const before = location.pathname.startsWith('/admin') ? '/admin' : '/?app=1&view=mail';
     if (window.zuntGoBack) window.zuntGoBack(before);
     else location.assign(before);

@@ -1,6 +1,7 @@
 // Joining the room, and the two ways out: back to the set-up, or with the whole window.
 
 import { letBackUndo, stepsInPage } from '#windows/back-steps.ts';
+import { closeWindowOr } from '#windows/close-window.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
@@ -218,18 +219,14 @@ export async function endOwnCall(): Promise<void> {
 function goAway(): void {
   const isFramed = window !== window.parent;
   const tellDesk = (): void => parent.postMessage({ source: 'zunt-window', type: 'done' }, location.origin);
-  const otherwise = (elsewhere: () => void, wait: number): void => {
-    window.close();
-    setTimeout(() => window.closed || elsewhere(), wait);
-  };
   if (inputs.isPrivateChat) {
     const toStart = (): void => location.replace('/chatixo/open');
     if (isFramed) tellDesk();
-    else if (window.opener) otherwise(toStart, 0);
+    else if (window.opener) closeWindowOr(toStart, 0);
     else toStart();
   } else if (inputs.isFromChat && inputs.inDeskWindow && isFramed) tellDesk();
   else if (inputs.isFromChat && inputs.returnToChat && window === window.top) location.replace('/chatixo/messages?embed=messages');
-  else otherwise(() => (history.length > 1 ? history.go(-1 - stepsInPage()) : location.replace('/')), 300);
+  else closeWindowOr(() => (history.length > 1 ? history.go(-1 - stepsInPage()) : location.replace('/')), 300);
 }
 
 /** The page goes, whoever closes it: nobody keeps a frozen picture of this person, and no light stays on. */

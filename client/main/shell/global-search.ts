@@ -150,16 +150,24 @@ function matchRow({ type, symbol, title, detail, open }: Match): HTMLButtonEleme
 /** Hands the words and the rows to the assistant, which answers in its own view. */
 async function askZuntForSearch(query: string, matches: readonly Match[]): Promise<void> {
   const panel = $('#globalSearchResults');
-  panel.replaceChildren(status('Z.U.N.T is preparing a secure suggestion…'));
+  const waiting = status('Z.U.N.T is preparing a secure suggestion…');
+  panel.replaceChildren(waiting);
   const context = JSON.stringify(matches.map(({ type, title, detail }) => ({ type, title, detail }))).slice(0, LONGEST_CONTEXT);
   const prompt = `Help me find authorised records related to: ${query}. Suggest the most useful next action without inventing records.`;
   try {
     const { text = '' } = (await services.composer?.requestZuntDraft('search', prompt, context)) ?? {};
-    showView('zunt');
     $('#zuntResult').textContent = text;
     $('#zuntResult').hidden = false;
+    // Other words were looked for since.
+    if (!waiting.isConnected) return;
+    // Whoever works elsewhere by now stays there, and finds it where they asked.
+    if (panel.matches('.folded')) {
+      waiting.textContent = text;
+      return;
+    }
+    showView('zunt');
     panel.hidden = true;
   } catch (failure) {
-    panel.replaceChildren(status((failure as Error).message));
+    if (waiting.isConnected) panel.replaceChildren(status((failure as Error).message));
   }
 }

@@ -4,6 +4,7 @@ import { $$ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { phoneLook } from '#page/phone-look.ts';
 import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
+import { untouched } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { showAppHeaderMenu } from './menu-strip.ts';
@@ -55,7 +56,8 @@ export function openControlView(control: HTMLElement): void {
 
 /** Slides the mail folders in, on screens too narrow to show them always. */
 function openMobileNav(): void {
-  phoneLook('/nav-phone', () => setMobileNav(true));
+  const isStillWanted = untouched();
+  phoneLook('/nav-phone', () => isStillWanted() && setMobileNav(true));
 }
 
 export const closeMobileNav = (): void => setMobileNav(false);

@@ -1,5 +1,6 @@
 // How a page that shows one feature in a window of its own ends, and how it steps back inside first.
 
+import { closeWindowOr } from '#windows/close-window.ts';
 import { entryBefore, recordedBefore } from '#windows/page-trail.ts';
 import { additions, broughtAs } from '../add-to-page.ts';
 import { APP_EMBED, APP_IN_PAGE } from '../page-flags.ts';
@@ -43,10 +44,7 @@ export function closeMainClient(): void {
   }
 }
 
-function closeOr(leave: () => void): void {
-  window.close();
-  setTimeout(() => !window.closed && leave(), CLOSING);
-}
+const closeOr = (leave: () => void): void => closeWindowOr(leave, CLOSING);
 
 /** Puts the page before in this one's place, else the mail view. */
 function leaveOwnWindow(): void {
