@@ -1,6 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { forwardedFile, namesOf, withNames, withoutComing } from '#composer/rules/kept-contents.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
 import { keptFile } from '../base/kept-files.ts';
@@ -46,7 +46,7 @@ test('a message being written has one draft, wherever it is saved and whatever a
   expect(await save({ requestId: '', draftId: id, profile: 'member-office', subject: 'Moved', attachments: [file('two')] })).toMatchObject({
     draft: { id },
   });
-  expect(files()).toBe(before + 1);
+  await vi.waitUntil(() => files() === before + 1, { timeout: 10_000 });
   expect((await listed(anna, 'member', 'drafts')).map((draft) => draft.id)).not.toContain(id);
   expect((await anna.get(`/api/mail/draft/${id}?profile=member-office`)).body).toMatchObject({
     to: ['second@zunt.example'],
@@ -358,7 +358,7 @@ test('what a message carries lies here until it is sent, although its draft is d
   await anna.post(`/api/mail/draft/${draft.id}?profile=member`, {}, {}, 'DELETE');
   expect(isThere()).toBe(true);
   release();
-  expect(isThere()).toBe(false);
+  await vi.waitUntil(() => !isThere(), { timeout: 10_000 });
 });
 
 test('a draft keeps everybody who was written into it, and no more than 25 to a field get a mail', async () => {

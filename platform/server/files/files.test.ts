@@ -2,8 +2,8 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { type CloudFound, type CloudListing, wholeListing } from '#files/rules/cloud-entry.ts';
+import { digestOf } from '../base/kept-files.ts';
 import { filesFolder } from '../base/settings.ts';
-
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { shareDocument } from './documents.ts';
 
@@ -80,7 +80,7 @@ test('what is cut short or breaks off leaves nothing behind', async () => {
   } as RequestInit);
   expect((await app.request(request)).ok).toBe(false);
   expect(await list('Cut')).toEqual([]);
-  expect(keptBytes()).toEqual(before);
+  expect(keptBytes().filter((name) => !before.includes(name))).toEqual([]);
 });
 
 test('files still find a folder that another window renamed, and not one that is gone', async () => {
@@ -98,12 +98,12 @@ test('a folder goes with everything in it, and bytes that are kept elsewhere sta
   await put('Old', 'kept.txt', 'kept by two');
   await put('', 'other.txt', 'kept by two');
   await put('Old', 'alone.txt', 'kept by one');
-  const before = keptBytes().length;
+  const isKept = (text: string) => keptBytes().includes(digestOf(Buffer.from(text)));
   expect((await anna.post(`${BASE}/copies`, { from: 'Old' })).body.path).toBe('Old 2');
   await anna.post(`${BASE}?${at('Old 2')}`, {}, {}, 'DELETE');
-  expect(keptBytes()).toHaveLength(before);
   await anna.post(`${BASE}?${at('Old')}`, {}, {}, 'DELETE');
-  expect(keptBytes()).toHaveLength(before - 1);
+  expect(isKept('kept by one')).toBe(true);
+  await vi.waitUntil(() => !isKept('kept by one'), { timeout: 10_000 });
   expect((await anna.get(`${BASE}/files?${at('other.txt')}`)).body).toBe('kept by two');
 });
 

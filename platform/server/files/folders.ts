@@ -13,11 +13,11 @@ import {
 } from '#files/rules/cloud-entry.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { type ArrivedBytes, dropBytes } from '../base/kept-files.ts';
+import type { ArrivedBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import { dropPictures, isPicture } from './pictures.ts';
+import { isPicture } from './pictures.ts';
 
 /** Where the bytes of these files lie. */
 export const CLOUD = 'cloud';
@@ -402,15 +402,9 @@ export function tagItem(platform: Platform, mailbox: string, path: string, given
 
 /** `created` tells which one was seen there. */
 export function deleteItem(platform: Platform, mailbox: string, path: string, created = ''): void {
-  const { database, settings } = platform;
+  const { database } = platform;
   const { id, name, created_at } = requireItem(platform, mailbox, path);
   if (created && created !== created_at) refuse(409, `Another “${name}” has come here meanwhile. It was not deleted.`);
-  const digests = rows<{ digest: string }>(
-    database,
-    `with recursive within (id) as (select ? union all select cloud_items.id from cloud_items join within on parent = within.id)
-     select distinct digest from cloud_items where id in within and digest <> ''`,
-    id,
-  );
   inOneStep(database, () => {
     // What was filed with it goes too, unless others see it.
     run(
@@ -422,10 +416,4 @@ export function deleteItem(platform: Platform, mailbox: string, path: string, cr
     );
     run(database, 'delete from cloud_items where id = ?', id);
   });
-  // In the same turn, so that nobody gives these bytes another name meanwhile.
-  for (const { digest } of digests) {
-    if (row(database, 'select 1 from cloud_items where digest = ? limit 1', digest)) continue;
-    dropBytes(settings, CLOUD, digest);
-    dropPictures(settings, CLOUD, digest);
-  }
 }

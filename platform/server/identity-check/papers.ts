@@ -2,8 +2,8 @@
 import { randomUUID } from 'node:crypto';
 import { FILE_TOO_LARGE, KYC_FILE_LIMIT, type SentStep } from '#identity-check/rules/kyc-status.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
-import { dropFirstPage, firstPage } from '../base/first-page.ts';
-import { answerFile, dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
+import { firstPage } from '../base/first-page.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
@@ -65,16 +65,15 @@ export function paperBytes(contentBase64: string): Uint8Array {
 export const papersOf = (database: Database, person: string, step: SentStep): Paper[] =>
   rows(database, 'select * from identity_papers where person = ? and step = ? order by place', person, step);
 
-/** Keeps what was sent for a step in place of what was there. Gives what to call once that is sure: it takes the old files away. */
+/** Keeps what was sent for a step in place of what was there. */
 export function keepPapers(
   { settings, database }: Platform,
   person: string,
   step: SentStep,
   papers: readonly NewPaper[],
   at: string,
-): () => void {
+): void {
   const typed = papers.map((paper) => ({ ...paper, type: mediaType(paper.bytes) }));
-  const old = papersOf(database, person, step);
   run(database, 'delete from identity_papers where person = ? and step = ?', person, step);
   typed.forEach(({ name, bytes, type }, place) => {
     run(
@@ -90,14 +89,6 @@ export function keepPapers(
       at,
     );
   });
-  return () => {
-    for (const { digest } of old) {
-      if (isNamed(database, digest)) continue;
-      dropBytes(settings, FILES, digest);
-      dropFirstPage(settings, FILES, digest);
-      dropPictures(settings, FILES, digest);
-    }
-  };
 }
 
 /** Answers with a file, or with the small picture of it. */

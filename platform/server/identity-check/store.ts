@@ -189,13 +189,11 @@ function keepStep(
   at: string,
 ): void {
   const { database } = platform;
-  const dropOld = inOneStep(database, () => {
+  inOneStep(database, () => {
     requireOpen(database, person, step);
-    const drop = keepPapers(platform, person, step, papers, at);
+    keepPapers(platform, person, step, papers, at);
     change(database, person, { ...changed, ...answered(database, person, step) });
-    return drop;
   });
-  dropOld();
 }
 
 export const sendDocuments = (platform: Platform, person: string, step: DocumentStep, type: string, papers: readonly NewPaper[]): void =>

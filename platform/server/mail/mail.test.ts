@@ -1,13 +1,12 @@
-import { readdirSync } from 'node:fs';
-import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { existsSync } from 'node:fs';
+import { expect, test, vi } from 'vitest';
 import { row, run } from '../base/database.ts';
-import { askedRange } from '../base/kept-files.ts';
+import { askedRange, digestOf, keptFile } from '../base/kept-files.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { examplePdf } from './examples/pdf.ts';
 import { searchMails } from './search.ts';
-import { deliverMail, fileMail, type NewMail } from './store.ts';
+import { deliverMail, FILES, fileMail, type NewMail } from './store.ts';
 
 const { platform, signedIn } = testPlatform();
 const anna = await signedIn('member@zunt.example');
@@ -31,7 +30,6 @@ test('a move asked twice is carried out once, and one that was restored is never
     'inbox',
     letter({ attachments: [{ name: 'a.txt', contentType: 'text/plain', bytes: Buffer.from('kept once') }] }),
   );
-  const files = readdirSync(join(platform.settings.dataFolder, 'files', 'mail')).length;
   const move = async (destination: string, profile = 'member') =>
     (await anna.post(`/api/mail/${id}/move`, { profile, destination })).status;
 
@@ -40,7 +38,9 @@ test('a move asked twice is carried out once, and one that was restored is never
   expect([await move('inbox'), await move('purge')]).toEqual([200, 409]);
   expect([await move('archive', 'member-office'), await move('archive', 'second'), await move('drafts')]).toEqual([404, 403, 400]);
   expect([await move('trash'), await move('purge'), await move('purge'), await move('inbox')]).toEqual([200, 200, 200, 404]);
-  expect(readdirSync(join(platform.settings.dataFolder, 'files', 'mail'))).toHaveLength(files - 1);
+  const file = keptFile(platform.settings, FILES, digestOf(Buffer.from('kept once')));
+  expect(existsSync(file)).toBe(true);
+  await vi.waitUntil(() => !existsSync(file), { timeout: 10_000 });
 });
 
 test.each(['drafts', 'sent', 'outbox'] as const)(

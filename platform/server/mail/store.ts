@@ -7,10 +7,10 @@ import type { MailFolder } from '#mail/rules/folders.ts';
 import { htmlTokens } from '#mail/rules/html-tokens.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
-import { dropFirstPage } from '../base/first-page.ts';
-import { dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
+import { keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { noteUnnamed } from '../base/unnamed-files.ts';
 import { noteWritten } from './mailboxes.ts';
 
 export interface MailPerson {
@@ -355,12 +355,6 @@ export function purgeMail(platform: Platform, mailbox: string, id: string): void
 const held = new Map<string, number>();
 const heldName = ({ settings }: Platform, digest: string): string => `${settings.dataFolder} ${digest}`;
 
-function dropUnnamed({ database, settings }: Platform, digest: string): void {
-  if (row(database, 'select 1 from mail_attachments where digest = ?', digest)) return;
-  dropBytes(settings, FILES, digest);
-  dropFirstPage(settings, FILES, digest);
-}
-
 /** Whether any mail brings these bytes, or is about to. */
 export const hasFile = (platform: Platform, digest: string): boolean =>
   held.has(heldName(platform, digest)) || !!row(platform.database, 'select 1 from mail_attachments where digest = ?', digest);
@@ -377,17 +371,15 @@ export function holdFiles(platform: Platform, files: readonly { digest?: string 
   };
   for (const digest of digests) count(digest, 1);
   return () => {
-    for (const digest of digests) if (count(digest, -1) === 0) dropUnnamed(platform, digest);
+    for (const digest of digests) if (count(digest, -1) === 0) noteUnnamed(platform.database, FILES, digest);
   };
 }
 
-/** Takes a mail away, with the bytes of its files that no other mail holds. `meanwhile` can file some of them anew. */
+/** Takes a mail away; `meanwhile` can file some of its files anew. */
 export function deleteMail(platform: Platform, id: string, meanwhile: () => void = () => {}): void {
   const { database } = platform;
-  const files = rows<{ digest: string }>(database, 'select distinct digest from mail_attachments where mail = ?', id);
   inOneStep(database, () => {
     run(database, 'delete from mails where id = ?', id);
     meanwhile();
   });
-  for (const { digest } of files) if (!held.has(heldName(platform, digest))) dropUnnamed(platform, digest);
 }

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { KindName } from '#messenger/rules/message-kinds.ts';
 import type { ChatAttachment, ChatMessage } from '#messenger/rules/records.ts';
 import { type Database, inOneStep, noteInPassing, row, rows, run, type Value } from '../base/database.ts';
+import { dropFirstPage } from '../base/first-page.ts';
 import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -299,7 +300,7 @@ export function dropUnused(platform: Platform, digest: string): void {
   if (row(database, 'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?', digest, digest))
     return;
   dropBytes(settings, FILES, digest);
-  dropBytes(settings, `${FILES}-pages`, digest);
+  dropFirstPage(settings, FILES, digest);
 }
 
 /** A card's sides go with the last message that shows them. */
