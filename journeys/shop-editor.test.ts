@@ -146,6 +146,31 @@ test('whose page is taken away elsewhere goes on with another', async () => {
   await block(page, 'The table').waitFor();
 });
 
+test('whoever goes on while a page is being taken away stays on the next one', async () => {
+  const page = await openEditor();
+  const { made } = await (
+    await page.request.post(`${API}/pages`, { data: { name: 'Old fair' }, headers: { Origin: platform.address } })
+  ).json();
+  await page.goto(`${EDITOR}?page=${made.slug}`);
+  await button(page, 'Take Old fair away').click();
+  let answer = (): void => {};
+  await page.route(`${API}/pages/${made.slug}`, async (route) => {
+    const response = await route.fetch();
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await route.fulfill({ response });
+  });
+  const gone = page.waitForRequest((request) => request.method() === 'DELETE');
+  await button(page, 'Take this page away?').click();
+  await gone;
+  await button(page, 'Table').click();
+  await expect.poll(() => page.url()).toContain('page=table');
+  answer();
+  await expect.poll(() => button(page, 'Old fair').count()).toBe(0);
+  expect(page.url()).toContain('page=table');
+});
+
 test('a window that nobody works in shows what another saves', async () => {
   const one = await openEditor();
   const other = await one.context().newPage();

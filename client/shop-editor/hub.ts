@@ -36,6 +36,8 @@ interface EditorHub {
   upload(files: readonly File[], into?: ShopBlock): Promise<void>;
   /** The repository folder of a documents wall, made when it has none; empty when that failed. */
   wallFolder(wall: ShopBlock): Promise<string>;
+  /** Waits for the folders that walls of this page are getting just now. */
+  foldersMade(): Promise<unknown>;
   /** The same, and opens the folder. */
   hang(wall: ShopBlock): Promise<void>;
   /** Sees to it that these documents have a picture of their first page; without any, those on the page's walls. */

@@ -77,7 +77,7 @@ async function readReport(): Promise<void> {
   try {
     const study = await write<StudyState>('POST', { link }, '/study/readings');
     drawStudy(study);
-    $('#peReadLink').value = '';
+    if ($('#peReadLink').value.trim() === link) $('#peReadLink').value = '';
     const headline = study.readings[0]?.headline;
     say(`Z.U.N.T read ${headline ? `“${headline}”` : 'the report'}`);
   } catch (failure) {

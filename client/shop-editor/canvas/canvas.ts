@@ -6,7 +6,8 @@ import { icon } from '#ui/icon.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { browsing, pagePictures } from '../pictures.ts';
-import { canvasHeight, darkColour, type Guide, homeMark, pageEnd } from '../rules/geometry.ts';
+import { LIGHT_INK } from '../rules/content.ts';
+import { canvasHeight, darkColour, type Guide, homeMark, onDark, pageEnd } from '../rules/geometry.ts';
 import { geo, type ShopBlock } from '../rules/record.ts';
 import { FIRST_SCREEN } from '../rules/screen-rule.ts';
 import { onCanvas, state, view } from '../working-record.ts';
@@ -128,10 +129,11 @@ function drawBlocks(): void {
     },
   });
   pagePictures.done();
+  const light = onDark(state.page, view());
   let node = layer.firstElementChild as HTMLElement | null;
   for (const block of blocks) {
     drawnNodes.set(block.id, node!);
-    place(node!, block);
+    place(node!, block, light.has(block));
     node = node!.nextElementSibling as HTMLElement | null;
   }
 }
@@ -156,10 +158,10 @@ export function placeDragged(node: HTMLElement, block: ShopBlock): void {
 }
 
 /** Sets a node's box from its block. */
-function place(node: HTMLElement, block: ShopBlock): void {
+function place(node: HTMLElement, block: ShopBlock, isOnDark: boolean): void {
   const { x, y, w, h: high } = geo(block, state.screen);
   const { z, background: colour } = block;
-  const next = `${x} ${y} ${w} ${high} ${z} ${colour} ${scale}`;
+  const next = `${x} ${y} ${w} ${high} ${z} ${colour} ${isOnDark} ${scale}`;
   if (placed.get(node) === next) return;
   placed.set(node, next);
   origins.set(node, { x, y });
@@ -173,6 +175,7 @@ function place(node: HTMLElement, block: ShopBlock): void {
   style.height = `${high * scale}px`;
   style.zIndex = String(z);
   style.background = colour;
+  style.color = isOnDark ? LIGHT_INK : '';
 }
 
 /** The lines that a dragged block meets now: made once for a drag and then only moved. */

@@ -106,9 +106,19 @@ function disarm(): void {
 }
 
 let opened = 0;
+/** The page that was pressed last, until it is there. */
+let opening: Promise<void> | undefined;
+
+function openPage(slug: string): Promise<void> {
+  const mine = showPage(slug).finally(() => {
+    if (opening === mine) opening = undefined;
+  });
+  opening = mine;
+  return mine;
+}
 
 /** Opens another page, once everything on this one is saved. */
-async function openPage(slug: string): Promise<void> {
+async function showPage(slug: string): Promise<void> {
   opened += 1;
   const wanted = opened;
   // While it is still being saved another page may be pressed: the last one counts.
@@ -202,6 +212,9 @@ async function removePage(entry: ShopPageEntry): Promise<void> {
   await saved();
   try {
     takePages(await write<PagesAnswer>('DELETE', undefined, addressOf(entry)));
+    // Who has gone on to another page stays there, with what they write.
+    await opening;
+    if (entry.slug !== state.pageSlug) return drawPages();
     dropSaves();
     await openPage('');
   } catch (failure) {

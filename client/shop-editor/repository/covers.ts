@@ -54,6 +54,8 @@ async function firstPage(file: RepositoryDocument): Promise<Blob | undefined> {
 }
 
 async function drawCover(file: RepositoryDocument): Promise<void> {
+  // Of anything else there are no words to write: on a wall it has its name.
+  if (!file.pdf && !file.excerpt) return;
   const picture = file.pdf ? undefined : await firstPage(file);
   let cover: string | undefined;
   if (picture) {

@@ -117,5 +117,5 @@ export async function filed(block: ShopBlock, ids: readonly string[]): Promise<v
 }
 
 export function bindWalls(): void {
-  Object.assign(hub, { wallFolder, hang, openFolder, drawCovers });
+  Object.assign(hub, { wallFolder, foldersMade: () => Promise.all(making.values()), hang, openFolder, drawCovers });
 }

@@ -55,6 +55,9 @@ export function wallTable({ files = [], columns = 5, rows = 10 }: ShopBlock, isW
   });
 }
 
+/** For words on a dark ground. */
+export const LIGHT_INK = '#fbf7f5';
+
 export const FRONT_PAGE: ShopPageEntry = { slug: '', name: 'Front page', extra: false };
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canvasHeight, darkColour, dragged, guideLines, homeMark, pageEnd, snap, topmostAt, type View } from './geometry.ts';
+import { canvasHeight, darkColour, dragged, guideLines, homeMark, onDark, pageEnd, snap, topmostAt, type View } from './geometry.ts';
 import type { ShopBlock } from './record.ts';
 
 const COMPUTER: View = { screen: '', width: 1440 };
@@ -88,4 +88,16 @@ test.each([
 ])('the way home %s', (_, background, blocks, expected) => {
   const mark = homeMark({ background, blocks }, COMPUTER);
   expect(mark && [mark.y, mark.isDark]).toEqual(expected);
+});
+
+test.each([
+  ['on a white page', '', [], false],
+  ['on a dark page', '#202020', [], true],
+  ['over a picture on a dark page', '#202020', [block(0, 0, 400, 400)], false],
+  ['over a light block on a dark page', '#202020', [block(0, 0, 400, 400, { background: '#ffffff' })], false],
+  ['over a dark block', '', [block(0, 0, 400, 400, { type: 'text', background: '#101010' })], true],
+  ['beside a dark block', '', [block(500, 0, 400, 400, { background: '#101010' })], false],
+])('words %s', (_, background, under, isLight) => {
+  const words = block(100, 100, 100, 40, { type: 'text', z: 9 });
+  expect(onDark({ background, blocks: [...under, words] }, COMPUTER).has(words)).toBe(isLight);
 });

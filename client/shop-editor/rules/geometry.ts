@@ -169,6 +169,29 @@ export function homeMark(page: { background: string; backdrop?: string; blocks: 
   return { x, y, isDark: ground ? isLight(ground.background) : !page.backdrop && !darkColour(page.background) };
 }
 
+type Page = Parameters<typeof homeMark>[0];
+
+/**
+ * The blocks whose words lie on something dark and are written in light ink there: on their own ground, else on that of the block below
+ * them, else on the page. Over pictures nobody knows, and the ink stays dark.
+ */
+export function onDark({ background, backdrop, blocks }: Page, { screen }: View): Set<ShopBlock> {
+  const shown = shownOn(blocks, screen);
+  const isPageDark = !backdrop && darkColour(background);
+  // Most pages are light throughout.
+  if (!isPageDark && !shown.some((block) => darkColour(block.background))) return new Set();
+  const grounds = shown.filter((block) => block.background || !['text', 'nav'].includes(block.type));
+  return new Set(
+    shown.filter((block) => {
+      if (block.background) return darkColour(block.background);
+      const { x, y, w, h } = geo(block, screen);
+      const middle = { x: x + w / 2, y: y + h / 2 };
+      const below = frontmost(grounds.filter((other) => other !== block && other.z < block.z && holds(geo(other, screen), middle)));
+      return below ? darkColour(below.background) : isPageDark;
+    }),
+  );
+}
+
 /** A block that comes onto a screen, centred on a point of it. */
 export function startAround(start: ScreenPlacement, at: { x: number; y: number }, width: number): ScreenPlacement {
   return { ...start, x: clamp(at.x - start.w / 2, 0, width - start.w), y: Math.max(0, Math.round(at.y - start.h / 2)) };

@@ -128,7 +128,11 @@ export async function save(): Promise<boolean> {
  * Sees to it that everything on the screen is saved. Whoever leaves or replaces the page asks first. Of a page that somebody else took away
  * nothing waits any more, though its last save failed.
  */
-export const saved = async (): Promise<boolean> => (await chain.saved()) || chain.isSettled();
+export async function saved(): Promise<boolean> {
+  // A wall's folder still comes onto this page.
+  await hub.foldersMade?.();
+  return (await chain.saved()) || chain.isSettled();
+}
 
 /** Whether the server has everything that is on the screen. */
 export const isSettled = (): boolean => chain.isSettled();

@@ -29,9 +29,12 @@ function plainText(bytes: Uint8Array): string | undefined {
 const WESTERN = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008dŽ\u008f\u0090‘’“”•–—˜™š›œ\u009džŸ';
 
 /** Older editors write in the letters of their system. */
-function westernText(bytes: Uint8Array): string | undefined {
-  const text = Buffer.from(bytes)
+export const westernLetters = (bytes: Uint8Array): string =>
+  Buffer.from(bytes)
     .toString('latin1')
     .replace(/[\u0080-\u009f]/g, (sign) => WESTERN[sign.charCodeAt(0) - 0x80]!);
+
+function westernText(bytes: Uint8Array): string | undefined {
+  const text = westernLetters(bytes);
   return /[^\P{Cc}\s]/u.test(text) ? undefined : text;
 }

@@ -11,7 +11,7 @@ import { escapeText } from '../base/pages.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerPicture } from '../files/pictures.ts';
-import { beginOf, documentType, pictureType, playedType } from './file-kinds.ts';
+import { beginOf, documentType, pictureType, playedType, textReader } from './file-kinds.ts';
 import { addPicture, type NewPicture, ownFolder } from './pictures.ts';
 
 /** Where their bytes lie. */
@@ -59,7 +59,7 @@ export async function addDocument(platform: Platform, shop: string, arrived: Arr
     const type = await documentType(arrived.file);
     const before = documentById(platform, shop, key);
     if (before) return { key, name: before.name, type: before.type };
-    const excerpt = type === 'text/plain' ? Buffer.from(begin).toString().replace(/\s+/g, ' ').slice(0, EXCERPT) : '';
+    const excerpt = type === 'text/plain' ? (await textReader(arrived.file))!.read(begin).replace(/\s+/g, ' ').slice(0, EXCERPT) : '';
     const { database } = platform;
     arrived.keep();
     run(
@@ -124,7 +124,8 @@ export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDo
 
 async function* textPage(sheet: string, file: string): AsyncGenerator<Uint8Array> {
   yield Buffer.from(sheet);
-  for await (const words of createReadStream(file, 'utf8') as AsyncIterable<string>) yield Buffer.from(escapeText(words));
+  const letters = await textReader(file);
+  for await (const part of createReadStream(file) as AsyncIterable<Uint8Array>) yield Buffer.from(escapeText(letters!.read(part)));
 }
 
 function keepCover({ database, settings }: Platform, { id }: ShopDocument, bytes: Uint8Array): string {

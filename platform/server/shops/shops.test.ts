@@ -149,6 +149,14 @@ test('visitors read words, and download what the seller lets them', async () => 
   const { made } = (await seller.post(`${API}/pages`, { name: 'Reading' })).body;
   const words = (await send('/documents?fileName=Care.txt', 'Wash by hand', 'text/plain')).body.key;
   const other = (await send('/documents?fileName=Terms.docx', 'PK\0')).body.key;
+  // As the editors of Windows write, older and newer ones.
+  for (const bytes of [Buffer.from('Öffnungszeiten', 'latin1'), Buffer.from('\ufeffÖffnungszeiten', 'utf16le')]) {
+    const { key, type } = (await send('/documents?fileName=Hours.txt', new Uint8Array(bytes), 'text/plain')).body;
+    expect([type, (await seller.get(`${API}/documents/${key}/preview`)).body]).toEqual([
+      'text/plain',
+      expect.stringContaining('>Öffnungszeiten'),
+    ]);
+  }
   const links = async (style: string, download: boolean): Promise<string[]> => {
     const block = { id: 'd', type: 'documents', x: 0, y: 0, w: 500, h: 500, z: 1, full: false, background: '', link: '' };
     await put(`?page=${made.slug}`, { page: { background: '', blocks: [{ ...block, files: [words, other], style, download }] } });

@@ -27,4 +27,6 @@ export const shopTables = [
   `create table shop_pictures_as_sent (shop text not null, id text not null, primary key (shop, id)) without rowid;
    insert into shop_pictures_as_sent select shop, id from shop_pictures;
    alter table shop_documents add column ending text not null default '';`,
+  // Some show the words that the file can't be shown.
+  "update shop_documents set cover = '' where type not in ('application/pdf', 'text/plain');",
 ];

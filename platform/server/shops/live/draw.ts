@@ -1,7 +1,7 @@
 // A shop's page as visitors see it: each block with its place on a computer, a tablet and a phone, laid out by the rule that the editor
 // shows them by. The page's sheet picks the one that fits the window.
-import { FRONT_PAGE, ownPicture, shopAddress } from '#shop-editor/rules/content.ts';
-import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
+import { FRONT_PAGE, LIGHT_INK, ownPicture, shopAddress } from '#shop-editor/rules/content.ts';
+import { homeMark, onDark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
 import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH, ZUNT_SCREENS } from '#shop-editor/rules/screen-rule.ts';
 import { blockContent, linkFrom, productAddress, type ShownShop, titleOf } from '#shop-editor/rules/shown-block.ts';
@@ -46,7 +46,7 @@ function leadsTo({ type, link, product, large }: ShopBlock, shop: ShownShop): st
 const nameOf = ({ type, link, product }: ShopBlock, { id, pages }: ShownShop): string | undefined =>
   type === 'picture' && !product ? ([FRONT_PAGE, ...pages].find(({ slug }) => shopAddress(id, slug) === link)?.name ?? link) : undefined;
 
-function drawBlock(block: ShopBlock, shop: ShownShop): Markup {
+function drawBlock(block: ShopBlock, shop: ShownShop, inks: Record<string, string>): Markup {
   const hidden = SCREENS.filter((screen) => block[screen]?.hidden).map((screen) => ` not-on-${screen}`);
   const link = leadsTo(block, shop);
   // A press does one thing: what leads somewhere does not open large as well.
@@ -60,7 +60,7 @@ function drawBlock(block: ShopBlock, shop: ShownShop): Markup {
     'div',
     {
       class: `sp-block is-${block.type}${block.full ? ' is-full' : ''}${hidden.join('')}`,
-      style: { ...measures(block), 'z-index': block.z, background: block.background },
+      style: { ...measures(block), ...inks, 'z-index': block.z, background: block.background },
     },
     link ? element('a', { class: 'sp-link', href: link, 'aria-label': nameOf(block, shop) }, content) : content,
   );
@@ -95,6 +95,8 @@ function homes(page: { background: string; backdrop?: string }, blocks: readonly
 export function drawPage(shop: ShownShop): Markup {
   const { background, backdrop } = shop.page;
   const blocks = arranged(shop.page.blocks);
+  const light = VIEWS.map((view) => ({ ink: `${mark(view.screen)}ink`, on: onDark({ background, backdrop, blocks }, view) }));
+  const inksOf = (block: ShopBlock) => Object.fromEntries(light.filter(({ on }) => on.has(block)).map(({ ink }) => [ink, LIGHT_INK]));
   const heights = VIEWS.map(({ screen }) => [`${mark(screen)}high`, pageEnd(blocks, screen)]);
   return element(
     'main',
@@ -109,7 +111,7 @@ export function drawPage(shop: ShownShop): Markup {
     element(
       'div',
       { class: 'sp-page', style: Object.fromEntries(heights) },
-      blocks.map((block) => drawBlock(block, shop)),
+      blocks.map((block) => drawBlock(block, shop, inksOf(block))),
       homes(shop.page, blocks),
     ),
   );
