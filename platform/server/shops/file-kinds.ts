@@ -52,7 +52,7 @@ export async function documentType(file: string): Promise<string> {
 }
 
 /** Reads a text part by part. */
-export interface TextReader {
+interface TextReader {
   read(part: Uint8Array): string;
 }
 
