@@ -3,6 +3,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
+import { printAlone } from '#windows/print-alone.ts';
 
 /** Windows are stacked from here on, in the order in which they were used. */
 let floatTop = 30;
@@ -28,9 +29,13 @@ export function shutWindows(except?: HTMLElement): void {
   for (const win of openWindows()) if (win !== except) win.shut();
 }
 
+const topWindow = (): FloatElement | undefined =>
+  openWindows().sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex))[0];
+printAlone({ part: () => (document.body.classList.contains('xr-printing') ? undefined : topWindow()) });
+
 /** Closes the window that lies on top. */
 export function shutTopWindow(): boolean {
-  const [top] = openWindows().sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex));
+  const top = topWindow();
   top?.shut();
   return !!top;
 }
