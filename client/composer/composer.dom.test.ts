@@ -461,6 +461,11 @@ test('a comma from a keyboard that names no keys makes a recipient', async () =>
   type('bob@x.example; carl@x.example dora@x.example', 'e');
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   expect($('#composeToChips').childElementCount).toBe(4);
+  // Of too many those who find a place are recipients, and the others stay typed.
+  type(Array.from({ length: 23 }, (_, at) => `p${at}@x.example`).join('; '), '');
+  press('sendButton');
+  await vi.waitFor(() => expect(notice()).toBe('Maximum 25 recipients per field.'));
+  expect([$('#composeToChips').childElementCount, field.value]).toEqual([25, 'p21@x.example; p22@x.example']);
 });
 
 test('a pasted picture of another site goes with a word, its own pictures stay', async () => {

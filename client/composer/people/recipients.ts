@@ -130,11 +130,21 @@ function commitComposeRecipient(id: RecipientField, value: string = $(`#${id}`).
   return true;
 }
 
+/** The chips with what is typed. Where these are too many, those who find a place are chips before it fails. */
+function withTyped(id: RecipientField, typed: string, required: boolean): string[] {
+  try {
+    return confirmedRecipients(chips[id], typed, required);
+  } catch (failure) {
+    if ((failure as Error).message === TOO_MANY_RECIPIENTS) setComposeRecipients(id, recipientFieldValue(id, true));
+    throw failure;
+  }
+}
+
 /** Makes chips of all that is typed. Fails, with the field in sight, when something is no address. */
 export function confirmComposeRecipients(id: RecipientField, required = false): void {
   const field = $(`#${id}`);
   try {
-    setChips(id, confirmedRecipients(chips[id], field.value, required));
+    setChips(id, withTyped(id, field.value, required));
     field.value = '';
   } catch (failure) {
     if (id !== 'composeTo') showComposeCopies(true);
@@ -210,7 +220,7 @@ function takeEnded(id: RecipientField, isTyped: boolean): void {
   if (!found?.ended.trim()) return;
   if (entriesOf(found.ended).every((entry) => isAddress(addressOf(entry)))) {
     inWords(() => {
-      changeChips(id, confirmedRecipients(chips[id], found.ended, false));
+      changeChips(id, withTyped(id, found.ended, false));
       field.value = found.rest;
     });
   } else if (isTyped && !found.rest) {
