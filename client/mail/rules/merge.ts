@@ -49,7 +49,9 @@ export function reachOfAll(
   lists: readonly HeldList[],
   top: number,
 ): { shown: MailSummary[]; later: MailSummary[] } {
-  const ends = lists.filter((list) => list.messages.length >= top).map((list) => Math.min(...list.messages.map(messageTime)));
+  const ends = lists
+    .filter((list) => list.messages.length >= top)
+    .map((list) => list.messages.reduce((oldest, message) => Math.min(oldest, messageTime(message)), Number.POSITIVE_INFINITY));
   const reach = Math.max(Number.NEGATIVE_INFINITY, ...ends);
   return { shown: messages.filter((one) => messageTime(one) >= reach), later: messages.filter((one) => messageTime(one) < reach) };
 }
