@@ -208,6 +208,17 @@ test('who signs in again for a window of the administration leaves the member’
   expect(office.url()).toContain('/office');
 });
 
+test('who has no mailbox yet finds the way out, the password and the second step behind their name', async () => {
+  const page = await platform.visit('new@zunt.example');
+  await page.goto('/?app=1');
+  await page.frameLocator('iframe[src*="embed=contacts"]').getByRole('heading', { name: 'Your registration' }).waitFor();
+  await page.locator('#accountButton').click();
+  const settings = page.frameLocator('iframe[src*="embed=settings"]');
+  await settings.getByRole('button', { name: 'Change password' }).waitFor();
+  await settings.getByRole('button', { name: 'Sign out' }).click();
+  await page.waitForURL('**/register*');
+});
+
 test('a passkey made in the settings signs in; a dismissed prompt is asked again; the last one goes with its own word only', async () => {
   const page = await platform.visit('third@zunt.example');
   const { isThere } = await passkeysOf(page);

@@ -57,7 +57,11 @@ services.contacts = {
 
 let identityShown = false;
 
-apiRules.setupNeeded = () => void services.contacts?.openZuvedizuzSetup().catch((failure: Error) => toast(failure.message, 'error'));
+apiRules.setupNeeded = () => {
+  // Also whoever has no mailbox yet has a password, and wants to sign out.
+  if (APP_EMBED === 'settings') return;
+  services.contacts?.openZuvedizuzSetup().catch((failure: Error) => toast(failure.message, 'error'));
+};
 
 addToPage({
   launch: [

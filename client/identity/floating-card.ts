@@ -29,7 +29,6 @@ function openFloating(dialog: HTMLDialogElement, card: HTMLElement): void {
   dialog.show();
   window.zuntWindowFrame?.attach(dialog);
   const handle = card.querySelector<HTMLElement>('h1, h2, h3');
-  handle?.classList.add('floating-window-handle');
   bindDialogDrag(dialog, { handle, inSight: IN_SIGHT });
 }
 

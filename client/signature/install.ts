@@ -2,6 +2,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { personSettled } from '#page/person-settled.ts';
 import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
@@ -21,6 +22,12 @@ async function openSignatureComposer(profile?: string): Promise<void> {
 
 /** Whoever presses their own name finds the way out there too. */
 async function openOwn(): Promise<void> {
+  await personSettled();
+  // Without a mailbox there is no signature, but a way out and a password.
+  if (state.identity && state.mailboxes.length === 0) {
+    services.shell?.showView('settings');
+    return;
+  }
   const row = $('#signatureAccount');
   row.hidden = false;
   void services.account?.showAccount(row);

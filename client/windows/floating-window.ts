@@ -47,6 +47,8 @@ export function bindDialogDrag(win: HTMLElement, how: Floating): void {
 
   for (const head of [handle, ...extraHandles]) {
     if (!head) continue;
+    // A finger moves the window, and not what lies in it.
+    head.classList.add('floating-window-handle');
     let from: Box;
     gesture(head, {
       start(press) {
@@ -138,7 +140,6 @@ export function ensureWindowResizeHandles(win: HTMLElement): void {
 export function bindFloatingHeaderDrag(dialog: HTMLElement, how: Floating = {}): void {
   const handle = dialog.querySelector('header') ?? (dialog.firstElementChild as HTMLElement | null);
   if (!handle) return;
-  handle.classList.add('floating-window-handle');
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { handle, ...how });
 }
@@ -148,6 +149,5 @@ const FLOATS_ABOVE = 1024;
 
 /** A panel that floats on wide screens alone. */
 export function bindFloatingPanelDrag(panel: HTMLElement, handle: HTMLElement): void {
-  handle.classList.add('floating-window-handle');
   bindDialogDrag(panel, { handle, sheetUpTo: FLOATS_ABOVE });
 }

@@ -23,7 +23,11 @@ export function rememberThisPage(): void {
   }
 }
 
+/** The page that a sign-in led to has taken its place. */
+const SIGN_IN = '/register';
+
 function notePageLeft(): void {
+  if (location.pathname === SIGN_IN) return;
   try {
     sessionStorage.setItem(LEFT_KEY, JSON.stringify({ path: here(), at: Date.now() }));
   } catch {
@@ -58,4 +62,9 @@ export function entryBefore(): { address?: string } | undefined {
 }
 
 /** The page before by the records of the site and the browser's word; empty when neither knows one. */
-export const recordedBefore = (): string => trailed || document.referrer;
+export function recordedBefore(): string {
+  if (trailed) return trailed;
+  const { referrer } = document;
+  const isSignIn = referrer.startsWith(location.origin) && new URL(referrer).pathname === SIGN_IN;
+  return isSignIn ? '' : referrer;
+}

@@ -50,7 +50,8 @@ function goOn({ redirect }: SignedIn): void {
 
 function leave(redirect = ''): void {
   if (inOwnWindow) window.zuntWindowClose?.closePage();
-  else location.assign(next ?? (bridge.home(redirect) || '/'));
+  // Nobody comes back to an empty sign-in.
+  else location.replace(next ?? (bridge.home(redirect) || '/'));
 }
 
 /** Somebody opens the way into a new mailbox. It stays in no history. */

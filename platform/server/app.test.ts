@@ -133,3 +133,8 @@ test('an unknown path and a broken body are told in JSON, and people get a page'
   expect(await visitor().get('/nothing')).toMatchObject({ status: 404, body: { error: 'There is nothing at this address.' } });
   expect([(await visitor().post('/auth/sign-in', '{')).status, (await visitor().post('/auth/sign-in', null)).status]).toEqual([400, 401]);
 });
+
+test('a foreign page that opened one of ours has no hold of it, but the window of an invitation is found again', async () => {
+  const policy = async (path: string) => (await visitor().get(path, { Accept: 'text/html' })).headers.get('Cross-Origin-Opener-Policy');
+  expect([await policy('/register'), await policy('/window-loading')]).toEqual(['same-origin-allow-popups', null]);
+});

@@ -15,6 +15,7 @@ import { pagesAround } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { showPerson } from '../shell/person.ts';
+import { showView } from '../shell/views.ts';
 import { state } from '../state.ts';
 import { appStarted } from './apps.ts';
 import { launch } from './launch.ts';
@@ -118,6 +119,7 @@ function showFailure(failure: unknown): void {
       short: 'Not activated yet',
       withoutMailbox: true,
     });
+    if (APP_EMBED === 'settings') showView('settings');
     return;
   }
   const isOffline = mayRetry(failure);

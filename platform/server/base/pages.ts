@@ -85,6 +85,8 @@ export async function page(
       : policy,
     'X-Frame-Options': 'SAMEORIGIN',
     'Referrer-Policy': 'same-origin',
+    // A foreign page that opened this one could put another in its place later. The one that waits for a messenger's must be found again.
+    ...(asked.req.path !== '/window-loading' && { 'Cross-Origin-Opener-Policy': 'same-origin-allow-popups' }),
     'Cache-Control': 'no-cache',
   });
 }

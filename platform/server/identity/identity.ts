@@ -51,7 +51,7 @@ export const identity: Subsystem = {
       asked.header('Cache-Control', 'no-store');
     });
 
-    app.get('/register', forGuests, (asked) => {
+    app.get('/register', forGuests, async (asked) => {
       const { searchParams } = new URL(asked.req.url);
       const wanted = searchParams.get('next');
       // Whoever sends a link to the sign-in page can write any address into it; only a path of this site goes on.
@@ -62,7 +62,10 @@ export const identity: Subsystem = {
       const kind = signInWanted(`?${searchParams}`).forAdministration ? 'admin' : 'member';
       asked.header('Vary', 'Cookie');
       const person = signedIn(asked, platform, kind);
-      return page(asked, platform, 'register', { words: { name: person?.name ?? '', face: ownFace(platform, person) } });
+      const answer = await page(asked, platform, 'register', { words: { name: person?.name ?? '', face: ownFace(platform, person) } });
+      // Whoever comes back to it sees who is signed in by now.
+      answer.headers.set('Cache-Control', 'no-store');
+      return answer;
     });
 
     // A browser can refuse the session's cookie: all of them, or over http one of a name that it has from https.
