@@ -1,5 +1,6 @@
 // What the assistant can do in the address book, and how he is told what came of it.
 import { isOrderTo, isPlainYes } from '#ixo/rules/orders.ts';
+import { isTakenBack, wordsOf } from '#ixo/rules/taken-back.ts';
 
 export type ContactAction =
   | { tool: 'search_contacts'; query?: string }
@@ -11,8 +12,12 @@ export type ContactAction =
 const ASKS = /^(?:does|do|did|is|are|was|has|have|can|could|would|should|who|whose|what|where|when|why|how|which)\b/i;
 const DENIES = /^\W*["“„«‘]|\b(?:not|never|no|nothing|without)\b|n['’]t\b/i;
 
-/** Did somebody tell him this? What they only ask, deny or quote fills no card. */
-export const isTold = (said: string): boolean => !/[?؟？]/.test(said) && !ASKS.test(said.trim()) && !DENIES.test(said);
+/** "My number is …" is about nobody's card, and "I will ask for her number" tells none. */
+const ABOUT_ME = /^(?:my|our|call me|i(?:['’]ll| will| must| should| want)) /i;
+
+/** Did somebody tell him this? What they only ask, deny, quote or take back fills no card. */
+export const isTold = (said: string): boolean =>
+  ![/[?؟？]/, ASKS, DENIES, ABOUT_ME].some((known) => known.test(said.trim())) && !isTakenBack(wordsOf(said).join(' '));
 
 export const SHALL_SAVE = 'Shall I save the card?';
 export const SHALL_FILL = 'Shall I write that into the card?';

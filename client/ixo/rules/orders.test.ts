@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { forbidsSending, isOrderTo, isPlainYes } from './orders.ts';
+import { forbidsSending, isOrderTo, isPlainYes, reworkingIn } from './orders.ts';
 
 test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string[]]>([
   [
@@ -12,6 +12,8 @@ test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string
       "Hey IXO, add that the lease isn't ready",
       'subject: Tower lease',
       'translate it into German',
+      "add that the lift isn't ready yet",
+      'make the second paragraph shorter',
     ],
     [
       'is this too short?',
@@ -29,6 +31,12 @@ test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string
       'help',
       'add that the',
       'mach es kürzer',
+      // Praise, and what is said to him.
+      'much better',
+      'say that again',
+      'make it stop',
+      'change your voice',
+      'make it shorter hang on',
     ],
   ],
   [
@@ -38,8 +46,19 @@ test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string
   ],
   [
     'send',
-    ['send', 'IXO, send it now', 'e-mail it', 'send the letter by WhatsApp', 'sende es ab', 'by email, please'],
-    ['send nothing yet', 'sende das noch nicht', 'send Marta my regards', 'her email is wrong', 'send it never mind', 'did you send it'],
+    ['send', 'IXO, send it now', 'send the message', 'sende es ab'],
+    [
+      'send nothing yet',
+      'sende das noch nicht',
+      'send Marta my regards',
+      'her email is wrong',
+      'send it never mind',
+      'did you send it',
+      'send it tomorrow',
+      // The name of another way out.
+      'WhatsApp',
+      'email it',
+    ],
   ],
   [
     'stop',
@@ -68,8 +87,25 @@ test('a yes has nothing after it', () => {
   expect(no.filter(isPlainYes)).toEqual([]);
 });
 
+test.each([
+  ['make it a bit shorter', 'shorten'],
+  ['Could you make the letter more formal?', 'formalize'],
+  ['correct the spelling', 'improve'],
+  ['less formal', undefined],
+  ['shorten the second paragraph', undefined],
+  ['correct the date to 5 May', undefined],
+])('%j, of all the text: %s', (said, reworking) => expect(reworkingIn(said)).toBe(reworking));
+
 test('an order not to send is known as one', () => {
-  const forbidden = ["don't send it yet", 'send nothing yet', 'sende das noch nicht', 'bitte nicht senden', "don't stop listening"];
+  const forbidden = [
+    "don't send it yet",
+    "wait, don't send it",
+    'not yet',
+    'send nothing yet',
+    'sende das noch nicht',
+    'bitte nicht senden',
+    "don't stop listening",
+  ];
   expect(forbidden.filter((said) => !forbidsSending(said))).toEqual([]);
   expect(["don't send the contract before Friday", 'send it', 'we do not stop'].filter(forbidsSending)).toEqual([]);
 });

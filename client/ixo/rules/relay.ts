@@ -1,6 +1,7 @@
 // To whom a word is passed on, and whether the person ordered it.
-import { breaksOff, isMeant, wordsOf } from './orders.ts';
+
 import type { IxoMessengerAction, IxoTurn } from './records.ts';
+import { breaksOff, isMeant, wordsOf } from './taken-back.ts';
 
 const same = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
@@ -62,7 +63,7 @@ const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
 /** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
 const BEGINNING = /^(?:i|we|he|she|it|they|you|there|hi|hello|thanks|thank you|ich|wir|er|sie|es|hallo|danke)(?: |$)/;
 const THING =
-  /^(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere) .* (?:is|are|was|were|has|have|will|can|must|ist|sind|war|hat|haben|wird|kann|muss) /;
+  /^(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere) .* (?:(?:is|are|was|were|has|have|had|does|did|must|should|could|would)n?|will|won|can|ist|sind|war|hat|haben|wird|kann|muss) /;
 
 /**
  * Is the whole sentence an order to tell that person exactly this? Whatever else an answer wants to send, it may have from a mail, a

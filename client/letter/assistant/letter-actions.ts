@@ -1,4 +1,5 @@
 // What the assistant can do to the letter. After each he hears how it went, and says what comes next.
+import { reworkingIn } from '#ixo/rules/orders.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { openLetterQr } from '../certify/qr-dialog.ts';
@@ -9,7 +10,7 @@ import { applyDefaultLetterAsset } from '../pictures/signing.ts';
 import { completeAddress, insertLetterRecipientAddress, selectLetterRecipient } from '../recipient/recipient.ts';
 import { type LetterAction, memberMeant, searchSummary } from '../rules/action-texts.ts';
 import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
-import { changeOnly, isLetterActionOrdered, type OwnWords, questionFor, reworkingIn, wantsNewLetter } from '../rules/letter-orders.ts';
+import { changeOnly, isLetterActionOrdered, type OwnWords, questionFor, wantsNewLetter } from '../rules/letter-orders.ts';
 import { openLetterPdfDialog } from '../sending/pdf-dialog.ts';
 import { shareLetterForCountersigning } from '../sending/second-signature.ts';
 import { moveLetterToEmail } from '../sending/send.ts';

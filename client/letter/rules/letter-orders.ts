@@ -1,5 +1,5 @@
 // What the assistant may do to a letter at somebody's words, and how he asks where they haven't ordered it.
-import { isOrderTo, isPlainYes, orderIn, wishIn } from '#ixo/rules/orders.ts';
+import { isOrderTo, isPlainYes, orderIn } from '#ixo/rules/orders.ts';
 import { isOnlyNamed } from '#ixo/rules/relay.ts';
 import type { LetterAction } from './action-texts.ts';
 
@@ -17,11 +17,42 @@ const SIGNERS = [
   ),
   /^(?:(?:get|collect|request|ask for) )?(?:a |the )?(?:countersignature|second signature) (?:from|by|of) ([^,.!?]{1,80})$/i,
 ];
+/** "Ask Jonas whether to sign it", "Jonas or Marta". */
+const NOT_ONE_NAME =
+  /(?<!\p{L})(?:whether|if|when|why|how|what|who|not|no|or|and|i|you|he|she|him|her|them|they|we|some(?:one|body)|any(?:one|body)|first|about)(?!\p{L})/iu;
+export const isOneName = (name: string): boolean => !NOT_ONE_NAME.test(name);
+
 /** Whom a sentence orders to be asked for the second signature: "Marta must sign the lease" orders nothing. */
 export function signerIn(said: string): string | undefined {
   const order = orderIn(said);
-  return order && SIGNERS.map((known) => known.exec(order)?.[1]).find(Boolean);
+  const name = order && SIGNERS.map((known) => known.exec(order)?.[1]).find(Boolean);
+  return name && isOneName(name) ? name : undefined;
 }
+
+const BY = '(?:(?:it )?(?:by|via|with|through|over|on|as|per|to) )?(?:an? )?(?:e-?mail|signal|whats ?app)';
+const SENDING = [
+  new RegExp(`^(?:(?:send|share)(?: (?:it|this|the letter|this letter))?(?: off| out)? )?${BY}$`, 'i'),
+  /^e?-?mail(?: (?:it|this|the letter|this letter))?$/i,
+];
+/** It goes out by one of three ways, each of which shows it once more. */
+export function isSendingOrdered(said: string): boolean {
+  const order = orderIn(said);
+  return isOrderTo('send', said) || (!!order && SENDING.some((known) => known.test(order)));
+}
+
+const NAME = "(\\p{L}[\\p{L}'’ .-]{0,80}?)(?= instead| saying| telling| that| about| because|[,.!]|$)";
+const TO_SOMEBODY = [
+  new RegExp(
+    `^(?:(?:i (?:need|want|would like) )?(?:(?:to )?(?:write|address|make)(?: me| it)? (?:an? (?:\\w+ )?(?:letter|note|card) )?|(?:an?|the|this) (?:\\w+ )?(?:letter|note|card) )|it(?:['’]s| is) |this is )?(?:to|for) (?!(?:be|do|me|us|you|now)\\b)${NAME}`,
+    'iu',
+  ),
+  new RegExp(`^(?:find|search(?: for)?|use|take|(?:change|set) the recipient to) ${NAME}`, 'iu'),
+];
+/** Whom a sentence makes the letter's recipient: "I'll give it to Marta" makes her none. */
+export const recipientIn = (said: string): string | undefined => {
+  const order = orderIn(said);
+  return order && TO_SOMEBODY.map((known) => known.exec(order)?.[1]).find(Boolean);
+};
 
 const WAYS: Record<string, string> = { email: 'email', signal: 'Signal', whatsapp: 'WhatsApp' };
 
@@ -34,6 +65,8 @@ export function questionFor(action: LetterAction): string {
       return `Shall I prepare the letter for ${WAYS[action.channel ?? ''] ?? 'sending'}?`;
     case 'request_countersignature':
       return `Shall I ask ${action.recipientName}${action.recipientAddress ? ` (${action.recipientAddress})` : ''} to countersign the letter?`;
+    case 'select_recipient':
+      return 'Whom is the letter for now? Say it as “to Marta Keller”, and I put the new address on it.';
     case 'draft_content':
       return `Shall I change the letter as you said: “${action.instructions}”?`;
     default:
@@ -55,6 +88,8 @@ export function actionAsked(question: string): LetterAction | undefined {
 const ASKS_WHETHER_IT_IS_READY = /Happy with it|happy again|happy with it, then/;
 const ASKS_WHO_SIGNS = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named)/;
 
+const ASKS_WHICH_ONE = /Which one would you like to use\?$/;
+
 const sameName = (one = '', other = ''): boolean => one.toLowerCase() === other.toLowerCase();
 
 /** May he do this at these words? On an empty page whatever somebody answers is what the letter should say. */
@@ -65,31 +100,19 @@ export function isLetterActionOrdered(action: LetterAction, { said, question }: 
     case 'finalize':
       return isOrderTo('sign', said) || (agreed && ASKS_WHETHER_IT_IS_READY.test(question));
     case 'distribute':
-      return isOrderTo('send', said);
+      return isSendingOrdered(said);
     case 'request_countersignature': {
       const { recipientName = '', recipientAddress } = action;
       const named = { recipientName, recipientAddress, message: '' };
       return sameName(signerIn(said), recipientName) || (ASKS_WHO_SIGNS.test(question) && isOnlyNamed(named, said));
     }
+    case 'select_recipient':
+      return !isWritten || !!recipientIn(said) || ASKS_WHICH_ONE.test(question);
     case 'draft_content':
       return !isWritten || isOrderTo('change', said);
     default:
       return true;
   }
-}
-
-const REWORKINGS = [
-  ['shorten', /\b(?:shorten|shorter|short|briefer|brief|(?:more )?concise)\b/i],
-  ['formalize', /\b(?:formali[sz]e|formal|(?:more )?(?:polite|professional))\b/i],
-  ['improve', /^(?:improve|polish|correct)\b|\bbetter\b/i],
-] as const;
-const ABOUT_THE_LETTER =
-  /^(?:(?:make|write|keep) (?:it|this|the (?:letter|text)) |(?:shorten|formali[sz]e|improve|polish|correct)\b|(?:a (?:bit|little) |much )?(?:more |less )?\w+$)/i;
-
-/** "Make it shorter" wants something done to all of the letter that is there. */
-export function reworkingIn(said: string): 'shorten' | 'formalize' | 'improve' | undefined {
-  const order = isOrderTo('change', said) ? orderIn(wishIn(said)) : undefined;
-  return order && ABOUT_THE_LETTER.test(order) ? REWORKINGS.find(([, known]) => known.test(order))?.[0] : undefined;
 }
 
 const ONLY = 'Change only this in the letter, and nothing else: ';

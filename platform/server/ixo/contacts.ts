@@ -1,7 +1,7 @@
 // Help in the address book, by plain rules: finding somebody, a new card, and what is said about them.
 import { type ContactAction, isContactActionOrdered, isTold } from '#contacts/rules/assistant.ts';
-import { wordsOf } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
+import { wordsOf } from '#ixo/rules/taken-back.ts';
 import { type ListedContact, listedContacts, meantAmong } from './listed.ts';
 
 const HELP = 'Ask me to “find Huber”, to “add Ann Lee”, or tell me “her number is +43 1 234”. Say “save” when the card is right.';
@@ -11,7 +11,7 @@ const FIELDS: readonly [field: string, said: RegExp][] = [
   ['mobilePhone', /(?:(?:number|phone|mobile|call)\D{0,60}?|(?=\+)|(?<![\w@.])(?=0\d))(\+?\d[\d ()/.-]{4,}\d)/i],
   ['organization', /works? (?:at|for) (.+?)[.!]?$/i],
   ['city', /lives? in (.+?)[.!]?$/i],
-  ['notes', /^note:? (.+)$/is],
+  ['notes', /^(?:add )?(?:a )?note:? (.+)$/is],
 ];
 
 const FILLED = 'I fill that in.';
@@ -51,7 +51,8 @@ const open = ({ id, name }: ListedContact): IxoCommandReply => ({
 const whichOf = (found: readonly ListedContact[]): string =>
   `I found ${found.map(({ name }) => name).join(', ')}. Which one would you like to open?`;
 
-const ADDING = /^(?:please )?(?:add|new|create)(?: a| an)?(?: new)?(?: contact| person)?(?: (?:called|named))?\b[ :]*(.*?)[.!]?$/i;
+const ADDING =
+  /^(?:please )?(?:add|new|create)(?! (?:that|(?:her|his|their|the|an?) (?:new )?(?:number|phone|mobile|e-?mail|address|city|company|note|birthday))\b)(?: a| an)?(?: new)?(?: contact| person)?(?: (?:called|named))?\b[ :]*(.*?)[.!]?$/i;
 
 /** "Change the phone of Ann Lee to …", "Change Ann Lee's phone". */
 const CHANGING =
@@ -75,7 +76,7 @@ function changeOf(words: string): { who: string; fields: Record<string, string> 
   return { who: (of ?? whose)!, fields: value && !OTHER_NUMBER.test(words) ? { [field]: value } : {} };
 }
 
-const PRONOUNS = /^(?:he|she|it|they|we|i|you|that|this|there|here|what|who|let|the person|the contact)$/i;
+const PRONOUNS = /^(?:he|she|it|they|we|i|you|that|this|there|here|what|who|let|the person|the contact)(?: |$)/i;
 const NAMED = [
   /^(.{2,60}?)['’]s? (?:new |mobile |cell |work |home |private |e-?)*(?:number|phone|mobile|mail|address|company|city|job|birthday|website)\b/i,
   /^([\p{L}'’.-]+(?: [\p{L}'’.-]+){0,3}?) (?:now |also )?(?:lives?|works?) (?:in|at|for) /iu,
@@ -131,7 +132,7 @@ export function contactAnswer(message: string, history: readonly IxoTurn[]): Ixo
   const told = afterAction(message, history);
   if (told) return told;
   const does = (reply: string, contactAction: ContactAction): IxoCommandReply => ({ reply, contactAction });
-  const words = message.trim();
+  const words = message.trim().replace(/^add (?:that )?(?=(?:s?he|they) )/i, '');
   const query = /^(?:please )?(?:find|search(?: for)?|open|show(?: me)?|look for|who is) (.+?)[.!?]?$/i.exec(words)?.[1];
   const question = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
   if (isContactActionOrdered({ tool: 'save_contact' }, words, question)) return does('I save it.', { tool: 'save_contact' });

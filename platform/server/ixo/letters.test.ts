@@ -58,5 +58,15 @@ test.each<[said: string, history: IxoTurn[], action: object | undefined]>([
   ['Sign, stamp and certify it, please', asked(HAPPY), { tool: 'finalize' }],
   ['make it shorter', asked('Fine. The letter stays as it is.'), { tool: 'draft_content', instructions: 'make it shorter' }],
   ['e-mail it', [], { tool: 'distribute', channel: 'email' }],
+  ['Ask Jonas whether to sign it', asked(HAPPY), undefined],
+  ['Ask Jonas not to sign it', asked(HAPPY), undefined],
+  // A written letter keeps its address at such words.
+  ["I'll give it to Felix Brandt", asked(HAPPY), undefined],
+  ['address it to Felix Brandt', asked(HAPPY), { tool: 'search_recipients', query: 'Felix Brandt' }],
+  [
+    'use them again',
+    [{ role: 'user', content: "Felix Brandt is selected, but their address isn't fully on file" }],
+    { tool: 'search_recipients', query: 'Felix Brandt' },
+  ],
   [HAPPY, [], undefined],
 ])('%.40s', (said, history, action) => expect(letterAnswer(said, history).letterAction).toEqual(action));

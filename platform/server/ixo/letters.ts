@@ -3,13 +3,23 @@
 import { isOrderTo, isPlainYes, wishIn } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
 import type { LetterAction } from '#letter/rules/action-texts.ts';
-import { actionAsked, isLetterActionOrdered, type OwnWords, questionFor, signerIn } from '#letter/rules/letter-orders.ts';
+import {
+  actionAsked,
+  isLetterActionOrdered,
+  isOneName,
+  isSendingOrdered,
+  type OwnWords,
+  questionFor,
+  recipientIn,
+  signerIn,
+} from '#letter/rules/letter-orders.ts';
 import { guideAnswer } from './guide.ts';
 import { listedContacts, meantAmong } from './listed.ts';
 
 const HELP =
   'Tell me who the letter is for, such as “a letter to Marta Keller”, and then what it should say. I also sign, certify and send it.';
 const ASKS_SIGNER = 'I ask for the second signature.';
+const ASKS_WHO_SIGNS = 'Who should countersign the letter? Say it as “ask Marta Keller to countersign it”.';
 const FOUND = 'Here\'s what I found for "';
 
 /** What the page reports after an action: he says it in the same words. */
@@ -44,6 +54,10 @@ const SIGNERS = [
   /\b(?:ask|have|get|let) (?!me |us )([^,.!?]{1,80}?) (?:to )?(?:also )?(?:counter)?sign (?:it|this|the letter|this letter)\b/i,
   /^(?!i |we |you |it |please )([^,.!?]{1,80}?) (?:should|has to|must) (?:also )?(?:counter)?sign (?:it|this|the letter|this letter)\b/i,
 ];
+
+/** He had asked to complete an address, and to be told again. */
+const INCOMPLETE = /^([^"]+) is selected, but their address/;
+const ONLY_NAME = /^(\p{Lu}[\p{L}'’-]+(?: \p{Lu}[\p{L}'’-]+){1,3})[.!]?$/u;
 
 const SENDS: readonly [said: RegExp, channel: string, way: string][] = [
   [/\be-?mail\b|\bmail it\b/i, 'email', 'email'],
@@ -111,26 +125,32 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
 
   if (signer) return does(ASKS_SIGNER, { tool: 'request_countersignature', recipientName: signer });
   const way = SENDS.find(([said]) => said.test(words));
-  if (way && !isForbidden && (isOrderTo('send', words) || /\b(?:send|e-?mail|share|prepare)\b/i.test(words)))
+  if (way && !isForbidden && (isSendingOrdered(words) || /\b(?:send|e?-?mail|share|prepare)\b/i.test(words)))
     return doOrAsk({ tool: 'distribute', channel: way[1] }, `I prepare it for ${way[2]}.`, own);
-  if (isOrderTo('send', words)) return { reply: 'Shall it go by email, Signal or WhatsApp?' };
+  if (isSendingOrdered(words) || /^(?:please )?(?:send|share) (?:it|this|the letter) to /i.test(words))
+    return { reply: 'Shall it go by email, Signal or WhatsApp?' };
 
   // "Ask Jonas to sign it tomorrow": a signature isn't asked for without a yes.
   const recipientName = isForbidden ? undefined : SIGNERS.map((said) => said.exec(wishIn(words))?.[1]).find(Boolean);
-  if (recipientName) return { reply: questionFor({ tool: 'request_countersignature', recipientName }) };
+  if (recipientName)
+    return { reply: isOneName(recipientName) ? questionFor({ tool: 'request_countersignature', recipientName }) : ASKS_WHO_SIGNS };
+  if (/^(?:please )?(?:ask|have|get|let) [^,]{1,80}\b(?:counter)?sign (?:it|this|the letter)\b/i.test(words))
+    return { reply: ASKS_WHO_SIGNS };
   const finalize: LetterAction = { tool: 'finalize' };
   if (isLetterActionOrdered(finalize, own, false)) return does('I sign, stamp and certify it.', finalize);
-  const isToSomebody =
-    /^(?:please )?(?:write (?:(?:an? |the )?(?:\w+ )?letter )?|(?:an? |the )?(?:\w+ )?letter |it['’]?s |this is )?(?:to|for) /i.test(words);
-  if (!isToSomebody && isOrderTo('change', words)) return does('I write it.', { tool: 'draft_content', instructions: wishIn(words) });
+  const again = /^(?:please )?(?:use|take) (?:them|her|him)\b/i.test(words) && history.map(({ content }) => INCOMPLETE.exec(content)?.[1]);
+  const recipient = again?.findLast(Boolean) || (isForbidden ? undefined : recipientIn(words));
+  if (recipient) return does(`I look for ${recipient}.`, { tool: 'search_recipients', query: recipient });
+  if (isOrderTo('change', words)) return does('I write it.', { tool: 'draft_content', instructions: wishIn(words) });
   const isAbout = /\b(?:(?:counter)?sign|stamp|certify|send|e-?mail)\b/i.test(words);
   if (isForbidden && isAbout) return { reply: 'Fine. The letter stays as it is.' };
-  if (SIGNS.test(words) && !isForbidden && !isToSomebody) return { reply: questionFor(finalize) };
+  if (SIGNS.test(words) && !isForbidden) return { reply: questionFor(finalize) };
 
-  const name =
-    /(?:letter|write|it'?s|this is)? ?\b(?:to|for) (\p{L}[\p{L}'’ .-]{0,80}?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
-    /^(?:find|search(?: for)?|use) (.+?)[.!?]?$/i.exec(words)?.[1];
-  if (name && !isForbidden) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
+  const isBeginning = question === '' || question === HELP;
+  const name = isBeginning
+    ? (/\b(?:to|for) (\p{Lu}[\p{L}'’-]+(?: \p{Lu}[\p{L}'’-]+){0,3})/u.exec(words) ?? ONLY_NAME.exec(words))?.[1]
+    : undefined;
+  if (name && !isForbidden) return does(`I look for ${name}.`, { tool: 'search_recipients', query: name });
   const instructions: LetterAction = { tool: 'draft_content', instructions: words };
   // "What type of letter do you need today?" was asked before the first words.
   if (question === '') return does('I write it.', instructions);

@@ -1,5 +1,5 @@
 // The people whom a page listed for the assistant, as "…: Ann Lee (Lee & Co) <ann@x.example> [contactId: 5], Jo Li [contactId: 6]".
-import { wordsOf } from '#ixo/rules/orders.ts';
+import { wordsOf } from '#ixo/rules/taken-back.ts';
 
 export interface ListedContact {
   id: string;

@@ -1,7 +1,8 @@
 // Help with what somebody is doing on the page, by plain rules: a message to pass on, an article of the press, a text being written.
-import { isOrderTo, orderIn, wishIn, wordsOf } from '#ixo/rules/orders.ts';
+import { isOrderTo, orderIn, reworkingIn, wishIn } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
 import { askedForName } from '#ixo/rules/relay.ts';
+import { wordsOf } from '#ixo/rules/taken-back.ts';
 import { isAddress } from '../base/sentences.ts';
 import { shortened } from '../letters/drafting.ts';
 import { aboutReceivedMail } from './guide.ts';
@@ -24,7 +25,7 @@ export interface Task {
 
 /** Also what is only asked, "should I tell Marta …?": his client asks back before it sends that. */
 const MESSAGE =
-  /^((?:should|shall|can|could|would|will) (?:i|we|you) )?(?:please )?(?:(?:tell|ask|message|write to) (?!me\b|us\b)(.+)|let (?!me\b|us\b)(.+? know .+))$/is;
+  /^(?:(?:(?:hey|hi|hello|ok|okay) )?ixo[, ]+)?((?:should|shall|can|could|would|will) (?:i|we|you) )?(?:please )?(?:(?:tell|ask|message|text|write to) (?!me\b|us\b)(.+)|let (?!me\b|us\b)(.+? know .+))$/is;
 
 /** "Tell Marta that I'm late" holds whom and what; an answer to his question about the name, the rest. */
 function messageFor({ message, history, members }: Task): IxoMessengerAction | undefined {
@@ -101,12 +102,10 @@ interface Change {
 
 /** What he does to a text, and how he says it; nothing when no change was ordered that he knows. */
 function changeIn(message: string): Change | undefined {
-  if (!isOrderTo('change', message) || /\b(?:less|too|informal)\b/i.test(message)) return undefined;
-  if (added(message)) return undefined;
-  if (/\b(?:formal|polite|professional)/i.test(message))
+  const reworking = reworkingIn(message);
+  if (reworking === 'formalize')
     return { said: 'more formal', change: (text) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), text) };
-  if (/\b(?:short|brief|concise)/i.test(message))
-    return { said: 'shorter', needsLines: true, change: (text) => text.replace(/\S(?:.*\S)?/s, shortened) };
+  if (reworking === 'shorten') return { said: 'shorter', needsLines: true, change: (text) => text.replace(/\S(?:.*\S)?/s, shortened) };
 }
 
 function added(message: string): string | undefined {

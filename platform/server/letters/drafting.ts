@@ -1,8 +1,9 @@
 // Writes and reworks letters by plain rules, where a language model would stand: what it gives is marked as an example.
 
-import { wordsOf } from '#ixo/rules/orders.ts';
+import { reworkingIn } from '#ixo/rules/orders.ts';
+import { wordsOf } from '#ixo/rules/taken-back.ts';
 import type { GreetingCardReply } from '#letter/rules/cards.ts';
-import { changeWanted, reworkingIn } from '#letter/rules/letter-orders.ts';
+import { changeWanted } from '#letter/rules/letter-orders.ts';
 import type { ZuntDraftReply, ZuntDraftRequest } from '#page/rules/zunt-draft.ts';
 import { besideAddresses, isAddress, sentencesOf } from '../base/sentences.ts';
 
