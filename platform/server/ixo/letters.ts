@@ -138,8 +138,10 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
     return { reply: ASKS_WHO_SIGNS };
   const finalize: LetterAction = { tool: 'finalize' };
   if (isLetterActionOrdered(finalize, own, false)) return does('I sign, stamp and certify it.', finalize);
-  const again = /^(?:please )?(?:use|take) (?:them|her|him)\b/i.test(words) && history.map(({ content }) => INCOMPLETE.exec(content)?.[1]);
-  const recipient = again?.findLast(Boolean) || (isForbidden ? undefined : recipientIn(words));
+  const askedAgain = /^(?:please )?(?:use|take) (?:them|her|him)\b/i.test(words)
+    ? history.map(({ content }) => INCOMPLETE.exec(content)?.[1]).findLast(Boolean)
+    : undefined;
+  const recipient = askedAgain ?? (isForbidden ? undefined : recipientIn(words));
   if (recipient) return does(`I look for ${recipient}.`, { tool: 'search_recipients', query: recipient });
   if (isOrderTo('change', words)) return does('I write it.', { tool: 'draft_content', instructions: wishIn(words) });
   const isAbout = /\b(?:(?:counter)?sign|stamp|certify|send|e-?mail)\b/i.test(words);
