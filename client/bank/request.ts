@@ -230,10 +230,12 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
   say('Booking…', false, form, true);
   try {
     const answer = await work();
+    // Before its field is emptied.
+    const looks = isThere();
     rest(false);
     const words = taken(answer);
     render();
-    say(words, false, form, false, isThere());
+    say(words, false, form, false, looks);
     tellOtherWindows('bank-changed');
     return undefined;
   } catch (failure) {
@@ -258,9 +260,10 @@ export async function act({ work, done, form = '', sentAt, after }: Act): Promis
   const [isThere, isUntouched] = [stillThere(), untouched()];
   const sent = formNamed(form);
   const empty = sent && formAsSent(sent);
-  const isShown = sent?.isConnected;
+  let isShown = false;
   const refused = await writing(work, (answer) => {
     const now = place();
+    isShown = !!sent?.isConnected;
     // Reads that are under way know nothing of this.
     reads();
     show(answer);
@@ -276,7 +279,7 @@ export async function act({ work, done, form = '', sentAt, after }: Act): Promis
   });
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.
-  if (!refused && isShown && !sent.isConnected) sent.reset();
+  if (isShown && !sent!.isConnected) sent!.reset();
   if (refused && sent?.isConnected && sayRefusal(sent, refused)) beside?.remove();
   else if (isThere() && document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
   return !refused;
