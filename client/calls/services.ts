@@ -22,6 +22,8 @@ export interface CallTones {
 export interface CameraOptions extends CameraChoice {
   toast: typeof toast;
   use(file: File): void;
+  /** False once the person who asked for it writes elsewhere. */
+  isAwaited?(): boolean;
 }
 
 interface CallServices {

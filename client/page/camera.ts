@@ -1,3 +1,4 @@
+import { stillThere } from '#windows/frames.ts';
 import { fileList } from './file-data.ts';
 import { services } from './services.ts';
 import { toast } from './toast.ts';
@@ -12,8 +13,9 @@ export interface CameraChoice {
 
 /** Takes a picture or a film for whoever asks. */
 export async function openCameraFor(use: (file: File) => void, choice: CameraChoice = {}): Promise<void> {
+  const isAwaited = stillThere();
   try {
-    await services.calls?.openCamera({ toast, use, ...choice });
+    await services.calls?.openCamera({ toast, use, ...choice, isAwaited });
   } catch {
     toast('The camera could not be opened', 'error');
   }

@@ -47,6 +47,12 @@ export function fieldInUse(): HTMLElement | undefined {
   return element && isWrittenIn(element) ? element : undefined;
 }
 
+/** Whether the keyboard is in this element, or nowhere on the site's pages around: only then it may be moved. */
+export function hasKeyboard(element: HTMLElement): boolean {
+  const now = inUse();
+  return !now || element.contains(now);
+}
+
 const wordsIn = (element?: HTMLElement): string =>
   !element || !isWrittenIn(element) ? '' : element.isContentEditable ? element.textContent! : (element as HTMLInputElement).value;
 

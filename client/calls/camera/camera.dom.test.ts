@@ -134,3 +134,21 @@ test('a camera that answers after its window closed goes off at once; a refusal 
     expect(toast).toHaveBeenCalledTimes(notices);
   }
 });
+
+test('whoever writes on while the camera comes takes no picture with the next space, nor uses one by a held key', async () => {
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  open({ isAwaited: () => false });
+  await isLive();
+  await userEvent.keyboard('you at ten');
+  expect(field.value).toBe('you at ten');
+  button('Take a photo').focus();
+  await userEvent.keyboard('{Enter>3/}');
+  await isTaken();
+  expect(dialog()).not.toBeNull();
+  field.focus();
+  button('Close').click();
+  expect(document.activeElement).toBe(field);
+  field.remove();
+});

@@ -8,6 +8,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { whenSignedOut } from '#windows/channel.ts';
+import { fieldInUse, hasKeyboard } from '#windows/frames.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
 
@@ -47,7 +48,8 @@ export async function openCamera(options: CameraOptions): Promise<void> {
   showCamera(options);
 }
 
-function showCamera({ toast, use, photoOnly = false, video = false, over }: CameraOptions): void {
+function showCamera({ toast, use, photoOnly = false, video = false, over, isAwaited }: CameraOptions): void {
+  const field = isAwaited?.() === false ? fieldInUse() : undefined;
   const opener = document.activeElement;
   const isFull = !over && fullScreen(navigator.userAgent, navigator.platform, navigator.maxTouchPoints, innerWidth);
   const isPopup = !over && !isFull;
@@ -89,7 +91,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
   );
   const dialog = h(
     'dialog',
-    { class: `zunt-cam${over ? ' is-over' : isPopup ? ' is-popup' : ''}`, 'aria-label': 'Camera' },
+    { class: `zunt-cam${over ? ' is-over' : isPopup ? ' is-popup' : ''}`, tabindex: -1, 'aria-label': 'Camera' },
     ...[live, photo, film, cameraButton('i-x', 'Close', 'zunt-cam-close', close), flip, time, bar, after],
   );
 
@@ -115,6 +117,8 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
   };
   document.addEventListener('keydown', leaveByKey, { capture: true, signal });
   whenSignedOut(close, { signal });
+  // A key that is held takes no picture and uses it unseen.
+  dialog.addEventListener('keydown', (event) => event.repeat && event.key === 'Enter' && event.preventDefault());
   if (isPopup) dialog.addEventListener('pointerdown', drag);
   if (over) {
     addEventListener('resize', shape, { signal });
@@ -124,7 +128,10 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
   dialog.show();
   let forgetStep = (): void => {};
   waitForBack();
-  shutter.focus();
+  // Whoever has written on since they asked takes no picture with a space. Behind a full screen nobody sees what they write.
+  if (!field) shutter.focus();
+  else if (isFull) dialog.focus();
+  else field.focus({ preventScroll: true });
   void start();
 
   function waitForBack(): void {
@@ -266,9 +273,10 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
     live.hidden = true;
     flip.hidden = true;
     stopStream();
+    const isHere = hasKeyboard(dialog);
     bar.hidden = true;
     after.hidden = false;
-    useButton.focus();
+    if (isHere) useButton.focus();
   }
 
   function forgetTaken(): void {
@@ -307,10 +315,11 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
     }
     stopStream();
     forgetTaken();
+    const isHere = hasKeyboard(dialog);
     dialog.close();
     dialog.remove();
     forgetStep();
-    if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
+    if (isHere && opener instanceof HTMLElement && opener.isConnected) opener.focus();
   }
 
   function drag(event: PointerEvent): void {

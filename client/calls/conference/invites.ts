@@ -2,10 +2,9 @@
 import type { SendResult } from '#composer/rules/records.ts';
 import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
-import type { InvitationChannel } from '#messenger/rules/invitations.ts';
+import { type InvitationChannel, meetingTime } from '#messenger/rules/invitations.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { localDateTimeValue } from '#page/format.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
@@ -14,7 +13,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
-import { isOneAddress, nextHour, snapshotLayout } from '../rules/conference.ts';
+import { isOneAddress, snapshotLayout } from '../rules/conference.ts';
 import type { ConferenceInvitation } from '../rules/room.ts';
 import { state } from '../state.ts';
 import { tiles } from './tiles.ts';
@@ -22,9 +21,15 @@ import { tiles } from './tiles.ts';
 const people = () => (services.messenger?.chatEntries() ?? []).filter(({ kind }) => kind === 'member' || kind === 'contact');
 const roomName = (): string => $('#conferenceRoom').value.trim().toUpperCase();
 
-export async function fillConferenceInvitees(): Promise<void> {
+/** A window left open overnight would offer yesterday. */
+function offerTime(): void {
   const start = $('#conferenceStartsAt');
-  if (!start.value) start.value = localDateTimeValue(nextHour(new Date()));
+  if (start !== document.activeElement) start.value = meetingTime(start.value);
+}
+document.addEventListener('visibilitychange', () => document.hidden || offerTime());
+
+export async function fillConferenceInvitees(): Promise<void> {
+  offerTime();
   fillInvitees();
   await Promise.allSettled([
     state.messageDirectory.length === 0 && services.messenger?.loadMessageDirectory(),
@@ -54,7 +59,7 @@ export async function sendConferenceInvitation(channel: InvitationChannel): Prom
   const entry = people().find(({ key }) => key === select.value);
   if (!entry) return refused('Choose the participant', select);
   const start = $('#conferenceStartsAt');
-  if (!start.value) return refused('Choose the date and time', start);
+  if (!start.value || meetingTime(start.value) !== start.value) return refused('Choose a date and time to come', start);
   const { name, kind, phone = '', email } = entry;
   if (channel === 'message' && kind !== 'member') return refused(`${name} is not on ZUNT - send it by WhatsApp or email`);
   if (channel === 'whatsapp' && !phoneWays(phone)) return refused(`${name} has no WhatsApp number`);
@@ -62,7 +67,10 @@ export async function sendConferenceInvitation(channel: InvitationChannel): Prom
   const title = $('#conferenceInviteTitle');
   const written = title.value;
   const wanted = { at: start.value, title: written.trim(), channel, room: roomName() };
+  const buttons = document.querySelectorAll<HTMLButtonElement>('[data-conference-invite]');
+  for (const button of buttons) button.disabled = true;
   const invitation = await services.messenger?.sendMeetingInvitation(entry, wanted);
+  for (const button of buttons) button.disabled = false;
   if (invitation && title.value === written) title.value = '';
 }
 

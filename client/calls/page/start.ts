@@ -71,8 +71,10 @@ function bindControls(): void {
   on($('#microphone'), () => toggleDevice('audio'));
   on($('#camera'), () => toggleDevice('video'));
   on($('#flip'), flipCamera);
-  on($('#share'), share);
-  on($('#shareMore'), share);
+  for (const button of [$('#share'), $('#shareMore')]) {
+    button.disabled = !navigator.mediaDevices?.getDisplayMedia;
+    on(button, share);
+  }
   on($('#record'), toggleRecording);
   on($('#framing'), toggleFraming);
   installFloating();

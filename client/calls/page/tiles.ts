@@ -167,16 +167,23 @@ const fitSoon = onceAFrame(() => {
     place: tile.clientWidth / tile.clientHeight,
   }));
   for (const { tile, picture, place } of shapes) if (picture > 0 && place > 0) tile.classList.toggle('fills', mayFill(picture, place));
+  if (!$('#videos').classList.contains('framed'))
+    showFraming(shapes.length > 0 && shapes.every(({ tile }) => tile.classList.contains('fills')));
 });
+
+function showFraming(fills: boolean): void {
+  const button = $('#framing');
+  button.querySelector('span')!.textContent = fills ? 'Fill video window' : 'Fit full image';
+  button.setAttribute('aria-pressed', String(fills));
+}
 
 /** From the first press on, every picture follows this choice. */
 export function toggleFraming(): void {
   const area = $('#videos');
+  const fills = $('#framing').getAttribute('aria-pressed') !== 'true';
   area.classList.add('framed');
-  const fills = area.classList.toggle('fill-video');
-  const button = $('#framing');
-  button.querySelector('span')!.textContent = fills ? 'Fill video window' : 'Fit full image';
-  button.setAttribute('aria-pressed', String(fills));
+  area.classList.toggle('fill-video', fills);
+  showFraming(fills);
 }
 
 export function keepArranged(): void {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { backgroundScale, isOneAddress, nextHour, recordingName, snapshotLayout } from './conference.ts';
+import { backgroundScale, isOneAddress, recordingName, snapshotLayout } from './conference.ts';
 import { drawInterior, drawPerson, interior, opacity, personTarget, steadied } from './masks.ts';
 
 test.each([
@@ -46,8 +46,6 @@ test('a live invite goes to one address', () => {
   expect(['a@b.c', 'a@b', 'a b@c.d', 'a@b.c;d@e.f', '@b.c', 'a@.c'].map(isOneAddress)).toEqual([true, false, false, false, false, false]);
 });
 
-test('the next full hour may be tomorrow', () => {
-  expect(nextHour(new Date(2025, 0, 31, 14, 20))).toEqual(new Date(2025, 0, 31, 15));
-  expect(nextHour(new Date(2025, 0, 31, 23, 30))).toEqual(new Date(2025, 1, 1));
+test('a recording is named after its room and the moment of its end', () => {
   expect(recordingName('ROOM7', new Date('2025-01-31T09:15:00Z'))).toBe('ZUNT-ROOM7-2025-01-31T09-15-00.000Z.webm');
 });

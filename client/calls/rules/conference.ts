@@ -47,10 +47,3 @@ const UPRIGHT = [1, 1, 1, 1, 2, 2, 2, 2, 2, 2, 2, 2, 2];
 export const tileColumns = (tiles: number, isWide: boolean): number => (isWide ? WIDE : UPRIGHT)[tiles] ?? (isWide ? 4 : 2);
 
 export const recordingName = (room: string, ended: Date): string => `ZUNT-${room}-${ended.toISOString().replaceAll(':', '-')}.webm`;
-
-/** The next full hour, for whoever plans a meeting. */
-export function nextHour(now: Date): Date {
-  const next = new Date(now.getTime() + 3_600_000);
-  next.setMinutes(0, 0, 0);
-  return next;
-}

@@ -151,6 +151,12 @@ function contentMark({ messages }: Run, group: boolean): string {
   ].join();
 }
 
+/** Somebody picks another time for an invitation whose picture has just come. */
+function keepTime(old: HTMLElement, node: HTMLElement): void {
+  const field = old.querySelector('.invitation-actions > input');
+  if (field) node.querySelector('.invitation-actions')?.prepend(field);
+}
+
 function bubble(run: Run, group: boolean, old: HTMLElement | undefined): HTMLElement {
   const { messages, startsTurn, endsTurn } = run;
   const [message] = messages as [ChatMessage];
@@ -159,6 +165,7 @@ function bubble(run: Run, group: boolean, old: HTMLElement | undefined): HTMLEle
   const isKept = old && contents.get(old) === content;
   if (isKept) mend(old, message, group, options);
   const node = isKept ? old : messageNode(message, group, options);
+  if (old && !isKept) keepTime(old, node);
   contents.set(node, content);
   node.classList.toggle('starts-turn', startsTurn);
   return node;

@@ -67,6 +67,7 @@ async function respondToInvitation(invitation: MeetingInvitation, response: Invi
     const address = `/api/meeting-invitations/${invitation.id}/respond`;
     const answer = await retry(() => api<{ invitation: MeetingInvitation }>(address, { method: 'POST', body }), { waits: [1000, 3000] });
     if (state.profile !== profile) return;
+    actions.querySelector('input')?.remove();
     keepInvitation({ ...answer.invitation, sent: false });
     await loadTeamMessages();
   } catch (failure) {

@@ -8,7 +8,7 @@ import { busy } from '#page/busy.ts';
 import { nativeApp } from '#page/native-app.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { requestIds, sendUntilHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import {
@@ -55,8 +55,8 @@ async function keepInvitationPicture(profile: string, invitation: MeetingInvitat
 }
 
 export interface NewInvitation {
-  /** As a `datetime-local` field holds it. */
-  at: string;
+  /** As a `datetime-local` field holds it; without it the meeting begins now. */
+  at?: string;
   title: string;
   channel: InvitationChannel;
   /** The conference that it is for; else it gets a room of its own. */
@@ -67,30 +67,43 @@ export interface NewInvitation {
 
 const ids = requestIds();
 
-/** Has the server make an invitation. Asked again after a lost answer, it makes no second one. */
+interface Created extends NewInvitationAnswer {
+  /** It has reached whom it is for: the same once more is another one. */
+  done(): void;
+}
+
+/** Has the server make an invitation. Asked again before it is `done`, it gives the same one. */
 export async function createInvitation(
   profile: string,
   { kind, profileId, name, email = '', phone = '' }: ChatEntry,
   { at, title, channel, room = '' }: NewInvitation,
-): Promise<NewInvitationAnswer> {
+): Promise<Created> {
   const wanted = {
     profile,
     invitee: kind === 'member' ? { profileId, phone } : { name, email, phone },
-    startsAt: new Date(at).toISOString(),
     timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     title,
     channel,
     ...(room && { room }),
   };
-  const answer = await post<NewInvitationAnswer>('', { ...wanted, requestId: ids.of(wanted) });
-  ids.taken(wanted);
-  return answer;
+  // A moment that the page itself puts in tells no invitation from another.
+  const wish = JSON.stringify([wanted, at]);
+  const requestId = ids.of(wish);
+  const startsAt = (at ? new Date(at) : new Date()).toISOString();
+  const answer = await busy(() => post<NewInvitationAnswer>('', { ...wanted, startsAt, requestId }));
+  return { ...answer, done: () => ids.taken(wish, requestId) };
+}
+
+export async function takeBackInvitation(profile: string, id: string): Promise<void> {
+  await sendUntilHeard(() => api(`${ADDRESS}/${id}?${new URLSearchParams({ profile })}`, { method: 'DELETE' }));
+  if (state.profile === profile) state.meetingInvitations = new Map([...state.meetingInvitations].filter(([one]) => one !== id));
 }
 
 /** Invites a member without a word about it; rejects when it fails. */
 export async function inviteMember(entry: ChatEntry, wanted: Pick<NewInvitation, 'at' | 'title' | 'room'>): Promise<void> {
   const { profile } = state;
-  const { invitation } = await createInvitation(profile, entry, { ...wanted, channel: 'message' });
+  const { invitation, done } = await createInvitation(profile, entry, { ...wanted, channel: 'message' });
+  done();
   const pictured = await keepInvitationPicture(profile, invitation);
   if (state.profile === profile) keepInvitation({ ...(pictured?.invitation ?? invitation), sent: true });
 }
@@ -109,7 +122,9 @@ export async function sendMeetingInvitation(entry: ChatEntry, wanted: NewInvitat
     const invitation = { ...(pictured?.invitation ?? created.invitation), sent: true };
     if (channel === 'whatsapp') sendByWhatsApp(popup, created.text, phone);
     const to = invitation.invitee.email || email;
-    const waits = channel === 'email' ? await sendByMail(profile, invitation, pictured?.email ?? created.email, to) : undefined;
+    const waits =
+      channel === 'email' ? await sendByMail(profile, invitation, pictured?.email ?? created.email, to, created.done) : undefined;
+    created.done();
     if (state.profile === profile) keepInvitation(invitation);
     toast(waits ?? `${told} ${entry.nickname || name}`);
     return invitation;
@@ -132,23 +147,36 @@ function sendByWhatsApp(popup: Window | null, text: string, phone: string): void
   popup.location.href = `${chat}?text=${encodeURIComponent(text)}`;
 }
 
-/** An invitation that no mail brings is taken back. What is to be said when the mail has not left yet. */
+/** Before anybody looked at what was sent: the same press once more may still bring it. */
+const MAY_PASS = new Set([401, 408, 425, 429]);
+
+/**
+ * An invitation that no mail brings is taken back. Where the answer is lost, the mail may have arrived, and its link has to lead somewhere:
+ * the next press is about the same invitation and the same mail. Gives what is to be said when the mail has not left yet.
+ */
 async function sendByMail(
   profile: string,
   { id }: MeetingInvitation,
   { subject, text, html }: InvitationMail,
   to: string,
+  done: () => void,
 ): Promise<string | undefined> {
   const mail = { profile, to, subject, body: text, bodyHtml: html, confirmation_phrase: mailConfirmation, requestId: id };
-  try {
-    const send = () => api<SendResult>('/api/mail/send', { method: 'POST', body: JSON.stringify(mail) });
-    const answer = await busy(() => retry(send, { waits: [1000, 3000] }));
-    const judgement = judgeSend(answer);
-    if (!judgement.done) throw new Error(judgement.reason);
-    return waitingNotice(answer);
-  } catch (failure) {
-    const address = `${ADDRESS}/${id}?${new URLSearchParams({ profile })}`;
-    await api(address, { method: 'DELETE' }).catch(() => {});
+  const refuse = async (failure: Error): Promise<never> => {
+    done();
+    await takeBackInvitation(profile, id).catch(() => {});
     throw failure;
-  }
+  };
+  const answer = await sendUntilHeard(() => api<SendResult>('/api/mail/send', { method: 'POST', body: JSON.stringify(mail) })).catch(
+    (failure: Error & { status?: number }) => {
+      const { status = 500 } = failure;
+      if (status >= 500 || MAY_PASS.has(status)) throw failure;
+      return refuse(failure);
+    },
+  );
+  const judgement = judgeSend(answer);
+  if (judgement.done) return waitingNotice(answer);
+  const failure = new Error(judgement.reason);
+  if (!answer.sent && answer.failed) return refuse(failure);
+  throw failure;
 }

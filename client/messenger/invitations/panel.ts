@@ -1,10 +1,12 @@
-// The panel in the chat's head from which a meeting is scheduled.
+// The panel in the chat's head from which a meeting is scheduled. What is written in it belongs to its chat.
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { $$ } from '#page/dom.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
-import { type InvitationChannel, localFieldTime, nextHour } from '../rules/invitations.ts';
+import { chatKey } from '../place.ts';
+import { type InvitationChannel, meetingTime } from '../rules/invitations.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { showGuestConversation } from './guest-conversation.ts';
@@ -13,20 +15,44 @@ import { forgetSignalInvitation, inviteBySignal } from './signal.ts';
 
 const channelButtons = (): HTMLButtonElement[] => $$<HTMLButtonElement>('[data-invite-channel]', $('#chatInvitePanel'));
 
+interface Written {
+  at: string;
+  title: string;
+}
+/** Of the other chats, by their keys. */
+const written = new Map<string, Written>();
+let shownFor = '';
+
+const standing = (): Written => ({ at: $('#chatInviteAt').value, title: $('#chatInviteTitle').value });
+
+/** A page left open overnight would offer yesterday. */
+function offerTime(): void {
+  const at = $('#chatInviteAt');
+  if (!$('#chatInvitePanel').hidden && at !== document.activeElement) at.value = meetingTime(at.value);
+}
+document.addEventListener('visibilitychange', () => document.hidden || offerTime());
+
 const inviteStep = stepWhileOpen(() => showChatInvite(false));
 
 export function showChatInvite(open: boolean): void {
   inviteStep(open);
   $('#chatInvitePanel').hidden = !open;
   $('#chatInvite').setAttribute('aria-expanded', String(open));
-  const at = $('#chatInviteAt');
-  if (open && !at.value) at.value = localFieldTime(nextHour(new Date()));
+  offerTime();
 }
 
 export const toggleChatInvite = (): void => showChatInvite(!!$('#chatInvitePanel').hidden);
 
-/** Offers the ways on which this person can be reached. */
-export function offerInviteChannels({ kind, phone = '', email }: ChatEntry): void {
+/** Another chat is open: offers the ways on which this person can be reached. */
+export function offerInviteChannels({ key, kind, phone = '', email }: ChatEntry): void {
+  const chat = chatKey(key);
+  if (shownFor !== chat) {
+    written.set(shownFor, standing());
+    const { at, title } = written.get(chat) ?? { at: '', title: '' };
+    $('#chatInviteAt').value = at;
+    $('#chatInviteTitle').value = title;
+    shownFor = chat;
+  }
   const ways: Record<string, boolean> = {
     message: kind === 'member',
     whatsapp: !!phoneWays(phone),
@@ -41,29 +67,43 @@ export function offerInviteChannels({ kind, phone = '', email }: ChatEntry): voi
 export async function sendCallLink(): Promise<void> {
   const { chatEntry: entry } = state;
   if (entry?.kind !== 'member') return;
-  const link = { at: new Date().toISOString(), title: 'Call link', channel: 'message', told: 'Call link sent to' } as const;
-  const sent = await sendMeetingInvitation(entry, link);
+  const sent = await sendMeetingInvitation(entry, { title: 'Call link', channel: 'message', told: 'Call link sent to' });
   if (sent && state.chatEntry?.key === entry.key) await loadTeamMessages();
 }
 
 export async function sendChatInvitation(channel: InvitationChannel): Promise<void> {
   const { chatEntry: entry } = state;
   if (!entry || entry.kind === 'group') return;
-  const [at, title] = [$('#chatInviteAt'), $('#chatInviteTitle')];
-  if (!at.value) {
-    at.focus();
+  const field = $('#chatInviteAt');
+  const sending = standing();
+  const { at, title } = sending;
+  if (!at) {
+    field.focus();
     return;
   }
-  if (channel === 'signal') return inviteBySignal(entry, { at: at.value, title: title.value.trim() });
+  if (meetingTime(at) !== at) {
+    sayAtField(field, 'This time has passed');
+    return;
+  }
+  const wanted = { at, title: title.trim() };
+  if (channel === 'signal') return inviteBySignal(entry, wanted);
+  const chat = chatKey(entry.key);
   const buttons = channelButtons();
   for (const button of buttons) button.disabled = true;
-  const sent = await sendMeetingInvitation(entry, { at: at.value, title: title.value.trim(), channel });
+  const sent = await sendMeetingInvitation(entry, { ...wanted, channel });
   for (const button of buttons) button.disabled = false;
-  if (state.chatEntry?.key !== entry.key) return;
-  if (sent) title.value = '';
+  const isOpen = shownFor === chat;
+  // Somebody may have written the next one since.
+  const now = isOpen ? standing() : written.get(chat);
+  const isSame = now?.at === at && now.title === title;
+  if (sent && now?.title === title) {
+    now.title = '';
+    if (isOpen) $('#chatInviteTitle').value = '';
+  }
+  if (!isOpen) return;
   if (entry.kind === 'contact') await showGuestConversation(entry);
   else if (sent) {
-    showChatInvite(false);
+    if (isSame) showChatInvite(false);
     await loadTeamMessages();
   }
 }

@@ -4,9 +4,13 @@ import { copyText } from '#page/copy-field.ts';
 import { toast } from '#page/toast.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
-import { createInvitation, keepInvitation } from './invitations.ts';
+import { createInvitation, keepInvitation, takeBackInvitation } from './invitations.ts';
 
-let prepared: { key: string; text: string } | undefined;
+interface Wanted {
+  at: string;
+  title: string;
+}
+let prepared: ({ key: string; text: string; profile: string; id: string } & Wanted) | undefined;
 
 const button = (): HTMLButtonElement => document.querySelector<HTMLButtonElement>('.chat-invite-signal')!;
 
@@ -16,23 +20,26 @@ export function forgetSignalInvitation(): void {
   button().textContent = 'Signal';
 }
 
-export async function inviteBySignal(entry: ChatEntry, { at, title }: { at: string; title: string }): Promise<void> {
+export async function inviteBySignal(entry: ChatEntry, { at, title }: Wanted): Promise<void> {
   const { profile } = state;
-  if (prepared?.key === entry.key) {
-    const { text } = prepared;
+  const before = prepared?.key === entry.key ? prepared : undefined;
+  if (before?.at === at && before.title === title) {
     forgetSignalInvitation();
     // Some browsers copy only while the page has the focus, which the new window takes.
-    const copying = copyText(text);
+    const copying = copyText(before.text);
     window.open(messengerLink('signal', entry.phone ?? ''), '_blank', 'noopener');
     toast((await copying) ? 'The invitation is copied - paste it in Signal' : 'Copy the invitation from the chat and paste it in Signal');
     return;
   }
   button().disabled = true;
   try {
-    const { invitation, text } = await createInvitation(profile, entry, { at, title, channel: 'signal' });
+    // It says another time or title than is meant now.
+    if (before) await takeBackInvitation(before.profile, before.id);
+    const { invitation, text, done } = await createInvitation(profile, entry, { at, title, channel: 'signal' });
+    done();
     if (state.profile === profile) keepInvitation({ ...invitation, sent: true });
     if (state.chatEntry?.key !== entry.key) return;
-    prepared = { key: entry.key, text };
+    prepared = { key: entry.key, text, profile, id: invitation.id, at, title };
     button().textContent = 'Copy and open Signal';
   } catch (failure) {
     toast((failure as Error).message, 'error');

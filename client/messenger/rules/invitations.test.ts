@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { drawInvitationPicture, invitationPictureBytes, invitationPictureLines, type Pen } from './invitation-picture.ts';
-import { guestMessages, localFieldTime, nextHour, ownTimeOf } from './invitations.ts';
+import { guestMessages, meetingTime, ownTimeOf } from './invitations.ts';
 import type { MeetingInvitation } from './records.ts';
 
 const startsAt = '2026-03-05T13:00:00Z';
@@ -69,16 +69,23 @@ test('only a PNG of the right size is taken for an invitation’s picture', () =
 test('a guest’s chat shows what this mailbox sent them, the oldest first', () => {
   const invitation = (id: string, email: string, sent = true) => ({ id, sent, invitee: { email, phone: '1' } }) as MeetingInvitation;
   const all = [invitation('new', 'Guest@x.example'), invitation('other', 'b@x.example'), invitation('theirs', 'guest@x.example', false)];
-  const ids = guestMessages([...all, invitation('old', 'guest@x.example')], { email: 'guest@x.example', phone: '1' }, {} as never).map(
-    ({ invitation }) => invitation?.id,
-  );
+  const ids = guestMessages(
+    [...all, invitation('old', 'guest@x.example')],
+    { name: 'Eva', email: 'guest@x.example', phone: '1' },
+    {} as never,
+  ).map(({ invitation }) => invitation?.id);
   expect(ids).toEqual(['old', 'new']);
+  // Invited by her number, she got an address since; her colleague has the same number.
+  const byPhone = ['Eva', 'Ben'].map((name) => ({ id: name, sent: true, invitee: { name, email: '', phone: '1' } }) as MeetingInvitation);
+  const shown = (email: string) => guestMessages(byPhone, { name: 'Eva', email, phone: '1' }, {} as never).length;
+  expect([shown('eva@x.example'), shown('')]).toEqual([1, 2]);
 });
 
-test('a meeting is proposed for the next full hour', () => {
-  for (const [now, proposed] of [
-    ['2026-03-05T14:35', '2026-03-05T15:00'],
-    ['2026-03-05T23:10', '2026-03-06T00:00'],
-  ] as const)
-    expect(localFieldTime(nextHour(new Date(now)))).toBe(proposed);
-});
+test.each([
+  ['', '2026-03-05T14:35', '2026-03-05T15:00'],
+  ['', '2026-03-05T23:10', '2026-03-06T00:00'],
+  ['2026-03-05T16:20', '2026-03-05T14:35', '2026-03-05T16:20'],
+  ['2026-03-04T16:20', '2026-03-05T14:35', '2026-03-05T15:00'],
+])('where %j stands, a meeting is proposed at %s for %s', (chosen, now, proposed) =>
+  expect(meetingTime(chosen, new Date(now))).toBe(proposed),
+);

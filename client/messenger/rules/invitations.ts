@@ -36,18 +36,22 @@ export function ownTimeOf({ startsAt, timeZone }: Pick<MeetingInvitation, 'start
   return `${own.date}, ${own.clock} your time`;
 }
 
-type Guest = Pick<ChatEntry, 'email' | 'phone'>;
+type Guest = Pick<ChatEntry, 'name' | 'email' | 'phone'>;
+
+/** Colleagues can share a number; an address may have come to a card since. */
+function isOf({ name, email, phone }: Guest, invitee: MeetingInvitation['invitee']): boolean {
+  if (email && invitee.email?.toLowerCase() === email.toLowerCase()) return true;
+  return !!phone && invitee.phone === phone && (!email || invitee.name === name);
+}
 
 /** Somebody outside the platform has no conversation on the server: theirs are the invitations that this mailbox sent them. */
 export function guestMessages(
   invitations: Iterable<MeetingInvitation>,
-  { email, phone }: Guest,
+  guest: Guest,
   sender: Pick<ChatMessage, 'senderId' | 'senderProfileId' | 'sender'>,
 ): ChatMessage[] {
   return [...invitations]
-    .filter(
-      ({ sent, invitee }) => sent && (email ? invitee.email?.toLowerCase() === email.toLowerCase() : !!phone && invitee.phone === phone),
-    )
+    .filter(({ sent, invitee }) => sent && isOf(guest, invitee))
     .reverse()
     .map(({ id, sentAt = '' }) => ({ ...sender, id: `invitation-${id}`, body: '', sentAt, invitation: { id } }));
 }
@@ -58,9 +62,10 @@ export function localFieldTime(moment: Date): string {
   return local.toISOString().slice(0, 16);
 }
 
-/** The start of the hour after the next 60 minutes have begun. */
-export function nextHour(now: Date): Date {
+/** What a meeting's time field shows: what stands there while that is still to come, else the next full hour. */
+export function meetingTime(chosen: string, now = new Date()): string {
+  if (new Date(chosen) > now) return chosen;
   const next = new Date(now.getTime() + 3600_000);
   next.setMinutes(0, 0, 0);
-  return next;
+  return localFieldTime(next);
 }
