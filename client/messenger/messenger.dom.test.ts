@@ -8,7 +8,7 @@ import { startForward } from './conversation/message-actions.ts';
 import { pollChat } from './conversation/poll.ts';
 import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats } from './messenger.fixture.ts';
 import type { ChatMessage } from './services.ts';
-import { hasUnsent } from './writing/unsent.ts';
+import { hasUnsent, leftWords } from './writing/unsent.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
@@ -215,6 +215,7 @@ test('what waits for the line lies on the device, goes on from there, and after 
   dispatchEvent(new Event('online'));
   await vi.waitFor(() => expect(posted().at(-1)).toBe('direct:jonas: On my way'));
   await vi.waitFor(() => expect(lines()).toEqual(['Not sent · Yesterday']));
+  expect([...leftWords()]).toEqual([['direct:jonas', 'Yesterday']]);
   pressLine('Edit');
   expect([box().value, lines(), hasUnsent()]).toEqual(['Yesterday', [], false]);
 });
@@ -231,7 +232,7 @@ test('files with their words wait on the device until their person is signed in 
   });
   await stageTeamMessageFiles([new File(['a'], 'plan.txt')]);
   await vi.waitFor(() => expect(posted()).toHaveLength(1));
-  expect([closes(), box().value, hasUnsent()]).toEqual([true, '', true]);
+  await vi.waitFor(() => expect([closes(), box().value, hasUnsent()]).toEqual([true, '', true]));
   keepConversations({});
   dispatchEvent(new Event('online'));
   await sending;

@@ -22,6 +22,7 @@ import { shownName } from '../rules/new-chat.ts';
 import type { CallLogEntry, ChatEntry } from '../rules/records.ts';
 import { actionsOf } from '../rules/row-actions.ts';
 import { state } from '../state.ts';
+import { leftWords } from '../writing/unsent.ts';
 import { type Arranged, arrangedChats } from './arranged.ts';
 import { drawNew } from './new-chat.ts';
 import { act } from './row-actions.ts';
@@ -113,9 +114,11 @@ function rowsOf(chats: readonly OrderedChat[], entries: readonly ChatEntry[]): R
   const calls = new Map<string, CallLogEntry>();
   for (const call of callLog()) if (!calls.has(call.key)) calls.set(call.key, call);
   const names = namesOf(entries);
+  const left = leftWords();
   return chats.map((chat): Row => {
     const { entry, last } = chat;
     const words = last && lastWords(entry.key, last, calls.get(entry.key), (profile) => names.get(profile));
+    if (words && left.has(entry.key)) Object.assign(words, { text: `Not sent: ${left.get(entry.key)}`, missed: true });
     return { ...chat, words, time: rowTime(words?.at) };
   });
 }

@@ -202,7 +202,7 @@ export function textOutbox<Message>({
 export const waitsForPerson = (failure: unknown): boolean =>
   [401, 412].includes(statusOf(failure) ?? 0) || (failure as { code?: string }).code === ANOTHERS_WORDS;
 
-function readRow<Message>(kept: string | null): OutboxRow<Message> | undefined {
+export function readRow<Message>(kept: string | null): OutboxRow<Message> | undefined {
   try {
     const row = JSON.parse(kept ?? '') as OutboxRow<Message> | null;
     return row?.id && row.message ? row : undefined;

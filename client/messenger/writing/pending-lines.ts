@@ -3,6 +3,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { openTarget } from '../place.ts';
+import { renderChatContacts } from '../the-view.ts';
 
 export interface PendingLine {
   id: string;
@@ -44,6 +45,13 @@ function pendingLine({ news, words, choices }: PendingLine): HTMLElement {
     'p',
     { class: choices ? 'is-refused' : '' },
     h('span', {}, `${news} · ${[...words.slice(0, 2 * SHOWN_TEXT)].slice(0, SHOWN_TEXT).join('')}`),
-    (choices || []).map(([name, press]) => h('button', { class: 'text-button', type: 'button', onclick: press }, name)),
+    (choices || []).map(([name, press]) => {
+      const onclick = (): void => {
+        press();
+        // The list says what was not sent, too.
+        renderChatContacts();
+      };
+      return h('button', { class: 'text-button', type: 'button', onclick }, name);
+    }),
   );
 }

@@ -29,7 +29,7 @@ import { addPendingLines, QUIET_MS, showPendingChat } from './pending-lines.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { addFiles, bringBack, dropFiles, filesKept, forgetFiles, leaveOnDevice, newFileId, waitingFiles } from './staged-files.ts';
 import { stageFiles } from './staging.ts';
-import { finishNoted, isLeft, type Noted, note, notedMessages, strike } from './unsent.ts';
+import { finishNoted, isLeft, type Noted, needsWriter, note, notedMessages, strike } from './unsent.ts';
 import { boxAsNow, endReply, keepWriting, returnWords, takeWords } from './writing-box.ts';
 
 /** One message as it was when it was sent. */
@@ -158,9 +158,6 @@ export function sendWhatWaits(): void {
   void chatOutbox().flush();
   for (const noted of notedMessages()) if (!needsWriter(noted)) void takeUp(noted).catch(reportError);
 }
-
-/** It no longer goes by itself. */
-const needsWriter = ({ refused, at }: Noted): boolean => refused !== undefined || isPast(at);
 
 /** Messages whose files are being brought back. */
 const returning = new Set<string>();

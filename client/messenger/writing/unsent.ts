@@ -4,6 +4,8 @@
 import { recall, rememberedKeys } from '#page/device-storage.ts';
 import { type ChatPlace, outboxOwner } from '../place.ts';
 import { OUTBOX_KEYS, outboxPrefix } from '../rules/outbox-keys.ts';
+import type { ChatPost } from '../rules/records.ts';
+import { isPast, readRow } from '../rules/text-outbox.ts';
 import type { Words } from '../rules/written.ts';
 import { state } from '../state.ts';
 
@@ -85,6 +87,20 @@ export const notedMessages = (): Noted[] =>
   allNoted()
     .filter(({ identity, profile }) => identity === state.identity?.id && profile === state.profile)
     .sort((one, other) => one.at - other.at);
+
+/** It no longer goes by itself. */
+export const needsWriter = ({ refused, at }: Noted): boolean => refused !== undefined || isPast(at);
+
+/** What doesn't go by itself, by its chat. Whoever wrote it may not open that for days. */
+export function leftWords(): ReadonlyMap<string, string> {
+  const texts = rememberedKeys(outboxPrefix(outboxOwner())).flatMap((key) => readRow<ChatPost>(recall(key)) ?? []);
+  return new Map([
+    ...texts.filter(({ error, order }) => error || isPast(order)).map(({ message }) => [message.target, message.body ?? ''] as const),
+    ...notedMessages()
+      .filter(needsWriter)
+      .map(({ target, text, names }) => [target, text || (names ?? []).join(', ')] as const),
+  ]);
+}
 
 const MONTH_MS = 30 * 24 * 3_600_000;
 
