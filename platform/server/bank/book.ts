@@ -4,7 +4,7 @@ import { accountRef, type Booking, dayOf, type Entry } from '#bank/rules/book.ts
 import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Account, accountById, accountOf } from './accounts.ts';
+import { type Account, accountById, accountOf, isClosed } from './accounts.ts';
 import { heldOn } from './holds.ts';
 import { ledgerSide } from './ledger.ts';
 
@@ -78,6 +78,7 @@ function checkSide(database: Database, side: string, currency: string): Account 
   const account = isCustomers(side) ? accountById(database, side.slice(4)) : undefined;
   const known = account ?? ledgerSide(database, side) ?? refuse(404, 'Choose the accounts to book on');
   if (known.currency && known.currency !== currency) refuse(400, 'Both accounts need the same currency');
+  if (account && isClosed(database, account.id)) refuse(409, `${account.number} is closed: its holder has left`);
   return account;
 }
 

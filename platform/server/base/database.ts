@@ -83,7 +83,7 @@ export function rows<Row>(database: Database, sql: string, ...values: Value[]): 
   const { statement, words, changes } = prepare(database, sql);
   noteRead(words);
   if (changes.length > 0) noteChange(database, changes);
-  return statement.all(...values.map(storable)) as Row[];
+  return statement.all(values.map(storable)) as Row[];
 }
 
 export function row<Row>(database: Database, sql: string, ...values: Value[]): Row | undefined {
@@ -94,7 +94,7 @@ export function row<Row>(database: Database, sql: string, ...values: Value[]): R
 /** Changes the database and tells how many rows it touched. */
 export function run(database: Database, sql: string, ...values: Value[]): number {
   const { statement, words, changes } = prepare(database, sql);
-  const touched = statement.run(...values.map(storable)).changes;
+  const touched = statement.run(values.map(storable)).changes;
   // Rows that a statement gives back are not counted.
   if (touched > 0 || words.includes('returning')) noteChange(database, changes);
   return touched;
@@ -157,7 +157,10 @@ function changedBy(database: Driver.Database, sql: string): Change[] {
 const ENDING = `select tables.name from sqlite_schema as tables, pragma_foreign_key_list(tables.name) as keys
   where tables.type = 'table' and keys."table" = ? and keys.on_delete <> 'NO ACTION'`;
 
-/** The driver ends the whole process at a value that it does not know, takes a list for all values at once, and cuts a text at a zero sign. */
+/**
+ * The driver ends the whole process at a value that it does not know, and cuts a text at a zero sign. It gets all values as one list, since
+ * it takes null or bytes that come alone for a record of names.
+ */
 function storable(value: Value): Value {
   if (typeof value === 'string') return value.includes('\0') ? value.replaceAll('\0', '\uFFFD') : value;
   if (value === null || Number.isFinite(value) || value instanceof Uint8Array) return value;

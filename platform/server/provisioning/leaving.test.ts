@@ -3,6 +3,7 @@ import { decimal } from '#exchange/rules/decimal.ts';
 import { accountById, openAccount, receivingAccount } from '../bank/accounts.ts';
 import { STAFF } from '../bank/answers.ts';
 import { book, reverse } from '../bank/book.ts';
+import { keepSponsorship } from '../bank/sponsorships.ts';
 import { rows } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
 import { newListing } from '../exchange/listings.ts';
@@ -95,6 +96,7 @@ test('an account ends only where nobody loses anything by it', async () => {
   database.exec("update bank_accounts set holder = 'second' where holder = 'new'");
   const account = openAccount(database, { holder: 'new', type: 'private', currency: 'EUR' });
   const gift = openAccount(database, { holder: 'new', type: 'private', currency: 'EUR', awaited: 'otto@x.example' });
+  keepSponsorship(database, { account: gift.id, sponsor: 'new', relation: 'family', email: 'otto@x.example' }, false);
   const entry = { debit: 'gl:cash', credit: `acc:${account.id}`, amount: 100, currency: 'EUR', text: 'Money' };
   const booking = book(database, entry, { as: 'bank' });
   expect((await end(aiko)).body.error).toBe('You still have money at the bank.');
@@ -121,6 +123,7 @@ test('an account ends only where nobody loses anything by it', async () => {
   expect((await aiko.get('/api/mailboxes')).status).toBe(401);
   // The book keeps the account, whose number nobody gets again; a present waits on for whoever it is for.
   expect([accountById(database, account.id)!.holder, receivingAccount(database, account.number, 'EUR')]).toEqual([null, undefined]);
+  expect(() => book(database, entry, { as: 'staff', by: 'admin' })).toThrow('closed');
   expect(openAccount(database, { holder: 'second', type: 'private', currency: 'EUR' }).number > gift.number).toBe(true);
   const staff = await signedIn('admin@zunt.example');
   expect((await staff.get(STAFF)).body.accounts.find(({ id }: { id: string }) => id === gift.id)?.holderEmail).toBe('otto@x.example');
