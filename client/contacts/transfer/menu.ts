@@ -2,14 +2,18 @@
 import './transfer.css';
 import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { syncAndroidContacts, syncAppleContacts } from './device-books.ts';
 import { connectGoogleContacts, disconnectGoogleContactSync, loadContactSyncStatus, runGoogleContactSync } from './google.ts';
 
 export { importMobileContacts } from './device-books.ts';
 
+const stepBack = stepWhileOpen(() => toggleContactSyncMenu(false));
+
 export function toggleContactSyncMenu(expand = !!$('#contactSyncMenu').hidden): void {
   $('#contactSyncMenu').hidden = !expand;
+  stepBack(expand);
   $('#contactSyncToggle').ariaExpanded = String(expand);
   if (expand) void loadContactSyncStatus();
 }
@@ -24,3 +28,4 @@ addToPage({
   ],
   mailboxChanged: () => toggleContactSyncMenu(false),
 });
+$('#contactIncubatorDialog').addEventListener('close', () => toggleContactSyncMenu(false));
