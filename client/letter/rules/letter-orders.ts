@@ -40,7 +40,9 @@ export function isSendingOrdered(said: string): boolean {
   return isOrderTo('send', said) || (!!order && SENDING.some((known) => known.test(order)));
 }
 
-const NAME = "(\\p{L}[\\p{L}'’ .-]{0,80}?)(?= instead| saying| telling| that| about| because|[,.!]|$)";
+/** What a letter is to do follows its recipient: "to Marta thanking her", "to Marta to ask her". */
+const ERRAND = '(?:thank|ask|say|tell|invit|inform|remind|confirm|congratulat|apologi[sz]|offer|wish|explain|announc|request)';
+const NAME = `(\\p{L}[\\p{L}'’ .-]{0,80}?)(?= instead| ${ERRAND}ing\\b| (?:to|and) ${ERRAND}e?\\b| (?:that|about|because|with|for|in which)\\b|[,.!]|$)`;
 const TO_SOMEBODY = [
   new RegExp(
     `^(?:(?:i (?:need|want|would like) )?(?:(?:to )?(?:write|address|make)(?: me| it)? (?:an? (?:\\w+ )?(?:letter|note|card) )?|(?:an?|the|this) (?:\\w+ )?(?:letter|note|card) )|it(?:['’]s| is) |this is )?(?:to|for) (?!(?:be|do|me|us|you|now)\\b)${NAME}`,

@@ -15,6 +15,8 @@ const HAPPY = 'The draft is on the page - have a read. Happy with it, or should 
 test.each<[said: string, history: IxoTurn[], action: object | undefined]>([
   ['A letter to Ann', [], { tool: 'search_recipients', query: 'Ann' }],
   ['Please write to Ann Lee.', [], { tool: 'search_recipients', query: 'Ann Lee' }],
+  ['A letter to Marta thanking her for lunch', [], { tool: 'search_recipients', query: 'Marta' }],
+  ['write to Marta Browning to invite her', [], { tool: 'search_recipients', query: 'Marta Browning' }],
   [FOUND, [], undefined],
   ['Harbour Estates', asked(WHICH), { tool: 'select_recipient', contactId: '5' }],
   ['the second', asked(WHICH), { tool: 'select_recipient', contactId: '6' }],
