@@ -10,6 +10,7 @@ import { everybody, type Person } from '../base/sessions.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { companyInTrade, type DistributedUnits, waitingIn } from './corporate-register.ts';
 import { ALLOCATION, bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn, receivedUnits, unclaimedUnits } from './custody.ts';
+import { noteDebt } from './debt-payments.ts';
 import { handOver, isPercentage, isSymbolTaken } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
@@ -263,6 +264,8 @@ function partFor(database: Database, symbol: string, receiver: Person, address: 
 
 /** From custody into a holder's securities account, or back. */
 export function allocate(database: Database, wish: { symbol: string; email: string; qty: string; back: boolean }, at = Date.now()): void {
+  // Whoever has it until now gets what it pays until now.
+  noteDebt(database, securityOf(database, wish.symbol), at);
   const { symbol, decimals, status } = securityOf(database, wish.symbol);
   if (status === 'matured') refuse(409, `${symbol} has matured`, { field: 'symbol' });
   const holder = memberBehind(database, wish.email) ?? refuse(404, 'No registered user has this email address', { field: 'email' });

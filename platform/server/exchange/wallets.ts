@@ -34,6 +34,8 @@ const cashOfAll = (database: Database, owner: string): { currency: string; balan
 export function keptAtExchange(database: Database, owner: string): string {
   if (holdingsOf(database, owner).length > 0) return 'securities';
   if (cashOfAll(database, owner).some(({ balance }) => cutTo(decimal(balance), 2) > 0n)) return 'trading cash';
+  const due = `select 1 from exchange_action_shares join exchange_actions on no = action where owner = ? and status = 'due'`;
+  if (row(database, due, owner)) return 'money due from securities';
   return row(database, `select 1 from exchange_listings where keeper = ? and not ${IS_UNUSED}`, owner) ? 'a listing at the exchange' : '';
 }
 const IS_UNUSED = `status in ('draft', 'returned', 'withdrawn')`;

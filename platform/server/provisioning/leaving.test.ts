@@ -106,6 +106,8 @@ test('an account ends only where nobody loses anything by it', async () => {
   for (const sql of [
     "insert into exchange_holdings values ('new', 'ACME', '150000')",
     "insert into exchange_cash values ('new', 'USD', '12.5')",
+    `insert into exchange_actions select 999, symbol, 'coupon', '2026-01-01', 'due', '4.00', null from exchange_securities limit 1;
+     insert into exchange_action_shares values (999, 'new', '1', '4.00')`,
     "insert into crypto_coins values ('new', 'BTC', 'Bitcoin', '1', '')",
     `insert into companies (id, no, owner, record, updated_at) values ('aikos', 999, 'new', '{}', 0);
      insert into company_holders (company, place, id, name, email, address, shares, words) values ('aikos', 0, 'h', 'Jonas', 'second@zunt.example', '', '10', 'jonas')`,
