@@ -119,7 +119,8 @@ export async function previewDocument(record: CloudDocument, detail = ''): Promi
   void askWhetherToSign(record).catch(() => {});
   const pages = h('div', { class: 'zunt-pdf-pages' });
   showInPreview(pages);
-  const { closePdf, renderRemotePdf } = await import('./pdf.ts');
+  const [{ closePdf, renderRemotePdf }, { printPdf }] = await Promise.all([import('./pdf.ts'), import('./print-pdf.ts')]);
+  printPdf($('#filePreviewDialog'), pages);
   $('#filePreviewDialog').addEventListener('close', () => closePdf(pages), { once: true });
   await renderRemotePdf(preview, pages, true);
 }

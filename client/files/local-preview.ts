@@ -3,6 +3,7 @@ import { base64Blob } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
 import { keepObjectUrl, openFilePreview, showInPreview } from './file-preview.ts';
 import { closePdf, renderLocalPdf } from './pdf.ts';
+import { printPdf } from './print-pdf.ts';
 import { type LocalKind, localKind } from './rules/attachment-kind.ts';
 import type { HeldFile } from './services.ts';
 import { ensureAttachmentViewer, mediaElement, nameFile, placeAttachmentViewer } from './viewer-window.ts';
@@ -31,6 +32,7 @@ function showInViewer(item: HeldFile, kind: Exclude<LocalKind, 'sound' | 'other'
   viewer.stage.append(pages);
   placeAttachmentViewer(viewer);
   void renderLocalPdf(blob, pages);
+  printPdf(viewer.window, pages);
   viewer.window.addEventListener('close', () => closePdf(pages));
 }
 

@@ -9,9 +9,9 @@ const PAPER_WIDTH = 700;
 /** While its window is open. */
 export function printPdf(win: HTMLDialogElement, pages: HTMLElement): void {
   const isFront = (): boolean => {
-    const open = [...document.querySelectorAll<HTMLElement>('.zunt-attachment-viewer[open]')];
+    const open = [...document.querySelectorAll<HTMLElement>('dialog[open]')];
     const front = open.sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex)).at(-1);
-    return front === win && !!pages.querySelector('.zunt-pdf-page');
+    return front === win && pages.isConnected && !!pages.querySelector('.zunt-pdf-page');
   };
   const forget = printAlone({
     part: () => (isFront() ? pages : undefined),

@@ -4,6 +4,7 @@ import { fetchFile } from '#page/fetch-file.ts';
 import { formatDate, withoutTurns } from '#page/format.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, renderLocalPdf } from '../pdf.ts';
+import { printPdf } from '../print-pdf.ts';
 import { cloudSize, type Listed } from '../rules/cloud-entry.ts';
 import { ensureAttachmentViewer, nameFile, placeAttachmentViewer } from '../viewer-window.ts';
 import { cloud } from './cloud.ts';
@@ -46,6 +47,7 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
       stage.append(pages);
       // It says by itself that it is loading, or why it can't.
       void renderLocalPdf(bytes, pages);
+      printPdf(viewer.window, pages);
     });
   } else if (TEXTS.has(contentType) && size > 0 && size <= LONGEST_TEXT) {
     await show(async () => {
