@@ -2,6 +2,7 @@
 import { isEditable } from '#exchange/rules/listing-records.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { upTo } from '../base/access.ts';
+import { barePicture } from '../base/bare-picture.ts';
 import { documentText } from '../base/document-text.ts';
 import { oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
@@ -69,8 +70,10 @@ export function listingPaperRoutes(app: App, platform: Platform, address: string
     const head = bytes.subarray(0, 4).toString('latin1');
     const type = head === '\x89PNG' ? 'image/png' : head === 'GIF8' ? 'image/gif' : refuse(415, 'Choose a PNG or GIF');
     if (bytes.length > LARGEST_ICON) refuse(413, 'At most 2 MB for the icon');
+    // Everybody who trades sees it.
+    const bare = await barePicture(bytes, type).catch(() => bytes);
     const listing = editable(asked);
-    noteWritten(database, listing, { icon: { digest: keepBytes(settings, PAPERS, bytes), type } });
+    noteWritten(database, listing, { icon: { digest: keepBytes(settings, PAPERS, bare), type } });
     return answer(asked, listing.id);
   });
   app.get(`${address}/:id/icon`, (asked) => {

@@ -2,13 +2,13 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Sharp } from 'sharp';
+import { barePicture } from '../base/bare-picture.ts';
 import { type Database, inOneStep, row, run } from '../base/database.ts';
 import { keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
 import { noteUnnamed } from '../base/unnamed-files.ts';
-import { barePicture } from './bare-picture.ts';
 import { beginOf, isTurnable, pictureType } from './file-kinds.ts';
 import { keptPicture, picturePath } from './repository.ts';
 
@@ -57,6 +57,9 @@ export interface NewPicture {
 const asShown = (picture: Sharp): Promise<Buffer> =>
   picture.rotate().resize({ width: WIDEST, height: WIDEST, fit: 'inside', withoutEnlargement: true }).webp({ quality: 90 }).toBuffer();
 
+/** One that is built in an odd way is written anew. */
+const bareOrNew = (bytes: Uint8Array, type: string): Promise<Buffer> => barePicture(bytes, type).catch(() => readPicture(bytes, asShown));
+
 /** Keeps a picture that a browser shows as it is, and turns any other that can be read into one. */
 export async function addPicture(platform: Platform, shop: string, bytes: Uint8Array, picture: NewPicture): Promise<AddedPicture> {
   const type = pictureType(bytes);
@@ -64,7 +67,7 @@ export async function addPicture(platform: Platform, shop: string, bytes: Uint8A
   try {
     // Read as a whole: half a picture is none.
     if (type) await readPicture(bytes, (read) => read.resize(16).raw().toBuffer());
-    const kept = type ? await barePicture(bytes, type).catch(() => readPicture(bytes, asShown)) : await readPicture(bytes, asShown);
+    const kept = type ? await bareOrNew(bytes, type) : await readPicture(bytes, asShown);
     const keptType = pictureType(kept)!;
     return add(platform, shop, kept, keptType, picture);
   } catch {
@@ -82,13 +85,14 @@ export async function bareEarlierPictures(platform: Platform): Promise<void> {
     const { shop, id, type, digest } = next;
     // One that cannot be read is shown to nobody either.
     const bare = await readFile(keptFile(settings, 'shop-pictures', digest))
-      .then((bytes) => barePicture(bytes, type))
+      .then((bytes) => bareOrNew(bytes, type))
       .catch(() => undefined);
     if (!database.open) return;
     inOneStep(database, () => {
       if (bare) {
         const now = keepBytes(settings, 'shop-pictures', bare);
-        run(database, 'update shop_pictures set digest = ? where shop = ? and id = ? and digest = ?', now, shop, id, digest);
+        const change = 'update shop_pictures set digest = ?, type = ? where shop = ? and id = ? and digest = ?';
+        run(database, change, now, pictureType(bare) ?? type, shop, id, digest);
         if (now !== digest) noteUnnamed(database, 'shop-pictures', digest);
       }
       run(database, 'delete from shop_pictures_as_sent where shop = ? and id = ?', shop, id);

@@ -28,6 +28,13 @@ test.each([
   expect((await barePicture(bare, type)).equals(bare)).toBe(true);
 });
 
+test('marks may begin with more than one sign, and what is no picture is refused', async () => {
+  const sent = await photograph().jpeg().toBuffer();
+  const padded = Buffer.concat([sent.subarray(0, 2), Buffer.from([0xff, 0xff]), sent.subarray(2)]);
+  expect((await barePicture(padded, 'image/jpeg')).equals(await barePicture(sent, 'image/jpeg'))).toBe(true);
+  await expect(barePicture(Buffer.concat([sent.subarray(0, 2), Buffer.from('Elena Rossi')]), 'image/jpeg')).rejects.toThrow();
+});
+
 test.each(['image/gif', 'image/webp'])('a moving %s goes on moving', async (type) => {
   const frames = Buffer.concat([Buffer.alloc(300, 40), Buffer.alloc(300, 200)]);
   const film = sharp(frames, { raw: { width: 10, height: 20, channels: 3, pageHeight: 10 } });

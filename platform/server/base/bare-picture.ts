@@ -1,7 +1,7 @@
-// A photograph says where, when and by whom it was taken. None of that is for a shop's visitors. The picture itself stays byte for byte what
+// A photograph says where, when and by whom it was taken. None of that is for strangers. The picture itself stays byte for byte what
 // it was: its dots and colours, its movement, and which way up it is.
 import { crc32 } from 'node:zlib';
-import { readPicture } from '../base/read-picture.ts';
+import { readPicture } from './read-picture.ts';
 
 const UPRIGHT = 1;
 const ORIENTATION = 0x0112;
@@ -31,6 +31,12 @@ function bareJpeg(bytes: Buffer): Buffer {
   let orientation = UPRIGHT;
   let at = 2;
   while (at < bytes.length) {
+    if (bytes[at] !== 0xff) throw new Error('No JPEG');
+    // Marks may begin with several of these.
+    if (bytes[at + 1] === 0xff) {
+      at += 1;
+      continue;
+    }
     const mark = bytes[at + 1]!;
     // What comes after the picture is a film, or another picture with notes of its own.
     if (mark === 0xd9) break;
