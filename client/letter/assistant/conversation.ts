@@ -45,18 +45,22 @@ export function greetLetterIxo(): void {
   const profile = letterProfile();
   if (!currentLetterMailbox() || greeted === profile) return;
   // What was said about another mailbox's letter is nobody else's business.
-  forgetLetterConversation();
+  clearConversation();
   greeted = profile;
   const first = page.identity?.name?.split(' ')[0];
   const question = "What type of letter do you need today? Tell me who it's for and what it should say, and I'll take it from there.";
   appendLetterIxoMessage(`Good day${first ? `, ${first}` : ''}. ${question}`);
 }
 
-/** Another letter is talked about from the beginning. */
-export function forgetLetterConversation(): void {
+function clearConversation(): void {
   history = [];
   forgetUnheard();
   $('#letterIxoLog').replaceChildren();
+}
+
+/** Another letter is talked about from the beginning. A greeting that nobody has answered stands for it too. */
+export function forgetLetterConversation(): void {
+  if ($('#letterIxoLog').childElementCount > 1) clearConversation();
 }
 
 export function beginLetterConversation(): void {

@@ -65,3 +65,30 @@ test('a paragraph that goes on overleaf is one paragraph to whoever rewords it',
   await draftLetterWithZunt('formalize', 'Formal');
   expect(asked[0]!.context).toBe('First.\n\nHalf a sentence.\n\nLast.');
 });
+
+test('who writes on while he rewords the letter goes on at the same place, and loses no word', async () => {
+  const [body] = letterPageBodies();
+  const type = (words: string): void => {
+    document.execCommand('insertText', false, words);
+  };
+  body!.innerHTML = '<p>First.</p><p>Last.</p>';
+  body!.focus();
+  getSelection()!.selectAllChildren(body!.lastElementChild!);
+  getSelection()!.collapseToEnd();
+  answer = (paragraphs) => paragraphs.map((words) => words.toUpperCase());
+  meanwhile = () => type(' And so');
+  await draftLetterWithZunt('improve', 'Better');
+  type(' on.');
+  expect(letter()).toBe('<p>FIRST.</p><p>Last. And so on.</p>');
+
+  // One sentence more goes where it was meant to.
+  answer = ([first, last]) => [first!, 'Added.', last!];
+  meanwhile = () => type(' Typed.');
+  await draftLetterWithZunt('improve', 'Add');
+  type(' More.');
+  expect(letter()).toBe('<p>FIRST.</p><p>Added.</p><p>Last. And so on. Typed. More.</p>');
+
+  // A whole new letter comes only while nothing was written since.
+  expect((await draftLetterWithZunt('draft', 'Write')).ok).toBe(false);
+  expect(letter()).toContain('Typed. More. Typed.');
+});

@@ -5,6 +5,7 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { requestZuntDraft } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { bindLetterProfile, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';
@@ -19,7 +20,11 @@ import { setLetterActionStatus } from '../status.ts';
 import { focusLetterReferenceLine, insertLetterDateReference } from '../writing/date-rows.ts';
 import { recordLetterHistory } from '../writing/history.ts';
 import { collectLetterRecipientRows } from '../writing/history-steps.ts';
+import { keepCaretIn } from '../writing/kept-caret.ts';
+import type { WrittenLine } from '../writing/written-words.ts';
 import { LETTER_HEAD, letterText, reword, writtenLetter } from './written-lines.ts';
+
+type Written = ReturnType<typeof writtenLetter>;
 
 type LetterDraftAction = Extract<DraftAction, 'draft' | 'improve' | 'formalize' | 'shorten'>;
 
@@ -36,9 +41,9 @@ export function setLetterWorking(message: string): void {
 }
 
 /** The pages' own nodes before the last change by the service. */
-let before: ChildNode[][] | undefined;
+let replaced: ChildNode[][] | undefined;
 export function forgetLetterAiSnapshot(): void {
-  before = undefined;
+  replaced = undefined;
   $('#letterUndoAi').disabled = true;
 }
 
@@ -62,27 +67,34 @@ function completeHead(): void {
   else insertLetterDateReference();
 }
 
-/** Where every line is still there, and some are new: these are put between them. */
-function withAdded({ content, lines }: ReturnType<typeof writtenLetter>, paragraphs: readonly string[]): ChildNode[] | undefined {
+/** Where the service left every line and added some, these go beside the same ones, whatever was written since. */
+function withAdded(sent: readonly WrittenLine[], { content, lines }: Written, paragraphs: readonly string[]): ChildNode[] | undefined {
   let known = 0;
   const added: [place: number, line: HTMLElement][] = [];
   for (const words of paragraphs)
-    if (lines[known]?.words === words) known += 1;
+    if (sent[known]?.words === words) known += 1;
     else added.push([known, paragraph(words)]);
-  if (known < lines.length) return undefined;
-  const rows = lines.map(({ line }) => [...content.children].find((row) => row.contains(line)));
+  if (known < sent.length) return undefined;
+  const rowOf = (place: number): Element | undefined => {
+    const line = lines.findLast(({ words }) => words === sent[place]?.words)?.line;
+    return [...content.children].find((row) => row.contains(line ?? null));
+  };
   for (const [place, line] of added) {
-    if (rows[place]) rows[place].before(line);
+    const [next, last] = [rowOf(place), rowOf(place - 1)];
+    if (next) next.before(line);
+    else if (last) last.after(line);
     else content.append(line);
   }
   return [...content.childNodes];
 }
 
+const isSame = (one: Written, other: Written): boolean => letterText(one) === letterText(other);
+
 /** The letter as it stands now, with the service's words for the lines that are still what it was given. */
-function rewordedLetter(sent: ReturnType<typeof writtenLetter>, paragraphs: readonly string[]): ChildNode[] {
-  const written = writtenLetter();
+function rewordedLetter(sent: Written, written: Written, paragraphs: readonly string[]): ChildNode[] | undefined {
   const { content, lines } = written;
-  if (paragraphs.length !== sent.lines.length) return withAdded(written, paragraphs) ?? newLetter(paragraphs);
+  if (paragraphs.length !== sent.lines.length)
+    return withAdded(sent.lines, written, paragraphs) ?? (isSame(sent, written) ? newLetter(paragraphs) : undefined);
   const reworded = new Map(sent.lines.map(({ words }, place) => [words, paragraphs[place]!]));
   for (const { line, words } of lines) {
     const better = reworded.get(words) ?? words;
@@ -90,6 +102,8 @@ function rewordedLetter(sent: ReturnType<typeof writtenLetter>, paragraphs: read
   }
   return [...content.childNodes];
 }
+
+export const WROTE_ON = 'You went on writing, so your words stay as they are. Please ask again.';
 
 export async function draftLetterWithZunt(
   action: LetterDraftAction = 'draft',
@@ -104,6 +118,7 @@ export async function draftLetterWithZunt(
   const context = [recipient ? addressLines(recipient).join('\n') : '', letterText(sent)].filter(Boolean).join('\n\n');
   const profile = letterProfile();
   const isWanted = sameLetter();
+  const before = writtenLetter();
   setLetterWorking('Z.U.N.T is preparing the letter...');
   try {
     const { paragraphs, notes = [] } = await requestZuntDraft({ action, prompt, context, format: 'business-letter', profile, language });
@@ -111,17 +126,26 @@ export async function draftLetterWithZunt(
       setLetterActionStatus('');
       return { ok: false, message: 'Another letter was opened before Z.U.N.T finished - nothing was applied.' };
     }
+    const written = writtenLetter();
+    const putCaret = keepCaretIn(written.content);
+    const letter = isNew ? isSame(before, written) && newLetter(paragraphs) : rewordedLetter(sent, written, paragraphs);
+    if (!letter) throw new Error(WROTE_ON);
     // What was typed just before is a step of its own.
     recordLetterHistory();
-    before = letterPageBodies().map((body) => [...body.childNodes]);
+    replaced = letterPageBodies().map((body) => [...body.childNodes]);
     $('#letterUndoAi').disabled = false;
     invalidateLetterCertification();
-    const written = isNew ? newLetter(paragraphs) : rewordedLetter(sent, paragraphs);
     for (const body of letterPageBodies()) body.replaceChildren();
-    $('#letterDocument').append(...written);
+    $('#letterDocument').append(...letter);
+    if (!isNew) putCaret();
     repaginateLetterDocument();
     collectLetterRecipientRows();
+    // Whoever talks with him writes there.
+    const field = fieldInUse();
     if (isNew) completeHead();
+    field?.focus({ preventScroll: true });
+    // What is typed from now on is another step.
+    recordLetterHistory();
     setLetterActionStatus(
       notes.length > 0 ? `Draft ready. ${notes.join(' ')}` : 'Business letter ready. Review the document before distribution.',
     );
@@ -159,7 +183,7 @@ export async function askLetterZunt(action: LetterDraftAction = 'draft'): Promis
 }
 
 export function undoLetterAi(): void {
-  const kept = before;
+  const kept = replaced;
   if (!kept) return;
   // What was typed just before comes back with the letter's own Undo.
   recordLetterHistory();

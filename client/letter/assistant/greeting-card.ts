@@ -17,7 +17,8 @@ import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
-import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE, setLetterWorking } from './drafting.ts';
+import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE, setLetterWorking, WROTE_ON } from './drafting.ts';
+import { letterText, writtenLetter } from './written-lines.ts';
 
 const PICTURE_WIDTH = 380;
 
@@ -31,6 +32,7 @@ export async function createGreetingCard(): Promise<void> {
     return;
   }
   const isWanted = sameLetter();
+  const before = letterText(writtenLetter());
   const button = $('#letterAiCard');
   setLoading(button, true, 'Creating...');
   setLetterWorking('Z.U.N.T is writing the card and painting its picture...');
@@ -41,6 +43,7 @@ export async function createGreetingCard(): Promise<void> {
       setLetterActionStatus('');
       return;
     }
+    if (letterText(writtenLetter()) !== before) throw new Error(WROTE_ON);
     recordLetterHistory();
     writeCard(card);
     if (field.value.trim() === prompt) field.value = '';

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { Mailbox } from '#mail/rules/records.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
+import { beginLetter } from '../kept/drafts.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import type { LetterAction } from '../rules/action-texts.ts';
 import { openLetterCreator } from '../workspace.ts';
@@ -31,6 +32,11 @@ beforeEach(() => {
 
 const letter = (): string => letterPageBodies()[0]!.innerHTML;
 const HANDWRITTEN = '<p><b>Dear Ms Keller,</b></p><p><br></p><ul><li>the lease</li></ul>';
+
+test('he greets whoever begins with a letterhead', () => {
+  beginLetter('corporate');
+  expect(document.querySelector('#letterIxoLog')!.textContent).toContain('What type of letter do you need today?');
+});
 
 test('a written letter changes at an order alone, and then keeps all else', async () => {
   letterPageBodies()[0]!.innerHTML = HANDWRITTEN;

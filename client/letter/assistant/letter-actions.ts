@@ -2,6 +2,7 @@
 import { reworkingIn } from '#ixo/rules/orders.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { openLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
 import { letterPageBodies, letterPages, placedOnPage } from '../pages/pages.ts';
@@ -45,7 +46,10 @@ async function select(id = ''): Promise<Outcome> {
     await completeAddress(contact);
     return `${contact.name} is selected, but their address isn't fully on file - I've opened it for you to complete. Once it's saved, just tell me to use them again.`;
   }
+  // Whoever tells him goes on there.
+  const field = fieldInUse();
   insertLetterRecipientAddress();
+  field?.focus({ preventScroll: true });
   return `Done - ${contact.name}'s address is on the letter. What should it say?`;
 }
 

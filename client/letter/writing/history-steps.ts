@@ -20,7 +20,7 @@ import { state } from '../state.ts';
 import { placeLetterCaret } from './caret.ts';
 import { forgetPause, isHistoryPending, letterSnapshot, recordLetterHistory, updateLetterHistoryButtons } from './history.ts';
 import { bodyAround } from './selection.ts';
-import { lettersBeforeCaret, linesOfLetter, placeBehind } from './text-places.ts';
+import { caretAmong, linesOfLetter, placeBehind } from './text-places.ts';
 
 export function stepLetterHistory(back: boolean): void {
   if (isHistoryPending()) recordLetterHistory();
@@ -30,7 +30,7 @@ export function stepLetterHistory(back: boolean): void {
   if (!wanted || !current) return;
   (back ? history.future : history.past).push(current);
   const before = linesOfLetter(letterPageBodies());
-  const caret = before.lines.map(({ line, start }) => start + (lettersBeforeCaret(line) ?? Number.NaN)).find((letters) => letters >= 0);
+  const caret = caretAmong(before.lines);
   applyLetterSnapshot(wanted);
   forgetPause();
   history.current = sharePages(letterSnapshot(), wanted);

@@ -12,6 +12,10 @@ export function lettersBeforeCaret(within: Element): number | undefined {
   return written.toString().length;
 }
 
+/** Where the caret stands among the lines of the letter; nothing when it is elsewhere. */
+export const caretAmong = (lines: readonly { line: Element; start: number }[]): number | undefined =>
+  lines.map(({ line, start }) => start + (lettersBeforeCaret(line) ?? Number.NaN)).find((letters) => letters >= 0);
+
 /** The place behind so many letters. */
 export function placeBehind(within: Element, letters: number): [Node, number] {
   const texts = document.createTreeWalker(within, NodeFilter.SHOW_TEXT);

@@ -156,6 +156,6 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   const instructions: LetterAction = { tool: 'draft_content', instructions: words };
   // "What type of letter do you need today?" was asked before the first words.
   if (question === '') return does('I write it.', instructions);
-  if (!/Happy with it/.test(question)) return { reply: HELP };
+  if (!history.some(({ content }) => /Happy with it|The letter stays as it is/.test(content))) return { reply: HELP };
   return { reply: SAYS_SOMETHING.test(words) ? questionFor(instructions) : NEXT };
 }
