@@ -44,7 +44,6 @@ bridge.bind($('#login'), { onSignedIn: goOn });
 for (const field of typed) fillIn(field, field.value);
 
 function goOn({ redirect }: SignedIn): void {
-  tellSignedIn(forAdministration);
   leave(redirect);
 }
 
@@ -79,6 +78,7 @@ async function activate(token: string): Promise<SignedIn> {
         `Your mailbox is ready. You sign in as ${first.address}, with a password that only you know.`,
       )
     : second;
+  tellSignedIn(forAdministration);
   return { name: first.name ?? '', ...last };
 }
 
