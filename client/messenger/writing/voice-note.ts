@@ -32,6 +32,8 @@ interface Recording {
   isEnded?: boolean;
   /** The microphone went away by itself, then. */
   lostAt?: number;
+  /** A call has it, or somebody dictates. */
+  isTaken?: boolean;
   clock: ReturnType<typeof setInterval>;
   /** Lets the microphone go. */
   release(): void;
@@ -62,6 +64,7 @@ export async function startRecording(): Promise<void> {
   let isTaken = false;
   takeMicrophone(() => {
     isTaken = true;
+    if (recording) recording.isTaken = true;
     endByItself();
   });
   try {
@@ -154,5 +157,8 @@ function keepWhatWasSaid(lost: Recording): void {
   const isWorthSending = secondsOf(lost) >= SHORTEST_VOICE && lost.slices.length > 0;
   if (!isWorthSending) stopRecording(false);
   $('#chatRecording').classList.toggle('is-lost', isWorthSending);
-  toast(`The microphone went away. ${isWorthSending ? 'What was said until then can still be sent.' : 'Nothing was sent.'}`, 'error');
+  toast(
+    `${lost.isTaken ? 'The microphone is in use elsewhere now' : 'The microphone went away'}. ${isWorthSending ? 'What was said until then can still be sent.' : 'Nothing was sent.'}`,
+    'error',
+  );
 }
