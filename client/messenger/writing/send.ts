@@ -182,7 +182,7 @@ async function takeUp(noted: Noted): Promise<void> {
 }
 
 /** What has files has cards that tell of it. */
-const isLateText = ({ files, at }: { files: readonly unknown[]; at: number }): boolean => files.length === 0 && Date.now() - at > QUIET_MS;
+const isLateText = ({ files, at }: { files: readonly unknown[]; at: number }): boolean => files.length === 0 && Date.now() - at >= QUIET_MS;
 
 addPendingLines(() =>
   [...leaving.keys()]
@@ -223,6 +223,7 @@ function send(words: Omit<Leaving, 'at'>): Promise<void> {
   const message: Leaving = { ...words, at: words.noted?.at ?? Date.now() };
   const gone = deliverOrReturn(message).finally(() => leaving.delete(message));
   leaving.set(message, gone);
+  setTimeout(showPendingChat, QUIET_MS);
   return gone;
 }
 
