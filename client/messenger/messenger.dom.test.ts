@@ -175,7 +175,9 @@ test('an answer is sent as one, and what was refused waits above the box', async
   await open('jonas');
   beginDraft({ replyTo: 'm7', who: 'Jonas', what: 'When?', picture: '' });
   box().value = ' At ten ';
+  $('#teamMessageSend').focus();
   await onTeamMessageSubmit();
+  expect(document.activeElement).toBe(box());
   await vi.waitFor(() => expect(posted()).toEqual(['direct:jonas: At ten']));
   expect(server.asked.find(({ method }) => method === 'POST')!.body).toMatchObject({ replyTo: 'm7', clientOwner: 'anna' });
 
