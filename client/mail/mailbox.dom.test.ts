@@ -2,6 +2,7 @@ import '#composer/install.ts';
 import '#messenger/install.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
+import { actAs, speakingAs } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { mail, server, showMail, shownIds } from './mail.fixture.ts';
@@ -39,6 +40,16 @@ test('in the list of all, the client works as the mailbox of the message in hand
   state.allMailboxes = false;
   useMailboxOf('1');
   expect(state.profile).toBe('B');
+});
+
+test('whoever reads a mail of others among all goes on speaking for themselves', () => {
+  state.messages = [mail('1', { profile: 'A' }), mail('2', { profile: 'B' })];
+  state.mailboxes = state.mailboxes.map((mailbox) => ({ ...mailbox, isOthers: mailbox.id === 'B' || undefined }));
+  useMailboxOf('2');
+  expect([state.profile, speakingAs(), document.body.dataset.ixoProfile]).toEqual(['B', 'A', 'A']);
+  // Chosen by itself, it is theirs to answer for.
+  actAs('B', { chosen: true });
+  expect([speakingAs(), document.body.dataset.ixoProfile]).toEqual(['B', 'B']);
 });
 
 test('another mailbox brings its own mail, and nothing of the last one stays', async () => {

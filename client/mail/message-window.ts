@@ -9,7 +9,7 @@ import { state } from './state.ts';
 export function openMessageWindow(id: string): boolean {
   if (!id || APP_EMBED === 'message' || state.folder === 'drafts') return false;
   useMailboxOf(id);
-  if (openOwnWindow('message', { message: id, folder: state.folder }, ownWindowKey(id))) return true;
+  if (openOwnWindow('message', { message: id, folder: state.folder, profile: state.profile }, ownWindowKey(id))) return true;
   if (matchMedia('(min-width: 701px)').matches) setReaderFullSize(true);
   return false;
 }

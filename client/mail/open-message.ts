@@ -31,7 +31,7 @@ export async function openMessage(id: string, { peek = false }: { peek?: boolean
 }
 
 async function openDraft(id: string, composer: Services['composer']): Promise<void> {
-  if (openOwnWindow('compose', { draft: id }, ownWindowKey(id))) workAsShown();
+  if (openOwnWindow('compose', { draft: id, profile: state.profile }, ownWindowKey(id))) workAsShown();
   else await composer.openServerDraft(id);
 }
 

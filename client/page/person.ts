@@ -51,14 +51,24 @@ export function changeMailbox(profile: string, changes: Partial<Mailbox>): void 
   own.mailboxes = own.mailboxes.map((mailbox) => (mailbox.id === profile ? { ...mailbox, ...changes } : mailbox));
 }
 
+/**
+ * As whom somebody goes on beside the mail in hand. Among the mails of all mailboxes it can be one of others, whom they read and don't
+ * speak for.
+ */
+export function speakingAs(): string {
+  const isOthers = own.mailboxes.find(({ id }) => id === own.profile)?.isOthers;
+  return (isOthers && own.homeProfile) || own.profile;
+}
+
 /** Works as a mailbox; as one that the person chose, it is also the one to return to. */
 export function actAs(profile: string, { chosen = false } = {}): void {
   own.profile = profile;
   if (chosen) own.homeProfile = profile;
   const { dataset } = document.body;
-  if (dataset.ixoProfile === profile) return;
+  const speaking = speakingAs();
+  if (dataset.ixoProfile === speaking) return;
   // The assistant acts for the same mailbox.
-  dataset.ixoProfile = profile;
+  dataset.ixoProfile = speaking;
   dispatchEvent(new Event('ixo:profile-changed'));
 }
 

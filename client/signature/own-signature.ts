@@ -3,7 +3,7 @@ import type { Mailbox } from '#mail/rules/records.ts';
 import { api } from '#page/api.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { ownKey } from '#page/own-key.ts';
-import { changeMailbox } from '#page/person.ts';
+import { changeMailbox, speakingAs } from '#page/person.ts';
 import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -64,7 +64,7 @@ const accountOf = (mailbox: Mailbox): SignatureAccount => ({
 
 export const liveSignature = (id: string): SignatureDraft | undefined => (id === profile ? live : undefined);
 
-export function openSignatureComposer(asked = state.profile): void {
+export function openSignatureComposer(asked = speakingAs()): void {
   const mailbox = mailboxOf(asked);
   if (!mailbox) return;
   const dialog = $('#signatureDialog');

@@ -2,10 +2,10 @@
 
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
+import { speakingAs } from '#page/person.ts';
 import { moveWindow } from '#windows/floating-window.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
-import { state } from '../state.ts';
 
 const SUITE = '/marketplace/hall/holvant/card-suite';
 /** How much of the window stays on the screen at least. */
@@ -13,14 +13,14 @@ const IN_SIGHT = { width: 80, height: 40 };
 
 export function openCardWindow(): void {
   const dialog = $('#cardWindow');
-  if (openOwnWindow('cards', { from: 'window', own: '1', profile: state.profile })) {
+  if (openOwnWindow('cards', { from: 'window', own: '1', profile: speakingAs() })) {
     if (dialog.open) dialog.close();
     return;
   }
   openFloatingWindow(dialog);
   const body = $('#cardWindowBody');
   if (body.querySelector('iframe')) return;
-  const profile = state.profile ? `&profile=${encodeURIComponent(state.profile)}` : '';
+  const profile = speakingAs() ? `&profile=${encodeURIComponent(speakingAs())}` : '';
   showFramed(body, siteFrame('Cardwright', `${SUITE}?from=window${profile}`));
 }
 

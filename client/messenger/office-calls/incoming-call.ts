@@ -3,13 +3,13 @@ import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
 import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
+import { speakingAs } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
-import { state } from '../state.ts';
 import { bringKeyboard } from './call-focus.ts';
 import { openChatMeeting } from './open-meeting.ts';
 import './incoming-call.css';
@@ -43,7 +43,7 @@ async function keepWatching(): Promise<void> {
 }
 
 async function watch(): Promise<void> {
-  const { profile } = state;
+  const profile = speakingAs();
   // A chat window that is seen comes before every page, and a page before a chat window behind others.
   const isSeenChat = CHAT_WINDOW && !document.hidden;
   const takesPart = isSeenChat || performance.now() - otherRangAt > OTHERS_RING_MS;
@@ -51,7 +51,7 @@ async function watch(): Promise<void> {
   else if (takesPart && !CHAT_WINDOW) tellOtherWindows('page-rings', { profile });
   try {
     const calls = profile && takesPart ? (await askCalls(profile)).calls : [];
-    if (profile === state.profile) show(calls[0]);
+    if (profile === speakingAs()) show(calls[0]);
   } catch {
     // What is shown stays until the server says otherwise.
   }
@@ -161,7 +161,7 @@ export function answerIncomingCall(answer: 'accept' | 'decline'): void {
 hearOtherWindows('call-answered', ({ id }) => shown?.call.id === id && hush(shown));
 
 function giveWay({ profile }: { profile: string }): void {
-  if (profile !== state.profile || (CHAT_WINDOW && !document.hidden)) return;
+  if (profile !== speakingAs() || (CHAT_WINDOW && !document.hidden)) return;
   otherRangAt = performance.now();
   if (shown) forget();
 }

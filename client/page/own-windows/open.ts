@@ -2,12 +2,13 @@
 import type { ComposeMode } from '#composer/services.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { APP_EMBED, APP_ON_DESK } from '../page-flags.ts';
+import { speakingAs } from '../person.ts';
 import { type Asking, deskAddress, launchAddress, type OwnWindow, ownWindow, windowName } from '../rules/own-window-table.ts';
 import { services } from '../services.ts';
 import { state } from '../state.ts';
 
 /** A window can be another mailbox's than the one whose mail is read. */
-const asking = ({ profile = state.profile }: Record<string, string>): Asking => ({ origin: location.origin, profile });
+const asking = ({ profile = speakingAs() }: Record<string, string>): Asking => ({ origin: location.origin, profile });
 
 /** Opens a feature in a window of its own; false when no window took it and the caller must show it in the page. */
 export function openOwnWindow(key: string, params: Record<string, string> = {}, nameSuffix = ''): boolean {
@@ -49,6 +50,6 @@ export function openComposeWindow(mode: ComposeMode = 'new'): void {
   const opened =
     mode === 'new'
       ? openOwnWindow('compose', { profile: newMessageProfile() })
-      : !!message && openOwnWindow('compose', { compose: mode, message }, Date.now().toString(36));
+      : !!message && openOwnWindow('compose', { compose: mode, message, profile: state.profile }, Date.now().toString(36));
   if (!opened) void services.composer?.openCompose(mode);
 }

@@ -15,7 +15,7 @@ import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { alsoShareDocument, documentIdsOf, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
-import { mailboxById, mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { isOthers, mailboxById, mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 
 const PAGES = 'letter-pages';
 const MOST_PAGES = 500;
@@ -64,7 +64,7 @@ const countersignaturesOf = ({ database }: Platform, document: string): Counters
 
 /** The mailboxes for which somebody signs: their own, and those that are a team's or nobody's. */
 const signsFor = (platform: Platform, person: Person): Set<string> =>
-  new Set(mailboxesOf(platform, person).flatMap(({ id, owner, is_team }) => (owner === person.id || is_team || !owner ? id : [])));
+  new Set(mailboxesOf(platform, person).flatMap((mailbox) => (isOthers(mailbox, person.id) ? [] : mailbox.id)));
 
 /** Whoever had it written, or asks for the signature, is no second person, whichever mailbox they have open. */
 const isWriter = ({ database }: Platform, person: string, letter: FiledDocument, asker: string | null): boolean =>

@@ -42,6 +42,10 @@ export const ownMailboxes = (database: Database, person: string): MailboxRow[] =
   ),
 ];
 
+/** Somebody reads it, and it is neither theirs nor a team's. */
+export const isOthers = ({ owner, is_team }: Pick<MailboxRow, 'owner' | 'is_team'>, person: string): boolean =>
+  !is_team && !!owner && owner !== person;
+
 /** Also of one that is gone. */
 export const everHadOwnMailbox = (database: Database, person: string): boolean =>
   kept(

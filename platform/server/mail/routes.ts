@@ -13,7 +13,7 @@ import { foldStoredWords } from '../base/stored-words.ts';
 import { whenUnnamed } from '../base/unnamed-files.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { sendersBeside } from './linked-addresses.ts';
-import { everHadOwnMailbox, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
+import { everHadOwnMailbox, isOthers, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
@@ -59,14 +59,14 @@ export const mail: Subsystem = {
         return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });
       return asked.json({
         identity,
-        mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain, letterhead, owner, is_team }) => ({
+        mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain, letterhead, ...whose }) => ({
           id,
           mailbox: address,
           displayName: display_name,
           senderAddress: sender_address,
           linkedAddresses: sendersBeside(platform.database, id),
           domain,
-          isOthers: (!is_team && !!owner && owner !== person.id) || undefined,
+          isOthers: isOthers(whose, person.id) || undefined,
           ...looksOf(platform.database, id),
           defaultLetterTemplateId: letterhead,
         })),

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { tickOf } from '#messenger/rules/message-text.ts';
 import type { ChatMessage, ChatPage } from '#messenger/rules/records.ts';
-import { changeMailbox } from '../mail/mailboxes.ts';
+import { changeMailbox, setReaders } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { platform, signedIn } = testPlatform();
@@ -297,5 +297,12 @@ test('what an assistant passed on is announced once by that of the other, unless
   await send(anna, { ...TO_MARTA, body: 'Or at two?', viaIxo: true });
   await read(marta, TO_ANNA);
   expect(await inbox()).toEqual([]);
-  expect((await jonas.get('/api/messages/relay-inbox?profile=third')).status).toBeGreaterThanOrEqual(400);
+  const asJonas = () => jonas.get('/api/messages/relay-inbox?profile=third');
+  expect((await asJonas()).status).toBeGreaterThanOrEqual(400);
+  // Who only reads along hears nothing, and takes nothing away.
+  await send(anna, { ...TO_MARTA, body: 'Or at three?', viaIxo: true });
+  setReaders(platform.database, 'third', ['third', 'second']);
+  expect((await asJonas()).body.messages).toEqual([]);
+  setReaders(platform.database, 'third', ['third']);
+  expect(await inbox()).toHaveLength(1);
 });

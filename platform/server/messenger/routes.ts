@@ -14,7 +14,7 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
-import { mailboxById, requireMailbox } from '../mail/mailboxes.ts';
+import { isOthers, mailboxById, requireMailbox } from '../mail/mailboxes.ts';
 import { stickerToSend } from '../stickers/store.ts';
 import { announced, toAnnounce } from './announced.ts';
 import {
@@ -168,8 +168,10 @@ function messageRoutes(app: App, platform: Platform): void {
   });
 
   app.get('/api/messages/relay-inbox', (asked) => {
-    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    return asked.json({ messages: announced(platform, id) } satisfies RelayInbox);
+    const person = asked.get('person');
+    const mailbox = requireMailbox(platform, person, asked.req.query('profile'));
+    // Each is told once, and to nobody who only reads along.
+    return asked.json({ messages: isOthers(mailbox, person.id) ? [] : announced(platform, mailbox.id) } satisfies RelayInbox);
   });
 
   app.post('/api/messages/typing', async (asked) => {
