@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { joined, takenBack } from './page-merge.ts';
+import { joined, stillMeant, takenBack } from './page-merge.ts';
 import type { ShopBlock, ShopPageDraft } from './record.ts';
 
 const block = (id: string, more: Partial<ShopBlock> = {}): ShopBlock => ({
@@ -16,6 +16,14 @@ test('a window keeps its own work when it hears of another’s, and what both wr
     page: page(block('a', { x: 40, text: 'Mine' }), block('c', { text: 'Mine', link: '/theirs' }), block('d'), block('e')),
     known: page(block('a', { x: 9, text: 'Old' }), block('c', { text: 'Old', link: '/theirs' }), block('d')),
   });
+});
+
+test('a move that a tab has kept counts where its block still stands as it did', () => {
+  const move = (id: string, field: string, from: number, to: number, sent?: number) => ({ path: ['blocks', id, field], from, to, sent });
+  const words = { path: ['blocks', 'b', 'text'], from: 'Old', to: 'New' };
+  const kept = [move('a', 'x', 0, 40), move('b', 'x', 0, 40), move('b', 'y', 0, 50), words, move('c', 'x', 0, 60, 30)];
+  const saved = page(block('a'), block('b', { y: 7, text: 'Old' }), block('c', { x: 30 }));
+  expect(stillMeant(saved, kept)).toEqual([kept[0], words, kept[4]]);
 });
 
 test('what was taken back after a save that nobody heard of is taken back where it came, and others’ work is not', () => {

@@ -13,6 +13,19 @@ export function withMoves(page: ShopPageDraft, changes: readonly Change[]): { pa
   return { page: moved, others: changes.filter((change) => !isMove(change)) };
 }
 
+/**
+ * What a tab has kept of its changes, for a page that may have been saved elsewhere since: a move counts only where its block still stands as
+ * it did, or where the move itself had arrived.
+ */
+export function stillMeant(page: ShopPageDraft, kept: readonly Change[]): Change[] {
+  const isAsBefore = ({ path, from, sent }: Change): boolean => {
+    const now = valueAt(page, path);
+    return isSame(now, from) || (sent !== undefined && isSame(now, sent));
+  };
+  const movedSince = new Set(kept.filter((change) => isMove(change) && !isAsBefore(change)).map(({ path: [, id] }) => id));
+  return kept.filter((change) => !isMove(change) || !movedSince.has(change.path[1]));
+}
+
 interface Joined {
   /** A copy: blocks are changed where they lie. */
   page: ShopPageDraft;

@@ -4,7 +4,7 @@ import { fetchAsOwner } from '#page/page-owner.ts';
 import { type Change, changesBetween, isSame, valueAt } from '#page/rules/record-changes.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import type { PageSave } from '../rules/answers.ts';
-import { keptPage, takenBack } from '../rules/page-merge.ts';
+import { keptPage, stillMeant, takenBack } from '../rules/page-merge.ts';
 import { state } from '../working-record.ts';
 import { pageAddress, pageToSave } from './page-record.ts';
 import { isHeldBack, unheard } from './saving.ts';
@@ -36,7 +36,7 @@ export function takeUnsaved(): boolean {
   const kept = recallForTab(pageAddress());
   if (!kept || !state.saved) return false;
   rememberForTab(pageAddress(), undefined);
-  const { known, page } = keptPage(state.saved, JSON.parse(kept) as Change[]);
+  const { known, page } = keptPage(state.saved, stillMeant(state.saved, JSON.parse(kept) as Change[]));
   state.known = known;
   state.page = page;
   return !isSame(page, state.saved);
