@@ -90,8 +90,11 @@ export interface FlowingPages {
   insert(index: number, count: number): void;
 }
 
+/** The head that a letter writes by itself. */
+const HEAD = '[data-letter-date-line], [data-letter-reference-line], [data-letter-auto-metadata], [data-letter-recipient-block]';
+/** Nothing is written there but the head. */
 const areEmptyLines = (blocks: readonly Element[]): boolean =>
-  blocks.every((block) => !block.textContent!.trim() && !block.querySelector('img, .letter-anchor'));
+  blocks.every((block) => block.matches(HEAD) || (!block.textContent!.trim() && !block.querySelector('img, .letter-anchor')));
 
 function blocksBefore(block: Element): Element[] {
   const before: Element[] = [];

@@ -373,6 +373,8 @@ test('a list behind empty lines begins on their page, and comes back to it', () 
   expect(lengths()).toEqual(cut);
   fill('<p><br></p><p><br></p>', points(most));
   expect(lengths()).toEqual(cut);
+  fill(`<p data-letter-reference-line="">Reference </p><p><br></p>${points(most)}`);
+  expect(lengths()).toEqual(cut);
   fill(`<p>The points</p>${points(most)}`);
   expect(lengths()).toEqual([0, most]);
 });
