@@ -3,6 +3,7 @@ import './contacts.css';
 import './country-picker/install.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
+import { speakingAs } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
@@ -36,6 +37,9 @@ export { contactStep } from './steps.ts';
 export { showContactColumn } from './window.ts';
 
 export function showContactWindow(): void {
+  // It is somebody's own book, whichever mail lies below.
+  services.mail?.workAs(speakingAs());
+  $('#contactIncubatorDialog').addEventListener('close', () => services.mail?.workAsShown(), { once: true });
   leaveBook();
   openWindow();
   greetContactIxo();
