@@ -57,6 +57,14 @@ test('a late answer leaves the same order alone that was sent since then', () =>
   expect([second === first, bookingIds.of(order)]).toEqual([false, second]);
 });
 
+test('what is over stays so when another window writes back an older list', () => {
+  const first = bookingIds.of(order);
+  const before = { ...localStorage };
+  bookingIds.taken(order, first);
+  Object.assign(localStorage, before);
+  expect([bookingIds.settled({ [first]: 'filled' }), bookingIds.of(order) === first]).toEqual([[], false]);
+});
+
 test('a lost answer is asked for again under the same id, and a failure keeps it', async () => {
   const other = ['/bank/me/transfers', { to: 'Baker', amount: '3.00' }] as const;
   const send = vi.fn().mockRejectedValueOnce(new TypeError('lost')).mockResolvedValueOnce('booked');

@@ -23,8 +23,15 @@ const LONGEST_WAIT_MS = 60_000;
 /** Another window may have settled one of these meanwhile. Pressed again here, it is still the same. */
 const ofThisPage = new Map<string, Unanswered>();
 
+/** What is over. Where two windows write at the same moment, the list of the other one can bring it back. */
+const over = new Set<string>();
+
 const ofAllWindows = (): Map<string, Unanswered> =>
-  new Map((JSON.parse(recall(KEY) ?? '[]') as [string, Unanswered][]).filter(([, { at }]) => at > Date.now() - ANSWERS_KEPT_MS));
+  new Map(
+    (JSON.parse(recall(KEY) ?? '[]') as [string, Unanswered][]).filter(
+      ([, { id, at }]) => at > Date.now() - ANSWERS_KEPT_MS && !over.has(id),
+    ),
+  );
 const keep = (unanswered: Map<string, Unanswered>): void => remember(KEY, unanswered.size ? JSON.stringify([...unanswered]) : undefined);
 
 const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
@@ -34,8 +41,12 @@ const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
 /** Only what has this `id`: the same may have been sent anew by the time a late answer comes. */
 function forget(key: string, id: string | undefined): void {
   const unanswered = ofAllWindows();
-  if (!id || ofThisPage.get(key)?.id === id) ofThisPage.delete(key);
-  if (!id || unanswered.get(key)?.id === id) unanswered.delete(key);
+  for (const sent of [ofThisPage, unanswered]) {
+    const found = sent.get(key);
+    if (!found || (id && found.id !== id)) continue;
+    over.add(found.id);
+    sent.delete(key);
+  }
   keep(unanswered);
 }
 
