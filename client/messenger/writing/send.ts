@@ -16,7 +16,7 @@ import { loadMessageLatest } from '../chat-list/latest.ts';
 import { showChanged, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, outboxOwner } from '../place.ts';
-import type { ChatDraft, ChatPost, PostedAttachment, SentAnswer } from '../rules/records.ts';
+import type { ChatDraft, ChatMessage, ChatPost, PostedAttachment, SentAnswer } from '../rules/records.ts';
 import { isPast, waitsForPerson } from '../rules/text-outbox.ts';
 import { contentOf, MOST_WORDS, type TakenWords } from '../rules/written.ts';
 import type { StagedFile } from '../services.ts';
@@ -262,19 +262,15 @@ async function deliver(message: Leaving): Promise<void> {
   const news: Noted = { id, identity, profile, target, text, draft, at, files: files.map((file) => file.id), names };
   const isNoted = !!noted || (!sealed && note(news));
   message.isUnnoted = !isNoted;
-  const work = (): Promise<void> =>
-    untilTaken(message, async () => {
-      if (draft?.editing) return changeMessage(place, draft.editing, text, id);
-      const whole: ChatPost = {
-        ...post,
-        attachments: await upload(files, place),
-        sealed: sealed || undefined,
-        purpose,
-        clientMessageId: id,
-      };
-      showSent(place, await postChatMessage(api, whole, { waits: patience(files) ?? WAITS }));
-    });
-  await busy(() => finishNoted(id, isNoted, work));
+  let sent: ChatMessage | undefined;
+  const work = async (): Promise<void> => {
+    if (draft?.editing) return changeMessage(place, draft.editing, text, id);
+    const attachments = await upload(files, place);
+    const whole: ChatPost = { ...post, attachments, sealed: sealed || undefined, purpose, clientMessageId: id };
+    sent = await postChatMessage(api, whole, { waits: patience(files) ?? WAITS });
+  };
+  await busy(() => finishNoted(id, isNoted, () => untilTaken(message, work)));
+  if (sent) showSent(place, sent);
   void loadMessageLatest();
 }
 
