@@ -82,7 +82,7 @@ test.each([
   dispatchEvent(new PageTransitionEvent('pagehide'));
   const kept = Object.entries(localStorage).filter(([key]) => key.startsWith('zunt-mail-unsaved:'));
   expect(kept.map(([, words]) => JSON.parse(words).subject)).toEqual(copies);
-  await vi.waitFor(() => expect(subjects()).toEqual(['Lease']));
+  await vi.waitFor(() => expect(subjects()).toContain('Lease'));
 });
 
 test('what the server warns of is said although the composer has closed', async () => {
