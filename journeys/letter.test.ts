@@ -3,7 +3,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import type { Page } from 'playwright';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const MEMBER = 'member@zunt.example';
@@ -166,4 +166,15 @@ test('a letterhead that is dropped on another one is added beside it', async () 
   }, picture);
   await page.getByRole('button', { name: 'Write on Harbour', exact: true }).waitFor();
   await page.getByText('Built-in template').waitFor();
+});
+
+test('on a phone, too, whoever is chosen without a whole address opens at what is missing', async () => {
+  const page = await platform.visit(MEMBER, PHONE);
+  await openLetter(page);
+  await page.getByRole('button', { name: 'Choose a recipient' }).click();
+  await page.getByRole('searchbox', { name: 'Search your contacts' }).fill('Oliveira');
+  await page.getByRole('option', { name: 'Tomás Oliveira' }).click();
+  const street = page.getByRole('textbox', { name: 'Street' });
+  await street.and(page.locator(':focus')).waitFor();
+  await page.getByText("Tomás Oliveira's address isn't fully on file").waitFor();
 });

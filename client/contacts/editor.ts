@@ -148,13 +148,18 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
 }
 
 /** The step tells a window of its own what to show there. */
-function bringToFront(step: Record<string, string>, lead?: () => void): void {
+function bringToFront(step: Record<string, string>, begin?: () => void): void {
   const dialog = $('#contactIncubatorDialog');
   // Who looks up a number on a phone needs no keyboard over it.
   const typing = !contactSelectedId() || matchMedia('(pointer: fine)').matches;
-  const start = lead ?? ((): void => (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true }));
+  const start = begin ?? ((): void => (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true }));
   if (!dialog.open) {
-    services.contacts?.openContactIncubator(start, step);
+    // On a phone the window begins with the list.
+    const lead = (): void => {
+      showContactColumn({ editing: true });
+      start();
+    };
+    services.contacts?.openContactIncubator(lead, step);
     return;
   }
   bringDialogToFront(dialog);
