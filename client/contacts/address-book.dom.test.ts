@@ -211,10 +211,13 @@ test('what is half typed stays with its mailbox, and stands there again when one
   await press('contactEditorSave');
   await saved();
   expect(told.at(-1)!.body.profile).toBe('B');
-  await fill(contact('Ann', {}));
+  await fill(contact('Ann', { notes: 'Theirs', city: 'Wien' }));
   await open('Ann');
-  expect($('#contactEditorNotes').value).toBe('Half a');
-  await press('contactEditorCancel');
+  expect([$('#contactEditorNotes').value, $('#contactEditorCity').value]).toEqual(['Half a', 'Wien']);
+  await press('contactEditorSave');
+  await saved();
+  // Without a note when that was begun; the server asks whose counts.
+  expect(told.at(-1)!.body.changes).toEqual([{ path: ['notes'], from: '', to: 'Half a' }]);
 });
 
 test('a slow save closes no card that was opened meanwhile', async () => {

@@ -131,8 +131,8 @@ export async function moveToMailbox(profile: string, contact: Partial<Contact>, 
  * Saves what a person changed on a card: `contact` is what this window knew of it. False when somebody else had changed the same, and the
  * person went back to look.
  */
-export async function changeContact(profile: string, contact: StoredContact, edited: object): Promise<boolean> {
-  const edit = { before: cardRecord(contact), after: cardRecord(edited), record: `contact/${contact.id}` };
+export async function changeContact(profile: string, contact: StoredContact, edited: object, seen: object = contact): Promise<boolean> {
+  const edit = { before: cardRecord(seen), after: cardRecord(edited), record: `contact/${contact.id}` };
   const answer = await saveChanges(
     edit,
     (changes) =>

@@ -17,15 +17,27 @@ import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setO
 import { showPersonHead } from './person-head.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import { provisioning } from './provisioning/saving.ts';
-import { normalizeContact, type StoredContact } from './rules/contact.ts';
+import { type Contact, normalizeContact, type StoredContact } from './rules/contact.ts';
 import { isMailboxContact, mailboxContactId, profileOfContact } from './rules/contact-list.ts';
-import { type ContactFields, editedContact, typedFields } from './rules/edited-contact.ts';
+import { type ContactFields, editedContact, typedFields, writtenOver } from './rules/edited-contact.ts';
 import { state } from './state.ts';
 import { showContactColumn } from './window.ts';
 
 /** What the form held when it was opened. */
 let openedWith: ContactFields | undefined;
 const typed = (): Partial<ContactFields> => (openedWith ? typedFields(openedWith, collectContactEditorFields()) : {});
+
+/** What stands in the form and is not saved, beside what the card said there when somebody wrote it. */
+interface Writing {
+  typed: Partial<ContactFields>;
+  over: Partial<Contact>;
+}
+/** The card may have been changed elsewhere since an earlier page kept what was typed. */
+let begunOver: Partial<Contact> = {};
+function writing(): Writing {
+  const fields = typed();
+  return { typed: fields, over: writtenOver(state.editingContact, begunOver, fields) };
+}
 
 /** The open contact as the form would save it. */
 export const contactAsTyped = () => editedContact(state.editingContact, typed());
@@ -43,7 +55,7 @@ const TYPED = 'zunt-contact-typed:';
 /** The cards on which something was typed that could not be saved while another one was open, or before the page ended. It stands there
  * when they are opened again in this tab. */
 const unsaved = new Set<string>();
-function keep(place: string, written: Partial<ContactFields> | undefined): void {
+function keep(place: string, written: Writing | undefined): void {
   rememberForTab(TYPED + place, written && JSON.stringify(written));
   if (written) unsaved.add(place);
   else unsaved.delete(place);
@@ -59,8 +71,8 @@ function keepOpenCard(): void {
   // A registration is kept by its own form.
   if (!card || services.contacts?.registrationMode) return;
   keptOpen = placeOf(card.profile, card.contact);
-  const written = typed();
-  keep(keptOpen, Object.keys(written).length > 0 && !saving.has(card) ? written : undefined);
+  const written = writing();
+  keep(keptOpen, Object.keys(written.typed).length > 0 && !saving.has(card) ? written : undefined);
 }
 /** The page went on, and the card was saved or let go. */
 function forgetOpenCard(): void {
@@ -127,8 +139,11 @@ function layOut(contact: StoredContact | undefined, heading: string, again = fal
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
   const place = placeOf(state.profile, contact);
-  const left = recallForTab(TYPED + place);
-  if (left) fillContactForm({ ...contact, ...JSON.parse(left) }, again);
+  const left = JSON.parse(recallForTab(TYPED + place) ?? 'null');
+  // Older pages kept the typed fields alone.
+  const { typed: fields, over }: Writing = left?.typed ? left : { typed: left, over: {} };
+  begunOver = over;
+  if (left) fillContactForm({ ...contact, ...fields }, again);
   keep(place, undefined);
 }
 
@@ -202,7 +217,7 @@ const offerAnew =
 /** Saves the open form and loads the list again; answers what was saved, or nothing when the person went back to the form. */
 async function persistContactEdit(profile: string): Promise<{ name: string; id: string | undefined } | undefined> {
   const { editingContact: contact } = state;
-  const changed = typed();
+  const { typed: changed, over } = writing();
   const edited = editedContact(contact, changed);
   const known = new Set(state.contacts.map(({ id }) => id));
   const mailbox = provisioning?.isOn() ? await provisioning.save(edited, changed) : undefined;
@@ -210,7 +225,11 @@ async function persistContactEdit(profile: string): Promise<{ name: string; id: 
     await moveToMailbox(profile, edited, mailbox);
     if (contact?.id) await deleteContact(profile, contact.id, { into: mailboxContactId(mailbox.id) });
   } else if (!contact?.id) await addContacts(profile, [edited]);
-  else if (!(await changeContact(profile, contact as StoredContact, edited).catch(offerAnew(contact as StoredContact)))) return undefined;
+  else {
+    const stored = contact as StoredContact;
+    const seen = { ...editedContact(stored, {}), ...over };
+    if (!(await changeContact(profile, stored, edited, seen).catch(offerAnew(stored)))) return undefined;
+  }
   await loadContacts();
   const { name } = edited;
   const saved = mailbox ? mailboxContactId(mailbox.id) : contact?.id;
@@ -239,7 +258,7 @@ export async function saveOpenCard(): Promise<string | undefined> {
   const card = openCard();
   if (!card || saving.has(card) || !isUsable()) return undefined;
   const { profile } = card;
-  const [written, { name: called }] = [typed(), contactAsTyped()];
+  const [written, { name: called }] = [writing(), contactAsTyped()];
   const isOpen = (): boolean => openCard() === card;
   const keepWritten = (): void => keep(placeOf(profile, card.contact), written);
   saving.add(card);

@@ -1,6 +1,6 @@
 // What a save sends of the contact in the editor.
 import { isSame } from '#page/rules/record-changes.ts';
-import type { Contact, StoredContact } from './contact.ts';
+import { type Contact, normalizeContact, type StoredContact } from './contact.ts';
 
 /** What the editor's form holds. */
 export type ContactFields = Omit<
@@ -46,6 +46,17 @@ export function typedFields(opened: ContactFields, typed: ContactFields): Partia
   // One half of a name that was only shown in two is no name.
   if (WHOLE_NAME.some((name) => changed.has(name))) for (const name of WHOLE_NAME) changed.add(name);
   return Object.fromEntries([...changed].map((name) => [name, typed[name]]));
+}
+
+/** What the card said where somebody wrote, by itself or when they began; of a changed name also the whole one. */
+export function writtenOver(
+  stored: Partial<StoredContact> | undefined,
+  begun: Partial<Contact>,
+  written: Partial<ContactFields>,
+): Partial<Contact> {
+  const card = { ...normalizeContact(stored), ...begun };
+  const isWritten = (field: string): boolean => field in written || (field === 'name' && 'firstName' in written);
+  return Object.fromEntries(Object.entries(card).filter(([field]) => isWritten(field)));
 }
 
 /** The stored record with these fields laid over it; everything else stays. */

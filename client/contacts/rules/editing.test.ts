@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { lastDayOf, readBirthday, writeBirthday } from './birthday.ts';
 import { normalizeContact, type StoredContact } from './contact.ts';
 import { contactFinder, duplicateFinder, matchContacts } from './contact-list.ts';
-import { type ContactFields, editedContact, shownNames, typedFields } from './edited-contact.ts';
+import { type ContactFields, editedContact, shownNames, typedFields, writtenOver } from './edited-contact.ts';
 import { messengerLink, phoneWays } from './reach.ts';
 
 const stored = (id: string, record: object): StoredContact => ({ ...normalizeContact(record), id });
@@ -66,6 +66,17 @@ test('a title outlasts a note, and a whole name is shown in its two halves', () 
   ]);
   const form = { firstName: 'Eva', lastName: 'Stein', notes: '' } as ContactFields;
   expect(typedFields(form, { ...form, firstName: 'Ewa' })).toEqual({ firstName: 'Ewa', lastName: 'Stein' });
+});
+
+test('what an old tab kept goes against what it was typed over', () => {
+  const before = stored('c1', { name: 'Eva Stein', phones: [{ label: 'mobile', value: '1' }], city: 'Graz' });
+  const typed = { phones: [{ label: 'mobile', value: '2' }], notes: 'New' } as Partial<ContactFields>;
+  const begun = writtenOver(before, {}, typed);
+  expect(begun).toEqual({ phones: before.phones, notes: '' });
+  const since = stored('c1', { name: 'Eva Gruber', phones: [{ label: 'mobile', value: '3' }], city: 'Wien', notes: 'Old' });
+  expect(writtenOver(since, begun, typed)).toEqual(begun);
+  expect(writtenOver(since, begun, { notes: 'New', city: 'Linz' })).toEqual({ notes: '', city: 'Wien' });
+  expect(writtenOver(since, {}, { firstName: 'Ewa', lastName: 'Stein' })).toMatchObject({ name: 'Eva Gruber' });
 });
 
 test('a list is searched over its fields together and keeps its order', () => {
