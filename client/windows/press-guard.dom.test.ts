@@ -98,3 +98,15 @@ test('half a second later it is a decision', async () => {
   await press(520);
   expect(acts).toHaveBeenCalledTimes(2);
 });
+
+test.each<[KeyboardEventInit, heard: number]>([
+  [{ key: 'Enter' }, 1],
+  [{ key: 'Enter', isComposing: true }, 0],
+  [{ key: 'Enter', keyCode: 229 }, 0],
+  [{ key: 'k', keyCode: 229 }, 1],
+])('a key that sets a word does nothing else: %j', (init, heard) => {
+  const field = h('input', { onkeydown: acts });
+  place.append(field);
+  field.dispatchEvent(new KeyboardEvent('keydown', { ...init, bubbles: true }));
+  expect(acts).toHaveBeenCalledTimes(heard);
+});

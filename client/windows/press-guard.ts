@@ -102,10 +102,19 @@ function forget(): void {
   pagesAround().at(-1)!.zuntLastPress = undefined;
 }
 
+/** Whoever writes with a keyboard that builds words sets a word by Enter, and chooses it by arrows: no list and no form means these. */
+const CHOOSES_WORDS = /^(?:Enter|Escape|Tab|Arrow)/;
+const FOR_WORDS = 229;
+function leaveToKeyboard(press: KeyboardEvent): void {
+  // Safari has ended the word by then, and names its key alone.
+  if ((press.isComposing || press.keyCode === FOR_WORDS) && CHOOSES_WORDS.test(press.key)) press.stopImmediatePropagation();
+}
+
 /** Installed before anything else listens, and once in a window. */
 export function guardPresses(): void {
   if (window.zuntPressGuard) return;
   window.zuntPressGuard = true;
+  addEventListener('keydown', leaveToKeyboard, { capture: true });
   addEventListener('click', guard, { capture: true });
   addEventListener('pointerdown', () => (isJudged = false), { capture: true });
   // Who has written something since presses for its sake.
