@@ -242,6 +242,8 @@ function onInput({ isTrusted, target }: Event): void {
     if (!isWritten(written) || wordsIn(written).trim().length < LEAST_SIGNS || !hostOf(written).contains(document.activeElement)) return;
     // Whoever has the tools open is busy with the text already.
     if (document.querySelector('.is-listed, .is-floating')) return;
+    // What was typed may have gone on overleaf.
+    field = document.activeElement?.closest<HTMLElement>(FIELDS) ?? written;
     showChoice();
     placeBubble();
     fadeLater();
