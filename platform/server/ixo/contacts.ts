@@ -110,7 +110,9 @@ function waitingChange(message: string, history: readonly IxoTurn[]): Record<str
   return opened?.toLowerCase().includes(who.toLowerCase()) && !isDone && Object.keys(fields).length > 0 ? fields : undefined;
 }
 
-const lastAsked = (history: readonly IxoTurn[]): string => history.findLast(({ role }) => role === 'user')?.content.trim() ?? '';
+/** What a search found is told to him as a turn too. */
+const lastAsked = (history: readonly IxoTurn[]): string =>
+  history.findLast(({ role, content }) => role === 'user' && !content.startsWith("Here's what I found for "))?.content.trim() ?? '';
 
 /** What the page reports of an action; most of it is also what the person should hear. */
 function afterAction(message: string, history: readonly IxoTurn[]): IxoCommandReply | undefined {

@@ -193,6 +193,16 @@ test('in the address book a sentence fills the card that it is about, and only w
     await actions('does she live in Vienna?', "she doesn't live in Vienna", 'her number is not 0664 123456', "don't save it", 'save'),
   ).toEqual([undefined, undefined, undefined, undefined, { tool: 'save_contact' }]);
   expect(await asked('her work number is +43 1 234567', onAnna)).toEqual({ reply: expect.stringContaining('yours to enter') });
+  const foundAnna = [
+    { role: 'user', content: "change Anna's work number to 040 123456" },
+    { role: 'user', content: "Here's what I found for “Anna”" },
+  ];
+  expect((await asked('Opened Anna Berg. What would you like to change?', foundAnna)).reply).toContain('yours to enter');
+  expect(await actions('my number is 0664 123456', 'add her number 0664 123456', 'add that she lives in Vienna')).toEqual([
+    undefined,
+    fill({ mobilePhone: '0664 123456' }),
+    fill({ city: 'Vienna' }),
+  ]);
   // The card was opened by hand since.
   const byHand = [...onAnna, { role: 'user', content: 'Opened Jonas Weber by hand.' }];
   expect((await asked("Anna's number is +43 664 123456", byHand)).contactAction).toEqual(search('Anna'));
