@@ -53,9 +53,9 @@ export async function openSearchResultMessage(id: string, profile: string): Prom
 }
 
 async function openFound(id: string, profile: string): Promise<MailMessage | undefined> {
-  workAs(profile);
   services.shell?.showView('mail');
   state.selected = undefined;
+  workAs(profile);
   renderMessages();
   return show(id);
 }

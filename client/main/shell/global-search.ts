@@ -2,6 +2,7 @@
 import { additions, type SearchRow } from '#page/add-to-page.ts';
 import { withoutTurns } from '#page/format.ts';
 import { pause } from '#page/pause.ts';
+import { speakingAs } from '#page/person.ts';
 import { MOST_FOUND } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
@@ -11,7 +12,6 @@ import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
-import { state } from '../state.ts';
 import { showView } from './views.ts';
 
 const LONGEST_CONTEXT = 6000;
@@ -87,11 +87,11 @@ export async function renderGlobalSearch(query: string): Promise<void> {
   else panel.append(searching);
   await pause(PAUSE_MS);
   if (signal.aborted) return;
-  const { profile } = state;
+  const profile = speakingAs();
   const matches = await allMatches(query, profile, signal);
   if (signal.aborted) return;
   // The mailbox changed meanwhile: what is still in the field is looked for there.
-  if (profile !== state.profile) await renderGlobalSearch(query);
+  if (profile !== speakingAs()) await renderGlobalSearch(query);
   else drawMatches(query, matches);
 }
 

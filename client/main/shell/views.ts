@@ -2,7 +2,9 @@
 import { additions, broughtAs } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { speakingAs } from '#page/person.ts';
 import { phoneLook } from '#page/phone-look.ts';
+import { services } from '#page/services.ts';
 import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
 import { untouched } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
@@ -19,6 +21,11 @@ export function showView(name: string): void {
   if (view?.instead?.()) return;
   state.view = name;
   const isMail = name === 'home' || name === 'mail';
+  // Only beside its mail does the page work as a mailbox of others. A message that is being written keeps its own.
+  if (!services.composer?.isOpen()) {
+    if (isMail) services.mail?.workAsShown();
+    else services.mail?.workAs(speakingAs());
+  }
   if (isMail) mailView = name;
   if (!APP_EMBED) viewStep(!isMail);
   $('#appShell').classList.toggle('landing-active', name === 'home');
