@@ -1,4 +1,5 @@
 // Pictures of documents' first pages, for places that show a file before anybody opens it.
+import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
@@ -68,8 +69,10 @@ export async function firstPageOnCard(settings: Settings, kind: string, digest: 
   if (existsSync(small)) return small;
   const picture = await firstPage(settings, kind, digest);
   if (!picture) return undefined;
-  await sharp(picture).resize(CARD_WIDTH).jpeg({ quality: 80 }).toFile(`${small}.part`);
-  await rename(`${small}.part`, small);
+  // Two may make it at once.
+  const part = `${small}.${randomUUID()}.part`;
+  await sharp(picture).resize(CARD_WIDTH).jpeg({ quality: 80 }).toFile(part);
+  await rename(part, small);
   return small;
 }
 
