@@ -2,10 +2,11 @@
 import type { FacesAnswer } from '#contacts/rules/answers.ts';
 import { isMailboxContact, profileOfContact } from '#contacts/rules/contact-list.ts';
 import { row, rows, run } from '../base/database.ts';
-import { dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
+import { keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
+import { notesUnnamed, noteUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { ownMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 import { memberFaces } from './member-faces.ts';
@@ -16,6 +17,10 @@ export const faceTables =
 /** A photograph that came with somebody's card from another address book lies in a file of its own. */
 export const facePhotoTables = "alter table contact_faces add column digest text not null default '';";
 const FILES = 'contact-photos';
+export const unnamedPhotoTables = `${notesUnnamed('contact_faces', FILES)}
+  create index contact_faces_by_digest on contact_faces (digest);`;
+export const dropUnnamedPhotos = (platform: Platform): void =>
+  whenUnnamed(platform, FILES, (digest) => !!row(platform.database, 'select 1 from contact_faces where digest = ?', digest));
 
 const FACE_KEY = /^(?:member|contact):.{1,200}$/;
 const MOST_AT_ONCE = 20;
@@ -60,7 +65,7 @@ export function chooseFace(platform: Platform, mailbox: string, key: string, ava
 const faceKeyOf = (contact: string): string =>
   isMailboxContact({ id: contact }) ? `member:${profileOfContact({ id: contact })}` : `contact:${contact}`;
 
-function setFace({ database, settings }: Platform, mailbox: string, key: string, image: string, digest = ''): void {
+function setFace({ database }: Platform, mailbox: string, key: string, image: string, digest = ''): void {
   const before = row<{ digest: string }>(
     database,
     'select digest from contact_faces where mailbox = ? and face_key = ?',
@@ -69,7 +74,7 @@ function setFace({ database, settings }: Platform, mailbox: string, key: string,
   )?.digest;
   if (image) run(database, 'insert or replace into contact_faces values (?, ?, ?, ?)', mailbox, key, image, digest);
   else run(database, 'delete from contact_faces where mailbox = ? and face_key = ?', mailbox, key);
-  if (before && !row(database, 'select 1 from contact_faces where digest = ?', before)) dropBytes(settings, FILES, before);
+  if (before) noteUnnamed(database, FILES, before);
 }
 
 export function keepPhoto(platform: Platform, mailbox: string, contact: string, photo: Uint8Array): void {

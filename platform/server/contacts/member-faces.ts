@@ -2,10 +2,11 @@
 import { upTo } from '../base/access.ts';
 import { row, rows, run } from '../base/database.ts';
 import { optional, readFields, text } from '../base/fields.ts';
-import { answerFile, dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
+import { notesUnnamed, noteUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 
@@ -26,15 +27,17 @@ export const ownPictures: Subsystem = {
   name: 'member-faces',
   tables: [
     "create table member_faces (mailbox text primary key references mailboxes on delete cascade, image text not null, digest text not null default '');",
+    notesUnnamed('member_faces', FILES),
   ],
   routes(app, platform) {
     const { database, settings } = platform;
+    whenUnnamed(platform, FILES, (digest) => !!row(database, 'select 1 from member_faces where digest = ?', digest));
 
     function setFace(mailbox: string, image: string, digest = ''): void {
       const before = row<{ digest: string }>(database, 'select digest from member_faces where mailbox = ?', mailbox)?.digest;
       if (image) run(database, 'insert or replace into member_faces values (?, ?, ?)', mailbox, image, digest);
       else run(database, 'delete from member_faces where mailbox = ?', mailbox);
-      if (before && !row(database, 'select 1 from member_faces where digest = ?', before)) dropBytes(settings, FILES, before);
+      if (before) noteUnnamed(database, FILES, before);
     }
 
     app.put('/api/member-face', upTo(LARGEST), async (asked) => {

@@ -11,7 +11,16 @@ import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 import { sentBook } from './books.ts';
 import { mailDomains } from './domains.ts';
-import { chooseFace, facePhotoTables, facesAnswer, faceTables, findFaces, photoOf } from './faces.ts';
+import {
+  chooseFace,
+  dropUnnamedPhotos,
+  facePhotoTables,
+  facesAnswer,
+  faceTables,
+  findFaces,
+  photoOf,
+  unnamedPhotoTables,
+} from './faces.ts';
 import { forwardedCard } from './forward.ts';
 import { answerPicture, faceFrom } from './member-faces.ts';
 import { findAddresses, placesWith } from './places.ts';
@@ -37,9 +46,10 @@ async function photosOf(contacts: readonly unknown[]): Promise<Map<unknown, Buff
 export const contacts: Subsystem = {
   name: 'contacts',
   // Answered requests are kept for all subsystems together since.
-  tables: [...contactTables, faceTables, 'drop table contact_requests', facePhotoTables],
+  tables: [...contactTables, faceTables, 'drop table contact_requests', facePhotoTables, unnamedPhotoTables],
   routes(app, platform) {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
+    dropUnnamedPhotos(platform);
     whenSomebodyGoes(platform.database, {
       keepsFor(mailbox) {
         keepFormerMember(platform, mailbox);
