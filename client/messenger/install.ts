@@ -15,7 +15,7 @@ import { state } from './state.ts';
 import { bringSheet, forgetStickers } from './stickers/open-sheet.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { messengerWiring } from './wiring.ts';
-import { writeWords } from './writing/put-words.ts';
+import { typeWords } from './writing/put-words.ts';
 import { hasUnsent, whenLeftUnsent } from './writing/unsent.ts';
 
 // Only a chat in the window of an office room carries its key.
@@ -41,7 +41,7 @@ services.messenger = {
   persistMemberFace,
   sendMeetingInvitation: async (entry, wanted) => (await import('./invitations/invitations.ts')).sendMeetingInvitation(entry, wanted),
   writtenText: () => $('#teamMessageBody').value,
-  writeText: writeWords,
+  writeText: typeWords,
   watchIncomingCalls: () => void incomingCalls().then(({ watchIncomingCalls }) => watchIncomingCalls()),
   sendComposeToTeam: async () => (await chat()).sendComposeToTeam(),
 };

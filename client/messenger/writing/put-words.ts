@@ -18,3 +18,13 @@ export function writeWords(text: string): void {
   putWords(text);
   $('#teamMessageBody').dispatchEvent(new Event('input', { bubbles: true }));
 }
+
+/** The same where nothing else brings back what stood there: it goes in as if it were typed, so that the browser's own undo does. */
+export function typeWords(text: string): void {
+  const box = $('#teamMessageBody');
+  const at = document.activeElement as HTMLElement | null;
+  box.focus({ preventScroll: true });
+  box.select();
+  if (!document.execCommand('insertText', false, text)) writeWords(text);
+  if (at !== box) at?.focus({ preventScroll: true });
+}
