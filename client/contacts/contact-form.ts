@@ -266,11 +266,11 @@ export const lacksAddress = (contact: Partial<Contact>): boolean => ADDRESS.some
 export function askForAddress(contact: Partial<Contact>): void {
   const missing = ADDRESS.find(([field]) => !contact[field]);
   forgetProblem?.();
-  if (missing)
-    forgetProblem = sayAtField(
-      $(missing[1]),
-      `${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`,
-    );
+  if (!missing) return;
+  const field = $(missing[1]);
+  forgetProblem = sayAtField(field, `${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
+  // What comes above it a moment later, such as the person's face, moves it down.
+  field.scrollIntoView({ block: 'center' });
 }
 
 /** The editor's first number, when it can be reached. */
