@@ -1,7 +1,7 @@
 // Tells of new messages on this device while no page is open: the browser's push service wakes the site's service worker.
 import { api } from '#page/api.ts';
+import { speakingAs } from '#page/person.ts';
 import { serviceWorkerAddress } from '#page/service-worker.ts';
-import { state } from '../state.ts';
 
 /** The installable chat's page has a worker of its own; alerts belong to the whole site. */
 const CHAT_PAGE = '/chatixo/messages';
@@ -9,7 +9,7 @@ const CHAT_PAGE = '/chatixo/messages';
 const alertsOffered = (): boolean => 'serviceWorker' in navigator && 'PushManager' in window && 'Notification' in window;
 
 export async function connectMessageAlerts({ ask = false } = {}): Promise<boolean> {
-  const { profile } = state;
+  const profile = speakingAs();
   if (!profile || !alertsOffered() || Notification.permission === 'denied') return false;
   // Nobody is asked who did not just press something.
   if (Notification.permission === 'default' && (!ask || (await Notification.requestPermission()) !== 'granted')) return false;
