@@ -305,4 +305,7 @@ test('what an assistant passed on is announced once by that of the other, unless
   expect((await asJonas()).body.messages).toEqual([]);
   setReaders(platform.database, 'third', ['third']);
   expect(await inbox()).toHaveLength(1);
+  // What came to another mailbox of their own is told as well.
+  await send(marta, { ...TO_ANNA, target: 'direct:member-office', body: 'At the office?', viaIxo: true });
+  expect((await anna.get('/api/messages/relay-inbox?profile=member')).body.messages).toMatchObject([{ body: 'At the office?' }]);
 });

@@ -14,7 +14,7 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
-import { isOthers, mailboxById, requireMailbox } from '../mail/mailboxes.ts';
+import { isOthers, mailboxById, ownMailboxes, requireMailbox } from '../mail/mailboxes.ts';
 import { stickerToSend } from '../stickers/store.ts';
 import { announced, toAnnounce } from './announced.ts';
 import {
@@ -170,8 +170,13 @@ function messageRoutes(app: App, platform: Platform): void {
   app.get('/api/messages/relay-inbox', (asked) => {
     const person = asked.get('person');
     const mailbox = requireMailbox(platform, person, asked.req.query('profile'));
-    // Each is told once, and to nobody who only reads along.
-    return asked.json({ messages: isOthers(mailbox, person.id) ? [] : announced(platform, mailbox.id) } satisfies RelayInbox);
+    // Each is told once, and to nobody who only reads along. Whoever has several mailboxes hears of all, whichever is open.
+    const told = isOthers(mailbox, person.id) ? [] : [mailbox, ...ownMailboxes(platform.database, person.id)];
+    for (const { id } of told) {
+      const messages = announced(platform, id);
+      if (messages.length > 0) return asked.json({ messages } satisfies RelayInbox);
+    }
+    return asked.json({ messages: [] } satisfies RelayInbox);
   });
 
   app.post('/api/messages/typing', async (asked) => {
