@@ -208,6 +208,47 @@ test('whoever takes a second call is neither seen nor heard in the first, and th
   expect(await calls[1]!.locator('#count').textContent()).toMatch(/^2 /);
 });
 
+test('a camera that opens only after a second call was taken is off in the first', async () => {
+  const jonas = await atWork('second@zunt.example');
+  const opens: (() => void)[] = [];
+  await jonas.exposeFunction('deviceOpens', () => new Promise<void>((resolve) => void opens.push(resolve)));
+  await jonas.addInitScript(() => {
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async (wanted) => {
+      await (window as { deviceOpens?(): Promise<void> }).deviceOpens?.();
+      return open(wanted);
+    };
+  });
+  for (const email of ['member@zunt.example', 'third@zunt.example']) {
+    const before = opens.length;
+    await ringBy(await chatWith('second', email), 'Video call');
+    await jonas.locator('#incomingCallAccept').click();
+    await expect.poll(() => opens.length).toBe(before + 1);
+  }
+  for (const open of opens) open();
+  const [first, second] = jonas.frames().filter((frame) => frame.url().includes('/c/'));
+  const isOn = (call?: Frame) => Promise.all(['#microphone', '#camera'].map((id) => call!.locator(id).getAttribute('aria-pressed')));
+  for (const call of [first, second]) await call!.locator('#room').waitFor();
+  expect([await isOn(first), await isOn(second)]).toEqual([
+    ['false', 'false'],
+    ['true', 'true'],
+  ]);
+});
+
+test('nobody is seen in a voice call whose kind was lost on the way', async () => {
+  const jonas = await atWork('second@zunt.example');
+  await ringBy(await chatWith('second', 'member@zunt.example'), 'Voice call');
+  await jonas.locator('#incomingCall').waitFor();
+  const lost: string[] = [];
+  await jonas.route('**/config', (route) => (lost.push(route.request().url()) > 1 ? route.continue() : route.abort()));
+  await jonas.locator('#incomingCallAccept').click();
+  const call = await callOf(jonas);
+  await call.locator('#room').waitFor();
+  expect(await call.locator('#camera').getAttribute('aria-pressed')).toBe('false');
+  expect(await call.locator('#microphone').getAttribute('aria-pressed')).toBe('true');
+});
+
 test('the card of a call leads into it while somebody is there, and rings anew afterwards', async () => {
   const anna = await chatWith('second', 'member@zunt.example');
   const jonas = await chatWith('member', 'second@zunt.example');

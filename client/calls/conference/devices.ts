@@ -33,8 +33,15 @@ export function updateConferenceMediaButtons(): void {
   }
 }
 
+/** Those that were opened last. They may wait for their person to come in. */
+let latest: PrivateCamera | undefined;
+/** Who has taken the microphone since they were asked for. */
+let takenBy = '';
+
 export async function openDevices(devices?: Devices): Promise<PrivateCamera> {
   let opened: PrivateCamera | undefined;
+  latest = undefined;
+  takenBy = '';
   const camera = await privateConferenceCamera(
     {
       isTracking: () => conference.tracking,
@@ -44,7 +51,9 @@ export async function openDevices(devices?: Devices): Promise<PrivateCamera> {
     },
     devices,
   );
-  opened = camera;
+  opened = latest = camera;
+  // Preparing the picture takes a while, in which they may have begun to speak elsewhere.
+  if (takenBy) switchOff();
   for (const track of camera.rawStream.getTracks()) track.addEventListener('ended', () => lose(track));
   return camera;
 }
@@ -89,20 +98,31 @@ function lose(track: MediaStreamTrack): void {
   toast(`The ${NAMES[kind].toLowerCase()} went away - press its button to switch it on again`, 'error');
 }
 
-/** The person speaks elsewhere now: nobody here hears it, nor sees them in another call. */
 function letGo(taker: string): void {
-  const isInCall = taker === 'taken by a call';
-  const isOn = (kind: Kind): boolean => tracksOf(conference.stream, kind).some(({ enabled }) => enabled);
-  const off = (['audio', 'video'] as const).filter((kind) => isOn(kind) && (kind === 'audio' || isInCall));
-  if (!conference.mesh || off.length === 0) return;
-  for (const kind of off) enable(kind, false);
-  const what = off.includes('video') ? 'Camera and microphone are' : 'Your microphone is';
+  takenBy = taker;
+  switchOff();
+}
+
+/** The person speaks elsewhere now: nobody here hears it, nor sees them in another call. */
+function switchOff(): void {
+  const isInCall = takenBy === 'taken by a call';
+  const on = [conference.stream, conference.rawStream, latest?.stream, latest?.rawStream]
+    .flatMap((stream) => stream?.getTracks() ?? [])
+    .filter(({ kind, enabled, readyState }) => enabled && readyState === 'live' && (kind === 'audio' || isInCall));
+  if (on.length === 0) return;
+  for (const track of on) track.enabled = false;
+  showSwitched();
+  const what = on.some(({ kind }) => kind === 'video') ? 'Camera and microphone are' : 'Your microphone is';
   toast(`${what} off in this conference - you ${isInCall ? 'are in another call' : 'speak elsewhere'}`);
 }
 
 function enable(kind: Kind, isOn: boolean): void {
   // Both pictures follow, whichever of them is sent.
   for (const stream of [conference.stream, conference.rawStream]) for (const track of tracksOf(stream, kind)) track.enabled = isOn;
+  showSwitched();
+}
+
+function showSwitched(): void {
   updateConferenceMediaButtons();
   showOwnCamera();
 }

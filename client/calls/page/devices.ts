@@ -38,18 +38,31 @@ export function wantDevices({ video = wanted.video, audio = wanted.audio }: Part
   showWanted();
 }
 
+/** Who has taken the microphone since the last devices were asked for. */
+let takenBy = '';
+
 async function capture(kinds: { video: boolean; audio: boolean }): Promise<MediaStream> {
+  takenBy = '';
   if (kinds.audio) takeMicrophone(letGo, 'taken by a call');
   const stream = await navigator.mediaDevices.getUserMedia({ video: kinds.video && CAMERA, audio: kinds.audio && MICROPHONE });
   for (const track of stream.getTracks()) track.addEventListener('ended', () => void lose(track));
+  // The browser may have asked its person for so long that they speak elsewhere by now.
+  if (takenBy) switchOff(stream);
   return stream;
 }
 
-/** The person speaks elsewhere now: nobody here hears it, nor sees them in another call. */
 function letGo(taker: string): void {
-  const isInCall = taker === 'taken by a call';
-  const on = [...tracksOf('audio'), ...(isInCall ? tracksOf('video') : [])].filter(({ enabled }) => enabled);
-  if (!call.mesh || on.length === 0) return;
+  takenBy = taker;
+  switchOff(call.stream);
+}
+
+/** The person speaks elsewhere now: nobody here hears it, nor sees them in another call. */
+function switchOff(stream: MediaStream): void {
+  const isInCall = takenBy === 'taken by a call';
+  const on = stream
+    .getTracks()
+    .filter(({ kind, enabled, readyState }) => enabled && readyState === 'live' && (kind === 'audio' || isInCall));
+  if (on.length === 0) return;
   for (const track of on) track.enabled = false;
   updateDeviceButtons();
   const what = on.some(({ kind }) => kind === 'video') ? 'Camera and microphone are' : 'Your microphone is';
@@ -121,6 +134,7 @@ async function addDevice(kind: Kind): Promise<void> {
   const { mesh } = call;
   if (!mesh || adding.has(kind)) return;
   adding.add(kind);
+  notice('');
   try {
     const stream = await capture({ video: kind === 'video', audio: kind === 'audio' });
     const track = stream.getTracks()[0]!;
@@ -128,7 +142,6 @@ async function addDevice(kind: Kind): Promise<void> {
       track.stop();
       return;
     }
-    notice('');
     call.stream.addTrack(track);
     // A shared screen stays.
     if (kind === 'video' && call.display) return;

@@ -17,7 +17,7 @@ import { ringOff, startRingback } from './ringback.ts';
 import { installRinging } from './ringing.ts';
 import { comesBack, share } from './share.ts';
 import { installSignUp } from './sign-up.ts';
-import { askConfig, endOwnCall, join, leave, leaveWithPage, startAnswered } from './stay.ts';
+import { endOwnCall, join, leave, leaveWithPage, prepareJoin, startAnswered } from './stay.ts';
 import { keepArranged, toggleFraming } from './tiles.ts';
 import { installWall } from './wall.ts';
 
@@ -35,9 +35,7 @@ export function startCallPage(): void {
   whenSignedOut(() => document.documentElement.dataset.pageOwner && leave());
   bindControls();
   showNoticeOfLast();
-  const config = askConfig();
-  // Whoever is back has the camera that they had.
-  if (!stay) void config.then(({ audio }) => audio && wantDevices({ video: false }));
+  prepareJoin();
   installChat({ goesOn: !!stay });
   installPanels();
   keepArranged();

@@ -8,11 +8,11 @@ import { shownName } from '../rules/call-inputs.ts';
 import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { rememberArrival } from './arrival.ts';
-import { call, inputs, onCallScreen } from './call.ts';
+import { call, earlierStay, inputs, onCallScreen } from './call.ts';
 import { forgetTime, hideCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { hearLine, sendWhatWaits } from './chat-lines.ts';
-import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons } from './devices.ts';
+import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons, wantDevices } from './devices.ts';
 import { $ } from './dom.ts';
 import { notice, noticeNext, SHOWN_MS } from './notice.ts';
 import { openPanel } from './panels.ts';
@@ -24,11 +24,15 @@ import { answered, bindSoundChoice, stopIncoming } from './ringing.ts';
 import { showInterrupted, showRoster } from './roster.ts';
 import { removeTile, showOther, showOwn } from './tiles.ts';
 
-/** Asked for early, because a voice call begins without the camera. */
-let config: Promise<ConferenceConfig> = Promise.resolve({});
-export function askConfig(): Promise<ConferenceConfig> {
-  config = ask<ConferenceConfig>('config').catch(() => ({}));
-  return config;
+/** Asked for early, because a voice call begins without the camera. Whoever is back has the camera that they had. */
+async function askWhetherVoice(): Promise<void> {
+  const { audio } = await ask<ConferenceConfig>('config');
+  if (audio && !earlierStay) wantDevices({ video: false });
+}
+let isVoiceKnown = Promise.resolve();
+export function prepareJoin(): void {
+  isVoiceKnown = askWhetherVoice();
+  isVoiceKnown.catch(() => {});
 }
 
 const PREPARING = 'Preparing private video…';
@@ -62,7 +66,11 @@ export async function join(): Promise<void> {
 }
 
 async function enter(name: string): Promise<void> {
-  await config;
+  // Until that is known, nobody is seen.
+  await isVoiceKnown.catch(() => {
+    prepareJoin();
+    return isVoiceKnown;
+  });
   // Whatever takes longest begins together.
   const stream = await standardConferenceStream();
   call.stream = stream;

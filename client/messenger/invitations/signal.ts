@@ -34,7 +34,10 @@ export async function inviteBySignal(entry: ChatEntry, { at, title }: Wanted): P
   button().disabled = true;
   try {
     // It says another time or title than is meant now.
-    if (before) await takeBackInvitation(before.profile, before.id);
+    if (before) {
+      await takeBackInvitation(before.profile, before.id);
+      forgetSignalInvitation();
+    }
     const { invitation, text, done } = await createInvitation(profile, entry, { at, title, channel: 'signal' });
     done();
     if (state.profile === profile) keepInvitation({ ...invitation, sent: true });
