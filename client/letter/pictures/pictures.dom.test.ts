@@ -150,3 +150,11 @@ test('with a picture chosen, a press beside its tools reaches the control that w
   await userEvent.click($('#letterAiCard'));
   expect(pressed).toHaveBeenCalled();
 });
+
+test('whoever writes on after placing a picture goes on in the text', async () => {
+  const body = fill('<p>Dear Ms Keller</p>');
+  placeLetterCaret(body, body, 1);
+  insertLetterImage((await picture()).source).focus();
+  await userEvent.keyboard(', hello');
+  expect(body.textContent).toBe('Dear Ms Keller, hello');
+});

@@ -172,6 +172,10 @@ export function removeLetterAsset(block: HTMLElement): void {
     recordLetterEvent('Signature removed');
   }
   tellSignaturesChanged(wasCertified);
+  writeOn();
+}
+
+function writeOn(): void {
   if (bodyAround(document.activeElement)) return;
   activeLetterPageBody().focus({ preventScroll: true });
   restoreLetterSelection();
@@ -292,7 +296,12 @@ function blockKey(block: HTMLElement, event: KeyboardEvent): void {
   } else if (way) {
     invalidateLetterCertification();
     moveLetterAsset(block, block.offsetLeft + step * way[0], block.offsetTop + step * way[1]);
-  } else return;
+  } else {
+    if (event.key.length > 1 || event.ctrlKey || event.metaKey || event.altKey) return;
+    // Whoever writes on goes on in the text, with this very letter.
+    selectLetterAsset();
+    return writeOn();
+  }
   event.preventDefault();
 }
 
