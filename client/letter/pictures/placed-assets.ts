@@ -300,7 +300,8 @@ function blockKey(block: HTMLElement, event: KeyboardEvent): void {
     if (event.key.length > 1 || event.ctrlKey || event.metaKey || event.altKey) return;
     // Whoever writes on goes on in the text, with this very letter.
     selectLetterAsset();
-    return writeOn();
+    writeOn();
+    return;
   }
   event.preventDefault();
 }
