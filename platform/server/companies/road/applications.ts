@@ -85,6 +85,12 @@ export function companyAt(database: Database, email: string): { name: string; ow
   return { name: company?.kept.data.issuer || data.issuer, owner: company?.owner ?? found.owner };
 }
 
+/** Whose applications wait for their fees. */
+export const unpaidApplicants = (database: Database): string[] =>
+  rows<{ owner: string }>(database, `select distinct owner from company_applications where record ->> '$.status' = 'saved'`).map(
+    ({ owner }) => owner,
+  );
+
 /** Where any application stands, whoever asks. */
 export const statusOf = (database: Database, id: string): CompanyApplication['status'] =>
   applicationIn(database, row<ApplicationRow>(database, 'select * from company_applications where id = ?', id)!).status;

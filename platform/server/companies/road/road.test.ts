@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { accountRef } from '#bank/rules/book.ts';
 import type { CompanyApplication } from '#company/rules/records.ts';
+import { receivingAccount } from '../../bank/accounts.ts';
 import { book } from '../../bank/book.ts';
 import { ORIGIN, testPlatform, type Visitor } from '../../platform.fixture.ts';
 
@@ -306,4 +307,15 @@ test('whoever holds shares reads the company’s reports, and nobody else does',
   const elena = await signedIn('seller@zunt.example');
   expect([(await jonas.get(report)).status, (await elena.get(report)).status]).toEqual([200, 404]);
   expect((await elena.get('/exchange/register/example-reports/audit')).headers.get('Content-Type')).toBe('application/pdf');
+});
+
+test('where no example brought one, an administrator holds the account for the fees, never who pays', async () => {
+  platform.database.exec('delete from register_account');
+  const transfer = async () => (await anna.get(REGISTER)).body.paying.transfer;
+  expect(await transfer()).toBeNull();
+  const { save } = ways(await applied());
+  const { iban } = await transfer();
+  await save([owner('100000')]);
+  expect((await transfer()).iban).toBe(iban);
+  expect(receivingAccount(platform.database, iban, 'EUR')).toMatchObject({ holder: 'admin', currency: 'EUR' });
 });

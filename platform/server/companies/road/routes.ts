@@ -17,7 +17,7 @@ import { dayOfAsked } from '../books/day.ts';
 import { projectWords } from '../project.ts';
 import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
-import { apply, applyAgain, changeApplication, companyAt, ownAddresses, ownApplication } from './applications.ts';
+import { apply, applyAgain, changeApplication, companyAt, ownAddresses, ownApplication, unpaidApplicants } from './applications.ts';
 import { sentCards } from './cards.ts';
 import { needFeeAccount } from './fees.ts';
 import { formCompany } from './form-company.ts';
@@ -49,6 +49,8 @@ const values = (given: unknown): Record<string, unknown> =>
 export function roadRoutes(app: App, platform: Platform): void {
   const { database } = platform;
   servicesOf(database).companyAt = (email) => companyAt(database, email);
+  // Where nobody could hold the fees when somebody applied, an administrator may have come since.
+  for (const owner of unpaidApplicants(database)) needFeeAccount(database, owner);
   /** The application that a request names, for the member whose it is. */
   const askedApplication = (asked: Asked): CompanyApplication =>
     ownApplication(database, registeredPerson(asked, platform).id, asked.req.param('id') ?? '');
