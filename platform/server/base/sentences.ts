@@ -1,6 +1,10 @@
 // Where a sentence ends, and which words are none: plain rules that change a text leave figures and addresses as they are.
 
-const SHORTENED = /(?:^|[\s(])(?:dr|mr|mrs|ms|prof|st|nr|ca|approx|vs|dipl|mag|e\.g|i\.e|z\.b|u\.a|bzw)\.$/i;
+const SHORTENED =
+  /(?:^|[\s(])(?:dr|mr|mrs|ms|prof|st|nr|ca|approx|vs|dipl|mag|inc|co|ltd|str|tel|art|abs|inkl|exkl|zzgl|evtl|ggf|vgl|e\.g|i\.e|z\.b|u\.a|bzw)\.$/i;
+/** "24. Dezember", "im 14. Stock", "No. 12". */
+const COUNTED =
+  /(?:\d\.\s+(?:Jän|Jan|Feb|Mär|Apr|Mai|Jun|Jul|Aug|Sep|Okt|Nov|Dez|Stock|Etage|Bezirk|Jahr|Quartal|Woche)\p{Ll}*|(?<!\p{L})no\.\s+\d+)$/iu;
 
 /** The sentences of a line, each with the blanks behind it. A stop inside "4.500", or behind "Dr", ends none. */
 export function sentencesOf(line: string): string[] {
@@ -10,6 +14,7 @@ export function sentencesOf(line: string): string[] {
     const end = index + stop.length;
     const next = line[end];
     if (next === undefined || /\p{Ll}/u.test(next) || SHORTENED.test(line.slice(Math.max(begin, index - 8), index + 1))) continue;
+    if (COUNTED.test(line.slice(Math.max(begin, index - 3), end) + /^[\p{L}\d]+/u.exec(line.slice(end, end + 12))?.[0])) continue;
     sentences.push(line.slice(begin, end));
     begin = end;
   }

@@ -35,6 +35,8 @@ test('a shorter letter keeps every figure and request', () => {
     'Thank you for the draft. The rent is EUR 4,800. Could you send the plan?',
   ]);
   expect(reworked('formalize', "Hi Marta,\nThanks, we can't come.").paragraphs).toEqual(['Dear Marta,', 'Thank you, we cannot come.']);
+  const dates = 'Wir treffen uns am 24. Dezember im 14. Stock. Die Rechnung No. 12 liegt bei.';
+  expect(reworked('shorten', dates).paragraphs).toEqual([dates]);
   expect(reworked('shorten', 'The rent is a lot. It is EUR 4.500 a month.').paragraphs).toEqual([
     'The rent is a lot. It is EUR 4.500 a month.',
   ]);

@@ -58,6 +58,9 @@ const ERRANDS: readonly [errand: RegExp, written: string][] = [
   [/^(?:say|write|mention)(?:ing)? that (.+)$/i, 'Please note that $1.'],
   [/^confirm(?:ing)?(?: that)? (.+)$/i, 'We are pleased to confirm $1.'],
   [/^invit(?:e|ing)(?: (?:him|her|them|you))?(?: to)? (.+)$/i, 'We would be delighted to welcome you to $1.'],
+  [/^(?:apologi[sz]e|apologi[sz]ing|say sorry) that (.+)$/i, 'We are sorry that $1.'],
+  [/^congratulat(?:e|ing)(?: (?:him|her|them|you))?(?: on)? (.+)$/i, 'Congratulations on $1.'],
+  [/^wish(?:ing)?(?: (?:him|her|them|you))? (.+)$/i, 'We wish you $1.'],
   [/^(?:apologi[sz]e|apologi[sz]ing|say sorry)(?: for)? (.+)$/i, 'Please accept our apologies for $1.'],
   [/^remind(?:ing)?(?: (?:him|her|them|you))?(?: of| about| that)? (.+)$/i, 'May we remind you of $1.'],
   [/^offer(?:ing)?(?: (?:him|her|them|you))? (.+)$/i, 'We are glad to offer you $1.'],
@@ -90,7 +93,7 @@ const RECIPIENT = [
   /^ (?:to|for) (\p{Lu}[\p{L}'’.-]*(?: (?:(?:von|van|de|der|den|di|da|del|la) ){0,2}\p{Lu}[\p{L}'’-]*)*)/u,
   /^ (?:to|for) (?!(?:the|my|our|an?) )([\p{L}'’-]+(?: [\p{L}'’-]+){0,2})(?=,)/u,
 ];
-const LEADING = /^[,:]? ?(?:that says|saying|to|in which we|which)? ?/i;
+const LEADING = /^[,:]? ?(?:that says|saying|telling (?:him|her|them)|to|in which we|which)? ?(?:that )?/i;
 
 /** "A letter to Ann Lee, saying …": whom it is for, and what it should say. */
 function introduced(prompt: string): { name?: string; rest: string } {
@@ -242,7 +245,8 @@ const OCCASIONS: readonly [said: RegExp, heading: string, wish: string, motif: k
 ];
 
 export function greetingCard(prompt: string, writer: string): GreetingCardReply {
-  const [, heading, wish, motif] = OCCASIONS.find(([said]) => said.test(prompt)) ?? [
+  const wished = prompt.replace(/\bnot\b[^,.;]*/gi, '');
+  const [, heading, wish, motif] = OCCASIONS.find(([said]) => said.test(wished)) ?? [
     /./,
     'With Best Wishes',
     'We are thinking of you.',
