@@ -14,12 +14,19 @@ export type FixedFiles = Record<string, { script?: string; sheet?: string }>;
 const TYPEFACE =
   '<link rel="preload" as="font" type="font/woff2" crossorigin href="/node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2">';
 
+/** A long tag stands on several lines in the sources. What is sent has a blank there. */
+const tagsOnOneLine = (html: string): string =>
+  html.replace(/<(script|style)\b[\s\S]*?<\/\1>|<[a-z][^<>]*\n[^<>]*>/gi, (tag, isCode?: string) =>
+    isCode ? tag : tag.replace(/("[^"]*"|'[^']*')|\s*\n\s*/g, (_, value?: string) => value ?? ' '),
+  );
+
 export function fragments(): Plugin {
   return {
     name: 'fragments',
     transformIndexHtml: {
       order: 'pre',
-      handler: (html, { filename }) => joinFragments({ html, file: filename }).replace('<link rel="stylesheet"', `${TYPEFACE}\n$&`),
+      handler: (html, { filename }) =>
+        tagsOnOneLine(joinFragments({ html, file: filename })).replace('<link rel="stylesheet"', `${TYPEFACE}\n$&`),
     },
     handleHotUpdate({ file, server }) {
       if (file.endsWith('.html')) server.ws.send({ type: 'full-reload' });
