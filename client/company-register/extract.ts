@@ -6,7 +6,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { page } from './page.ts';
 import { day, facts, table } from './parts.ts';
-import { printAlone } from './print.ts';
+import { printSheets } from './print.ts';
 import { addressOf } from './rules/cards.ts';
 import { capitalOf, europe, grouped, ownedPart } from './rules/numbers.ts';
 
@@ -106,7 +106,7 @@ export function drawExtract(application: CompanyApplication): HTMLElement {
     extract,
     h(
       'button',
-      { class: 'button', type: 'button', 'data-reads': '', onclick: () => void printAlone([extract], 'is-extract') },
+      { class: 'button', type: 'button', 'data-reads': '', onclick: () => void printSheets([extract], 'is-extract') },
       icon('i-printer'),
       'Print',
     ),

@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 const CONTAINER = 'xrPrint';
 const PRINTING = 'xr-printing';
 
-export async function printAlone(parts: readonly HTMLElement[], look: string): Promise<void> {
+export async function printSheets(parts: readonly HTMLElement[], look: string): Promise<void> {
   const copies = parts.map((part) => part.cloneNode(true) as HTMLElement);
   const container = h('div', { id: CONTAINER, class: look }, copies);
   const pictures = [...container.querySelectorAll('img')];

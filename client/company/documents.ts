@@ -92,7 +92,7 @@ function openViewer(line: HTMLElement, address: string, { contentType, name }: C
     { class: 'text-button', type: 'button', onclick: () => void pdf?.save(name).catch(({ message }: Error) => toast(message, 'error')) },
     'Download',
   );
-  pages.before(save);
+  line.querySelector('button')!.before(save);
   const mayClose = async (): Promise<boolean> => (await pdf?.mayEnd()) ?? true;
   mayCloseViewer = mayClose;
   return () => {

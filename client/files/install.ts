@@ -36,9 +36,14 @@ services.attachments = {
   openPdf: async (...asked) => (await import('./pdf.ts')).openPdf(...asked),
   showPdf(container, address) {
     const pdf = import('./pdf.ts');
+    const win = container.closest('dialog');
+    const printing = win && import('./print-pdf.ts').then(({ printPdf }) => printPdf(win, container));
     void pdf.then(({ renderRemotePdf }) => renderRemotePdf(address, container, true));
     return {
-      end: () => void pdf.then(({ closePdf }) => closePdf(container)),
+      end() {
+        void pdf.then(({ closePdf }) => closePdf(container));
+        void printing?.then((end) => end());
+      },
       mayEnd: async () => (await pdf).mayDropForm(container),
       save: async (name) => (await pdf).savePdf(container, address, name),
     };

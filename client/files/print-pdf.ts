@@ -6,8 +6,8 @@ import { drawWhole } from './pdf-pages.ts';
 /** The words of a sheet of A4 or Letter paper. */
 const PAPER_WIDTH = 700;
 
-/** While its window is open. */
-export function printPdf(win: HTMLDialogElement, pages: HTMLElement): void {
+/** While its window is open, or until what it gives back is called. */
+export function printPdf(win: HTMLDialogElement, pages: HTMLElement): () => void {
   const isFront = (): boolean => {
     const open = [...document.querySelectorAll<HTMLElement>('dialog[open]')];
     const front = open.sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex)).at(-1);
@@ -31,8 +31,11 @@ export function printPdf(win: HTMLDialogElement, pages: HTMLElement): void {
     release();
   };
   document.addEventListener('keydown', onKey);
-  win.addEventListener('close', () => {
+  const end = (): void => {
     forget();
     document.removeEventListener('keydown', onKey);
-  });
+    win.removeEventListener('close', end);
+  };
+  win.addEventListener('close', end);
+  return end;
 }

@@ -10,7 +10,7 @@ import { companyReads } from '../company-reads.ts';
 import { type FloatingWindow, floatWindow } from '../floating.ts';
 import { COMPANY } from '../page.ts';
 import { act, failed, loading, message, note } from '../parts.ts';
-import { printAlone } from '../print.ts';
+import { printSheets } from '../print.ts';
 import type { CertificateSet, StockCertificate } from '../rules/certificates.ts';
 import { sheets } from '../sheets.ts';
 import { stockSides } from './sides.ts';
@@ -36,7 +36,7 @@ export function certificateSheet(title: string, summary: string, sides: () => HT
 
 function certificateWindow(title: string, sides: HTMLElement[]): FloatingWindow {
   const line = message();
-  const print = act('Print', 'primary', line, () => printAlone(sides, 'xr-certificates'));
+  const print = act('Print', 'primary', line, () => printSheets(sides, 'xr-certificates'));
   print.dataset.reads = '';
   return floatWindow(title, [line, h('div', { class: 'xr-certificate' }, sides)], true, WIDEST, print);
 }
