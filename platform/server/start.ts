@@ -68,8 +68,9 @@ function ownAddress({ host, port }: Settings, scheme = 'http'): string {
 /** Also how to come in, while nobody can. */
 export function sayReady(platform: Platform, more = ''): void {
   const address = ownAddress(platform.settings);
-  console.log(`ZUNT is ready at ${address}${more}`);
+  // It can refuse the start.
   const found = platform.settings.exampleData ? undefined : wayIn(platform);
+  console.log(`ZUNT is ready at ${address}${more}`);
   if (found) console.log(`The administrator, ${found.address}, comes in once by ${address}${found.path}`);
 }
 

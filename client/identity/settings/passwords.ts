@@ -2,6 +2,7 @@
 
 import { h } from '#ui/h.ts';
 import type { LinkedPasswordEntry, PasswordSettings } from '../rules/settings.ts';
+import { tellSignedIn } from '../session-news.ts';
 import { settingsParts, settingsRequest } from './parts.ts';
 
 /** How one password is changed. The last two fields are the new one, typed twice. */
@@ -15,6 +16,7 @@ interface Change {
   /** Joins the typed passwords in the request. */
   more?: Record<string, string>;
   done: string;
+  saved?: () => void;
 }
 
 const signInChange = (addresses: string): Change => ({
@@ -28,6 +30,8 @@ const signInChange = (addresses: string): Change => ({
   save: { label: 'Save new password', mark: 'data-passwords-save' },
   path: '/auth/passwords/sign-in',
   done: 'Your new password is saved. Your other devices are signed out; this one stays signed in.',
+  // Where the answer was late, this browser's other pages have asked for a sign-in meanwhile.
+  saved: () => tellSignedIn(false),
 });
 
 const linkedChange = ({ id, email, requiresAppPassword }: LinkedPasswordEntry): Change => ({
@@ -71,7 +75,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
     return h('div', { class: 'password-card', 'data-passwords-row': true }, h('strong', {}, title), h('p', {}, note), open);
   }
 
-  function openForm({ title, note, fields, save, path, more, done }: Change): void {
+  function openForm({ title, note, fields, save, path, more, done, saved }: Change): void {
     const inputs = fields.map(({ name, mark, autocomplete, least }) =>
       h('input', { type: 'password', name, [mark]: true, autocomplete, required: true, minlength: least, maxlength: 128 }),
     );
@@ -103,6 +107,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
         form.remove();
         draw(settings);
         say(done);
+        saved?.();
       });
     });
     place.replaceChildren(form);

@@ -92,5 +92,8 @@ function makeMailbox(platform: Platform, person: string): string {
 function requireOwnDomain({ settings }: Platform, address: string): void {
   const { lights } = mailDomains(settings);
   const ready = Object.keys(lights).filter((domain) => lights[domain]?.ready);
-  if (!ready.includes(address.split('@')[1] ?? '')) throw new StartRefusal(`ADMINISTRATOR is an address of ${ready.join(' or ')}.`);
+  if (!ready.includes(address.split('@')[1] ?? ''))
+    throw new StartRefusal(
+      `ADMINISTRATOR is an address of ${ready.join(' or ')}, not "${address}". Name a domain of your own in MEMBER_DOMAIN.`,
+    );
 }
