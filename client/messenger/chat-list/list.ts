@@ -72,10 +72,11 @@ export function renderChatList(): void {
   }
   const latest = state.messageLatest;
   const matches = messenger.chatEntryMatches;
-  const { chats, archivedCount, showsArchived } = shownChats({ entries, latest, pins, archived, showArchived, needle, matches });
+  const left = leftWords();
+  const { chats, archivedCount, showsArchived } = shownChats({ entries, latest, pins, archived, showArchived, left, needle, matches });
   if (showArchived !== showsArchived) openArchive(showsArchived);
 
-  const items: Item[] = rowsOf(chats.slice(0, drawnRows), entries);
+  const items: Item[] = rowsOf(chats.slice(0, drawnRows), entries, left);
   if (!needle && archivedCount > 0) items.unshift({ archivedCount });
   drawList($('#chatContactList'), items, {
     key: (item) => ('entry' in item ? item.entry.key : 'archived'),
@@ -110,15 +111,17 @@ function whyEmpty(needle: string): HTMLElement {
   return listState('No chats to show', 'They could not be loaded.', 'i-message-square', messenger.loadMessageLatest);
 }
 
-function rowsOf(chats: readonly OrderedChat[], entries: readonly ChatEntry[]): Row[] {
+function rowsOf(chats: readonly OrderedChat[], entries: readonly ChatEntry[], left: ReadonlyMap<string, string>): Row[] {
   const calls = new Map<string, CallLogEntry>();
   for (const call of callLog()) if (!calls.has(call.key)) calls.set(call.key, call);
   const names = namesOf(entries);
-  const left = leftWords();
   return chats.map((chat): Row => {
     const { entry, last } = chat;
-    const words = last && lastWords(entry.key, last, calls.get(entry.key), (profile) => names.get(profile));
-    if (words && left.has(entry.key)) Object.assign(words, { text: `Not sent: ${left.get(entry.key)}`, missed: true });
+    const unsent = left.get(entry.key);
+    const words =
+      unsent === undefined
+        ? last && lastWords(entry.key, last, calls.get(entry.key), (profile) => names.get(profile))
+        : { text: `Not sent: ${unsent}`, at: last?.sentAt ?? '', missed: true };
     return { ...chat, words, time: rowTime(words?.at) };
   });
 }

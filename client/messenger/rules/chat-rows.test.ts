@@ -49,6 +49,7 @@ test.each([
   ['archived chats alone', { archived: ['b', 'gone'], showArchived: true }, 'b', 1],
   ['the others again when none is archived any more', { showArchived: true }, 'cba', 0],
   ['everybody who is found, archived or not', { archived: ['b'], needle: 'b' }, 'b', 1],
+  ['somebody whose first message was not sent', { left: new Map([['d', 'Hello']]) }, 'cbad', 0],
   ['people never written with, when they are searched', { needle: 'd' }, 'd', 0],
 ])('the list shows %s', (_, more, keys, archivedCount) => {
   const shown = shownChats({ ...sources, ...more });

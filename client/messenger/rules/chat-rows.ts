@@ -18,19 +18,23 @@ interface ChatListSources {
   pins: readonly string[];
   archived: readonly string[];
   showArchived: boolean;
+  /** What was written in a chat and not sent. */
+  left?: ReadonlyMap<string, string>;
   /** In lower case; while there is one the list is a finder over everybody. */
   needle: string;
   matches(entry: ChatEntry, needle: string): boolean;
 }
 
 /** The chats to show, in order, and how many are archived. */
-export function shownChats({ entries, latest, pins, archived, showArchived, needle, matches }: ChatListSources): {
+export function shownChats({ entries, latest, pins, archived, showArchived, left, needle, matches }: ChatListSources): {
   chats: OrderedChat[];
   archivedCount: number;
   showsArchived: boolean;
 } {
   const pinned = new Set(pins);
-  const candidates = entries.filter((entry) => (needle ? matches(entry, needle) : latest[entry.key] || pinned.has(entry.key)));
+  const candidates = entries.filter((entry) =>
+    needle ? matches(entry, needle) : latest[entry.key] || pinned.has(entry.key) || left?.has(entry.key),
+  );
   const ordered = chatOrder(candidates, latest, pins);
   const away = new Set(archived);
   const archivedCount = ordered.filter(({ entry }) => away.has(entry.key)).length;
