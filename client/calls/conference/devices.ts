@@ -3,6 +3,7 @@ import { takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type Kind, sendTrack } from '../link/send-track.ts';
+import { switchOff } from '../link/switch-off.ts';
 import { state } from '../state.ts';
 import { firstAvailableConferenceBackground } from './gallery.ts';
 import { type Devices, type PrivateCamera, privateConferenceCamera, stopPictures, stopTracks } from './private-camera.ts';
@@ -53,7 +54,7 @@ export async function openDevices(devices?: Devices): Promise<PrivateCamera> {
   );
   opened = latest = camera;
   // Preparing the picture takes a while, in which they may have begun to speak elsewhere.
-  if (takenBy) switchOff();
+  if (takenBy) fallSilent();
   for (const track of camera.rawStream.getTracks()) track.addEventListener('ended', () => lose(track));
   return camera;
 }
@@ -100,20 +101,16 @@ function lose(track: MediaStreamTrack): void {
 
 function letGo(taker: string): void {
   takenBy = taker;
-  switchOff();
+  fallSilent();
 }
 
-/** The person speaks elsewhere now: nobody here hears it, nor sees them in another call. */
-function switchOff(): void {
-  const isInCall = takenBy === 'taken by a call';
-  const on = [conference.stream, conference.rawStream, latest?.stream, latest?.rawStream]
-    .flatMap((stream) => stream?.getTracks() ?? [])
-    .filter(({ kind, enabled, readyState }) => enabled && readyState === 'live' && (kind === 'audio' || isInCall));
-  if (on.length === 0) return;
-  for (const track of on) track.enabled = false;
+function fallSilent(): void {
+  const { stream, rawStream, display } = conference;
+  const streams = [stream, rawStream, latest?.stream, latest?.rawStream];
+  const words = switchOff({ streams, display, taker: takenBy, where: 'in this conference' });
+  if (!words) return;
   showSwitched();
-  const what = on.some(({ kind }) => kind === 'video') ? 'Camera and microphone are' : 'Your microphone is';
-  toast(`${what} off in this conference - you ${isInCall ? 'are in another call' : 'speak elsewhere'}`);
+  toast(words);
 }
 
 function enable(kind: Kind, isOn: boolean): void {

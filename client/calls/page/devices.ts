@@ -1,9 +1,10 @@
 // Camera and microphone: what is wished before joining, and what is switched, added and swapped during the call.
 import { takeMicrophone } from '#page/microphone.ts';
 import { type Kind, sendTrack } from '../link/send-track.ts';
+import { switchOff } from '../link/switch-off.ts';
 import { call, inputs } from './call.ts';
 import { $ } from './dom.ts';
-import { notice } from './notice.ts';
+import { notice, noticeNext } from './notice.ts';
 import { ownTile, showOwn } from './tiles.ts';
 
 const CAMERA: MediaTrackConstraints = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 24 } };
@@ -47,26 +48,23 @@ async function capture(kinds: { video: boolean; audio: boolean }): Promise<Media
   const stream = await navigator.mediaDevices.getUserMedia({ video: kinds.video && CAMERA, audio: kinds.audio && MICROPHONE });
   for (const track of stream.getTracks()) track.addEventListener('ended', () => void lose(track));
   // The browser may have asked its person for so long that they speak elsewhere by now.
-  if (takenBy) switchOff(stream);
+  if (takenBy) fallSilent(stream);
   return stream;
 }
 
 function letGo(taker: string): void {
   takenBy = taker;
-  switchOff(call.stream);
+  fallSilent(call.stream);
 }
 
-/** The person speaks elsewhere now: nobody here hears it, nor sees them in another call. */
-function switchOff(stream: MediaStream): void {
-  const isInCall = takenBy === 'taken by a call';
-  const on = stream
-    .getTracks()
-    .filter(({ kind, enabled, readyState }) => enabled && readyState === 'live' && (kind === 'audio' || isInCall));
-  if (on.length === 0) return;
-  for (const track of on) track.enabled = false;
+function fallSilent(stream: MediaStream): void {
+  const { display } = call;
+  const words = switchOff({ streams: [stream], display, taker: takenBy, where: 'here' });
+  if (!words) return;
   updateDeviceButtons();
-  const what = on.some(({ kind }) => kind === 'video') ? 'Camera and microphone are' : 'Your microphone is';
-  notice(`${what} off here - you ${isInCall ? 'are in another call' : 'speak elsewhere'}`, { stays: true });
+  notice(words, { stays: true });
+  // The end of a shared screen loads the page again.
+  if (display && !display.active) noticeNext(words);
 }
 
 /** A headset was unplugged, or the browser's permission withdrawn. */

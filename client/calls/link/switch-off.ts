@@ -1,0 +1,35 @@
+// Somebody in a call speaks elsewhere now, in another call, a voice message or to the assistant: the others in this one hear nothing of it.
+// They don't see them in another call either, nor that call on a screen that is shared.
+
+interface Shown {
+  streams: readonly (MediaStream | undefined)[];
+  /** The shared screen. */
+  display?: MediaStream;
+  /** Who has the microphone now. */
+  taker: string;
+  where: string;
+}
+
+/** Gives the words for it; none where everything was off before. */
+export function switchOff({ streams, display, taker, where }: Shown): string {
+  const isInCall = taker === 'taken by a call';
+  const on = streams
+    .flatMap((stream) => stream?.getTracks() ?? [])
+    .filter(({ kind, enabled, readyState }) => enabled && readyState === 'live' && (kind === 'audio' || isInCall));
+  for (const track of on) track.enabled = false;
+  if (isInCall && display) endDisplay(display);
+  const what = on.some(({ kind }) => kind === 'video')
+    ? 'Camera and microphone are'
+    : on.length > 0
+      ? 'Your microphone is'
+      : isInCall && display && 'Your screen is';
+  return what ? `${what} off ${where} - you ${isInCall ? 'are in another call' : 'speak elsewhere'}` : '';
+}
+
+/** As its person does in the browser, which tells of no other end. */
+function endDisplay(display: MediaStream): void {
+  for (const track of display.getTracks()) {
+    track.stop();
+    track.dispatchEvent(new Event('ended'));
+  }
+}
