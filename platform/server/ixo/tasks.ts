@@ -4,7 +4,7 @@ import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/re
 import { askedForName } from '#ixo/rules/relay.ts';
 import { wordsOf } from '#ixo/rules/taken-back.ts';
 import { isAddress } from '../base/sentences.ts';
-import { shortened } from '../letters/drafting.ts';
+import { formalized, shortened } from '../letters/drafting.ts';
 import { aboutReceivedMail } from './guide.ts';
 
 interface Member {
@@ -82,17 +82,6 @@ export function taskAnswer(task: Task): IxoCommandReply {
   );
 }
 
-const FORMAL: readonly [casual: RegExp, formal: string][] = [
-  [/\bHi\b/g, 'Dear'],
-  [/\b([Tt])hanks\b/g, '$1hank you'],
-  [/\b([Cc])an't\b/g, '$1annot'],
-  [/\b([Dd])on't\b/g, '$1o not'],
-  [/\b([Ww])on't\b/g, '$1ill not'],
-  [/\bI'm\b/g, 'I am'],
-  [/\bI'll\b/g, 'I will'],
-  [/\bASAP\b/gi, 'as soon as possible'],
-];
-
 interface Change {
   said: string;
   change(text: string): string;
@@ -103,8 +92,7 @@ interface Change {
 /** What he does to a text, and how he says it; nothing when no change was ordered that he knows. */
 function changeIn(message: string): Change | undefined {
   const reworking = reworkingIn(message);
-  if (reworking === 'formalize')
-    return { said: 'more formal', change: (text) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), text) };
+  if (reworking === 'formalize') return { said: 'more formal', change: formalized };
   if (reworking === 'shorten') return { said: 'shorter', needsLines: true, change: (text) => text.replace(/\S(?:.*\S)?/s, shortened) };
 }
 

@@ -152,7 +152,8 @@ const FORMAL: readonly [casual: RegExp, formal: string][] = [
   [/\b([Ww]e|[Yy]ou|[Tt]hey|I)'ve\b/g, '$1 have'],
   [/\bI'm\b/g, 'I am'],
   [/\b(?:ASAP|asap)\b/g, 'as soon as possible'],
-  [/^(?:Cheers|Best|Bye),?$/gm, 'Kind regards,'],
+  // "Best" may be a word of its own in a mail's markup.
+  [/^(?:(?:Cheers|Bye),?|Best,)$/gm, 'Kind regards,'],
 ];
 
 /** Facts and requests stay: figures, dates and questions are never left out. */
@@ -163,8 +164,10 @@ export const shortened = (line: string): string =>
     .replace(/\b(?:very(?! much)|really|quite|just|in order|kindly) (?=\w)/gi, '')
     .trim();
 
+export const formalized = (line: string): string => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), line);
+
 const REWORKED: Record<string, (line: string) => string> = {
-  formalize: (line) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), line),
+  formalize: formalized,
   shorten: shortened,
   improve: (line) =>
     begun(
