@@ -52,7 +52,12 @@ function orSave(node: HTMLElement, media: HTMLMediaElement, address: string, { n
     const link = linkTo(address, contentType);
     Object.assign(link, { download: name, target: '_blank', rel: 'noopener' });
     link.append(h('span', {}, name));
-    whileReading(() => node.replaceWith(link));
+    whileReading(() => {
+      node.replaceWith(link);
+      // Its bubble made room for a film.
+      const bubble = link.closest('.is-media-message');
+      if (!bubble?.querySelector('.chat-picture, .chat-video')) bubble?.classList.remove('is-media-message');
+    });
   });
   return node;
 }
