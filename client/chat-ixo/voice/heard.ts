@@ -88,11 +88,12 @@ async function obey(order: string): Promise<void> {
     if (isHearing('dictate') || isHearing('interpret')) await listen('interpret', { again: true });
     return;
   }
+  // Whatever the answer wants: only the person's own order sends, ends or changes anything.
+  const isOrdered = !action || action === 'search' || isOrderTo(action, order) || (action === 'improve' && isOrderTo('change', order));
+  if (!isOrdered) return note(`Say “IXO, ${action}”, and he does it.`);
   if (language) choose('other', language);
   if (action === 'translate' || action === 'improve') await rewrite(action);
   else if (action === 'search') await search(query || order);
-  // Whatever the answer wants: only the person's own order sends or ends anything.
-  else if ((action === 'send' || action === 'stop') && !isOrderTo(action, order)) note(`Say “IXO, ${action}”, and he does it.`);
   else if (action === 'stop') stopListening('IXO stopped listening.');
   else if (action !== 'send') insert(text || order);
   else if (written.trim()) await sendAsOrdered(written);

@@ -54,6 +54,11 @@ const ORDERS = {
     whole(`(?:${SIGNING})(?:[, ]+(?:and|${SIGNING}|it|this|the|letter|too))*`),
     whole('(?:unterschreib|signier)e?(?: (?:es|ihn|den brief))?'),
   ],
+  translate: [
+    whole(`translate(?: ${IT})?(?: (?:in)?to [\\p{L} ]{1,40})?`),
+    whole('übersetzen?(?: (?:es|das|den text|die nachricht))?(?: (?:ins?|auf) \\p{L}{1,40})?'),
+  ],
+  improve: [whole(`improve(?: ${IT})?`), whole('verbesser[en](?: (?:es|das|den text|die nachricht))?')],
   /** What is written, the way that is open. */
   send: [
     whole('send(?: (?:it|this|that|(?:(?:the|this|my) )?(?:letter|message|mail)))?(?: off| out| away)?'),

@@ -22,5 +22,9 @@ test.each([
   ['sende das noch nicht', { text: '' }],
   ['stop listening', { action: 'stop' }],
   ['stop by the office at nine', { text: 'Stop by the office at nine.' }],
+  ['translate it into Italian', { action: 'translate', language: 'Italian' }],
+  ['translate nothing yet', { text: 'Translate nothing yet.' }],
+  ['übersetze das noch nicht', { text: 'Übersetze das noch nicht.' }],
+  ['improve the lift', { text: 'Improve the lift.' }],
   ['see https://zunt.example/a,b', { text: 'See https://zunt.example/a,b' }],
 ])('what he makes of an order: %s', (said, answer) => expect(ordered(said)).toEqual(answer));

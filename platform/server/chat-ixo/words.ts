@@ -79,20 +79,15 @@ const LANGUAGE_NAMES = 'English|German|French|Spanish|Italian|Portuguese|Dutch|P
 const named = (text: string): string[] =>
   [...text.matchAll(new RegExp(`\\b(?:${LANGUAGE_NAMES})\\b`, 'gi'))].map(([name]) => name[0]!.toUpperCase() + name.slice(1).toLowerCase());
 
-const ORDERS: readonly [action: NonNullable<CommandAnswer['action']>, words: RegExp][] = [
-  ['interpret', /^(?:please )?(?:interpret|dolmetsche)/i],
-  ['translate', /^(?:please )?(?:translate|übersetze)/i],
-  ['improve', /^(?:please )?(?:improve|verbessere)/i],
-];
+const INTERPRET = /^(?:please )?(?:interpret|dolmetsche)/i;
 
 export function ordered(text: string): CommandAnswer {
   const query = /^(?:please )?(?:search|find|look up|suche)(?: (?:for|the (?:web|internet) for|nach))? (.+)$/i.exec(text.trim())?.[1];
   if (query) return { action: 'search', query };
-  if (isOrderTo('send', text)) return { action: 'send' };
-  if (isOrderTo('stop', text)) return { action: 'stop' };
+  for (const action of ['send', 'stop', 'improve'] as const) if (isOrderTo(action, text)) return { action };
   // An order to leave it is no text either.
   if (forbidsSending(text)) return { text: '' };
-  const [action] = ORDERS.find(([, words]) => words.test(text.trim())) ?? [];
+  const action = isOrderTo('translate', text) ? 'translate' : INTERPRET.test(text.trim()) ? 'interpret' : undefined;
   const [language, other] = named(text);
   return action ? { action, language, other } : { text: tidied(text.replace(/^(?:please )?write(?: that)? /i, '')) };
 }
