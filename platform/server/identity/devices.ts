@@ -23,6 +23,9 @@ export const deviceSecretTables = `
   alter table devices add column secret text not null default '';
   alter table locked_devices add column is_told integer not null default 0;`;
 
+/** In place of when a password was typed: the device counts as its person's only where all of theirs are to be locked. */
+const DISOWNED = -1;
+
 /** The device that asks, by its cookie; a browser that has none gets one. */
 export function deviceOf(asked: Asked, platform: Platform): string {
   const name = cookieName(platform, 'device');
@@ -37,7 +40,7 @@ export function deviceOf(asked: Asked, platform: Platform): string {
 
 /** Whether this person has signed in on this device before; they may since have signed out. */
 export function isKnownDevice(platform: Platform, device: string, person: string): boolean {
-  return !!row(platform.database, 'select 1 from devices where token = ? and person = ?', device, person);
+  return !!row(platform.database, 'select 1 from devices where token = ? and person = ? and password_at <> ?', device, person, DISOWNED);
 }
 
 /** Whom the device that asks lets in without typing, and when they last typed their password on it; 0 after they signed out. */
@@ -69,7 +72,12 @@ export function rememberDevice(asked: Asked, platform: Platform, kind: SessionKi
  */
 export function leaveDevice(asked: Asked, platform: Platform, person: string): void {
   if (signedIn(asked, platform, 'admin')?.id === person) endSession(asked, platform, 'admin');
-  run(platform.database, 'update devices set password_at = 0 where token = ? and person = ?', deviceOf(asked, platform), person);
+  run(
+    platform.database,
+    'update devices set password_at = min(password_at, 0) where token = ? and person = ?',
+    deviceOf(asked, platform),
+    person,
+  );
 }
 
 /**
@@ -95,7 +103,7 @@ export function signOutEverywhere(platform: Platform, person: string, but: reado
   const { database } = platform;
   inOneStep(database, () => {
     run(database, 'delete from sessions where person = ? and token not in (select value from json_each(?))', person, JSON.stringify(but));
-    run(database, "update devices set password_at = 0, secret = '' where person = ?", person);
+    run(database, "update devices set password_at = min(password_at, 0), secret = '' where person = ?", person);
     run(database, 'delete from sign_ins where person = ?', person);
   });
 }
@@ -121,18 +129,19 @@ export function signOutElsewhere(asked: Asked, platform: Platform, person: strin
 
 /** No device counts as a person's own any more: whoever had their password may have signed in on some. */
 export function disownDevices(platform: Platform, person: string): void {
-  run(platform.database, 'delete from devices where person = ?', person);
+  run(platform.database, "update devices set password_at = ?, secret = '' where person = ?", DISOWNED, person);
 }
 
 /**
  * Signs a person out everywhere and marks their devices, so that these clear what they keep: also those that a new password has signed out
- * before. Tells how many there are.
+ * before. A colleague's, on which they once opened the administration, stays as it is. Tells how many there are.
  */
 export function lockDevices(platform: Platform, person: string): number {
   const locked = run(
     platform.database,
     `insert or replace into locked_devices
-     select device, 0 from sessions where person = ?1 and device <> '' union select token, 0 from devices where person = ?1`,
+     select token, 0 from (select device as token from sessions where person = ?1 and device <> '' union select token from devices where person = ?1)
+     where token not in (select token from devices where kind = 'member' and person <> ?1)`,
     person,
   );
   signOutEverywhere(platform, person);

@@ -96,3 +96,14 @@ test('a lost phone is locked, told to clear itself before anybody signs in there
   const { accounts } = (await admin.get('/admin/api/passwords')).body;
   expect(accounts.find(({ email }: { email: string }) => email === 'third@zunt.example').blocked).toBe(true);
 });
+
+test('a phone is locked also where the password was blocked before, and a colleague’s computer with an old sign-in of theirs is not', async () => {
+  const admin = await signedIn('admin@zunt.example');
+  run(platform.database, "update people set is_admin = 1 where id = 'new'");
+  const [phone, colleagues] = [await signedIn('new@zunt.example'), await signedIn('new@zunt.example')];
+  await colleagues.signIn('seller@zunt.example');
+  for (const what of ['compromised', 'lost-phone'])
+    await admin.post(`/admin/api/passwords/${what}`, { email: 'new@zunt.example', turnOffSecondStep: false });
+  const cleared = async (device: Visitor) => (await device.post('/auth/locked-out')).body.cleared;
+  expect([await cleared(phone), await cleared(colleagues)]).toEqual([true, false]);
+});
