@@ -276,12 +276,17 @@ async function deliver(message: Leaving): Promise<void> {
 
 /** What the device keeps waits as long as a text does, for the line and for its person to be signed in again. */
 async function untilTaken(message: Leaving, work: () => Promise<void>): Promise<void> {
+  const { profile, target } = message.place;
+  let isAway = false;
   for (const wait of waitsWithoutEnd()) {
     try {
+      // A large file isn't sent up again and again to hear that its person is still away.
+      if (isAway) await api('/api/messages/typing', { method: 'POST', body: JSON.stringify({ profile, target }) });
       return await work();
     } catch (failure) {
       await filesKept(message.files);
-      if (!isKept(message) || !(mayRetry(failure) || waitsForPerson(failure))) throw failure;
+      isAway = waitsForPerson(failure);
+      if (!isKept(message) || !(mayRetry(failure) || isAway)) throw failure;
     }
     await waitOrOnline(wait);
     if (isPast(message.at)) throw new Error('This message has waited for a day. Send it if it still holds.');
