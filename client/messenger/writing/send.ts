@@ -223,7 +223,10 @@ addPendingLines((target) =>
 
 function send(words: Omit<Leaving, 'at'>): Promise<void> {
   const message: Leaving = { ...words, at: words.noted?.at ?? Date.now() };
-  const gone = deliverOrReturn(message).finally(() => leaving.delete(message));
+  const gone = deliverOrReturn(message).finally(() => {
+    leaving.delete(message);
+    showPendingChat();
+  });
   leaving.set(message, gone);
   setTimeout(showPendingChat, QUIET_MS);
   return gone;
@@ -248,7 +251,6 @@ async function deliverOrReturn(message: Leaving): Promise<void> {
     if (message.purpose) offerPosDemo(place.target);
     toast((failure as Error).message, 'error');
   }
-  showPendingChat();
   if (files.length > 0) drawStagedFiles();
 }
 
