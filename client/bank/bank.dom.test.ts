@@ -29,7 +29,7 @@ const answer = (body: unknown): Response => new Response(JSON.stringify(body), {
 const shown = (): string => document.querySelector('.bk-account .balance')!.textContent!;
 
 beforeEach(async () => {
-  const page = new DOMParser().parseFromString(markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]'), 'text/html');
+  const page = new DOMParser().parseFromString(markup.replace(/\{\{(?:types|currencies|fees)\}\}/g, '[]'), 'text/html');
   document.body.replaceChildren(page.querySelector('main')!);
   vi.stubGlobal(
     'fetch',

@@ -12,6 +12,7 @@ async function openExample(person: { owner?: string; anonymous?: string }): Prom
     division: 'holvant',
     types: '[["private","Private"],["business","Business"]]',
     currencies: '["EUR"]',
+    fees: '[]',
     number: '07',
     building: 'Hall',
     owner: '',

@@ -50,6 +50,7 @@ export function openExample(): void {
     building: bank.building,
     types: bank.types.map(([type]) => type),
     currencies: bank.currencies,
+    fees: bank.fees,
     securityCode: SECURITY_CODE,
     now: () => new Date(),
     demoRate: (from, to) =>

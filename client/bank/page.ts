@@ -1,5 +1,5 @@
 // The one bank page of a window: what the server said of it, and what its person has chosen.
-import type { BankView } from './rules/records.ts';
+import type { BankView, Fee } from './rules/records.ts';
 
 interface BankPage {
   root: HTMLElement;
@@ -17,6 +17,8 @@ interface BankPage {
   api: string;
   types: [key: string, label: string][];
   currencies: string[];
+  /** As they were when the page came. */
+  fees: Fee[];
   /** Tiles that only tell something. */
   features: Record<string, Feature>;
   building: { number: string; name: string };
@@ -58,6 +60,7 @@ export function readPage(root: HTMLElement): void {
     division = '',
     types,
     currencies,
+    fees,
     features,
     number = '',
     name = '',
@@ -78,6 +81,7 @@ export function readPage(root: HTMLElement): void {
     api: mode === 'back' ? `/admin/api/bank/${encodeURIComponent(division)}` : `/marketplace/api/bank/${encodeURIComponent(division)}/me`,
     types: JSON.parse(types || '[]'),
     currencies: JSON.parse(currencies || '[]'),
+    fees: JSON.parse(fees || '[]'),
     features: JSON.parse(features || '{}'),
     building: { number, name },
     owner: demoOwner,

@@ -25,7 +25,7 @@ async function show(view: Partial<BankView>): Promise<void> {
 }
 
 beforeEach(() => {
-  const page = new DOMParser().parseFromString(markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]'), 'text/html');
+  const page = new DOMParser().parseFromString(markup.replace(/\{\{(?:types|currencies|fees)\}\}/g, '[]'), 'text/html');
   document.body.replaceChildren(page.querySelector('main')!);
 });
 afterEach(() => {

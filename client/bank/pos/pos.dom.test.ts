@@ -36,7 +36,7 @@ async function answer(address: string, body = ''): Promise<Response> {
 
 beforeEach(async () => {
   const page = new DOMParser().parseFromString(
-    markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]').replace('{{mode}}', 'member'),
+    markup.replace(/\{\{(?:types|currencies|fees)\}\}/g, '[]').replace('{{mode}}', 'member'),
     'text/html',
   );
   document.body.replaceChildren(page.querySelector('main')!);

@@ -14,7 +14,11 @@ beforeEach(() => {
     currencies: ['EUR', 'USD'],
     securityCode: '123',
     now: () => new Date('2026-03-31T10:00:00Z'),
-    demoRate: async () => ({ rate: 1.0825, fee: { fixed: '0.50', bps: '10' }, source: 'ecb', at: '' }),
+    fees: [
+      { kind: 'exchange', label: 'Currency exchange', fixed: '0.50', bps: '10' },
+      { kind: 'transfer', label: 'Transfers', fixed: '0.00', bps: '0' },
+    ],
+    demoRate: async () => ({ rate: 1.0825, source: 'ecb', at: '' }),
     keep: (changed) => {
       kept = JSON.stringify(changed);
     },
@@ -64,6 +68,14 @@ test('an exchange books both currencies and its commission', async () => {
   expect(book.entries).toHaveLength(6);
   expect((await ask('/exchange', 'POST', input)).booking).toBe(7);
   expect([demoBalance(book, EURO!), demoBalance(book, DOLLAR!)]).toEqual([1_144_850, 4_928_250]);
+});
+
+test('a transfer takes its fee, which must be covered too', async () => {
+  bank.fees = [{ kind: 'transfer', label: 'Transfers', fixed: '0.10', bps: '0' }];
+  const { account: to } = await ask('/accounts', 'POST', { type: 'private', currency: 'EUR' });
+  await expect(ask('/transfers', 'POST', { from: EURO, to, amount: '12,450.00' })).rejects.toThrow('Not covered by the balance');
+  await ask('/transfers', 'POST', { from: EURO, to, amount: '12,449.90' });
+  expect([demoBalance(book, EURO!), demoBalance(book, to!)]).toEqual([0, 1_244_990]);
 });
 
 const card = { account: EURO, kind: 'gold', name: ' Anna  Berg ', daily: '100', monthly: '500' };

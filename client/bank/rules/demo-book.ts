@@ -1,7 +1,7 @@
 // The example bank of a visitor: a whole book that the tab keeps.
 import { accountNumber, accountRef, type Booking, dayOf, type Entry, statementsOf } from './book.ts';
 import { fmt } from './money.ts';
-import type { BankAccount, BankView, Rate } from './records.ts';
+import type { BankAccount, BankView, Fee, Rate } from './records.ts';
 
 interface DemoAccount {
   id: string;
@@ -41,6 +41,8 @@ export interface DemoBank {
   building: { number: string; name: string };
   types: readonly string[];
   currencies: readonly string[];
+  /** What the bank itself takes. */
+  fees: Fee[];
   /** On the back of every card of the example. */
   securityCode: string;
   now(): Date;
@@ -113,7 +115,7 @@ export function demoBalance({ entries }: DemoBook, id: string): number {
   return entries.reduce((sum, { debit, credit, amount }) => sum + (credit === ref ? amount : 0) - (debit === ref ? amount : 0), 0);
 }
 
-export function demoView({ building }: Pick<DemoBank, 'building'>, { accounts, cards, entries, since }: DemoBook): BankView {
+export function demoView({ building, fees }: Pick<DemoBank, 'building' | 'fees'>, { accounts, cards, entries, since }: DemoBook): BankView {
   const numbers = new Map(accounts.map(({ id, number }) => [accountRef(id), number]));
   const statements = statementsOf(
     entries,
@@ -123,6 +125,7 @@ export function demoView({ building }: Pick<DemoBank, 'building'>, { accounts, c
   const own = accounts.filter(({ sponsoring }) => !sponsoring);
   return {
     building,
+    fees,
     user: { username: 'Demo', name: 'Demo visitor', since, addresses: ['demo@zunt.example'] },
     accounts: own.map(({ id, number, type, currency, openedAt }): BankAccount => {
       const balance = fmt(statements.get(accountRef(id))!.balance);

@@ -3,7 +3,7 @@ import { accountRef } from './book.ts';
 import { CARD_KINDS, MAX_CARDS } from './cards.ts';
 import { DAY, type DemoBank, type DemoBook, type DemoCard, demoBalance, demoView, enter, openAccount } from './demo-book.ts';
 import { exchangeEntries, quoteOf } from './exchange.ts';
-import { cents, commission, converted } from './money.ts';
+import { cents, converted, costOf } from './money.ts';
 import type { BankAnswer, Quote } from './records.ts';
 
 export interface DemoRequest {
@@ -118,15 +118,20 @@ function transfer(bank: DemoBank, book: DemoBook, input: Record<string, unknown>
   if (!sender || !receiver || sender === receiver) return refuse('Choose two different accounts');
   if (sender.currency !== receiver.currency) refuse('Both accounts need the same currency');
   const amount = cents(textOf(input.amount));
-  if (amount > demoBalance(book, sender.id)) refuse('Not covered by the balance');
-  return enter(bank, book, {
-    debit: accountRef(sender.id),
+  const fee = costOf(bank.fees, 'transfer', amount);
+  if (amount + fee > demoBalance(book, sender.id)) refuse('Not covered by the balance');
+  const debit = accountRef(sender.id);
+  const { currency } = sender;
+  const booking = enter(bank, book, {
+    debit,
     credit: accountRef(receiver.id),
     amount,
     text: textOf(input.text).slice(0, 140) || 'Transfer',
     reference: textOf(input.reference).slice(0, 60),
-    currency: sender.currency,
+    currency,
   });
+  if (fee) enter(bank, book, { debit, credit: 'Fees & charges', amount: fee, text: 'Transfer fee', currency });
+  return booking;
 }
 
 /** What an exchange would bring, and the way to book it. The balance is looked at when it is booked: the rate has taken its time. */
@@ -135,9 +140,9 @@ async function exchange(bank: DemoBank, book: DemoBook, input: Record<string, un
   const target = book.accounts.find(({ id }) => id === input.to);
   if (!source || !target || source.currency === target.currency) return refuse('Choose an account in another currency');
   const amount = cents(textOf(input.amount));
-  const { rate, fee, source: rateSource, at } = await bank.demoRate(source.currency, target.currency);
+  const { rate, source: rateSource, at } = await bank.demoRate(source.currency, target.currency);
   const arriving = converted(amount, rate);
-  const cost = commission(fee, amount);
+  const cost = costOf(bank.fees, 'exchange', amount);
   if (!arriving) refuse('Enter an amount above 0.00');
   return {
     quote: quoteOf({ from: source.currency, to: target.currency, amount, arriving, cost, rate, source: rateSource, at }),

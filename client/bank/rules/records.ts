@@ -363,7 +363,6 @@ export interface Quote {
 /** The price of one unit of a currency in another. */
 export interface Rate {
   rate: number;
-  fee: Pick<Fee, 'fixed' | 'bps'> | null;
   source: string;
   at: string;
 }

@@ -31,7 +31,7 @@ let saves: { body: Record<string, string>; answer(response: Response): void }[] 
 beforeEach(async () => {
   saves = [];
   kept = book;
-  const page = new DOMParser().parseFromString(markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]'), 'text/html');
+  const page = new DOMParser().parseFromString(markup.replace(/\{\{(?:types|currencies|fees)\}\}/g, '[]'), 'text/html');
   const main = page.querySelector('main')!;
   main.dataset.mode = 'back';
   document.body.replaceChildren(main);

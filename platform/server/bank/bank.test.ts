@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import type { BankAnswer, BankView, ListPart, StatementRow } from '#bank/rules/records.ts';
+import type { BankAnswer, BankView, Fee, FeeKind, ListPart, StatementRow } from '#bank/rules/records.ts';
 import { rows, run } from '../base/database.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
@@ -280,11 +280,16 @@ test('staff see that the book is in order, and set the fees that members pay', a
   const { check, journal, earlierJournal } = await office.get();
   expect(check).toMatchObject({ ok: true, problems: [], more: 0 });
   expect([journal![0]!.booking, journal!.length + earlierJournal!]).toEqual([check!.bookings, check!.bookings]);
-  const fees = { exchange: { fixed: '0.00', bps: '25' }, transfer: { fixed: '0.10', bps: '0' } };
+  const fees: Record<FeeKind, Pick<Fee, 'fixed' | 'bps'>> = {
+    exchange: { fixed: '0.00', bps: '25' },
+    transfer: { fixed: '0.10', bps: '0' },
+    card: { fixed: '0.00', bps: '150' },
+  };
   expect((await office.send('/fees', { ...fees, transfer: { fixed: '1', bps: '10001' } }, 'PUT')).status).toBe(400);
   expect((await view(anna)).fees![0]).toMatchObject({ kind: 'exchange', fixed: '0.50', bps: '10' });
   expect((await office.send('/fees', fees, 'PUT')).status).toBe(200);
-  expect((await view(anna)).fees).toMatchObject([fees.exchange, fees.transfer, { kind: 'card' }]);
+  // Each kind has its row.
+  expect(Object.fromEntries((await view(anna)).fees!.map(({ kind, fixed, bps }) => [kind, { fixed, bps }]))).toEqual(fees);
 });
 
 test('a booking that names no account is found by the check', async () => {

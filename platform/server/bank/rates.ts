@@ -22,7 +22,7 @@ const FIXED_AT = '2026-12-22T15:00:00.000Z';
 export const CURRENCIES = Object.keys(REFERENCE);
 
 /** The price of one unit of a currency in another. */
-export function rateOf(from: string, to: string): Omit<Rate, 'fee'> {
+export function rateOf(from: string, to: string): Rate {
   const price = (currency: string): number =>
     Object.hasOwn(REFERENCE, currency) ? REFERENCE[currency]! : refuse(400, 'No exchange rate just now');
   // People see eight digits, and these are what is booked.

@@ -12,6 +12,7 @@ import { BANK, bankAnswers, DIVISION, STAFF } from './answers.ts';
 import { balanceOf, bookTables, payerTables, wordTables } from './book.ts';
 import { blockTables, reminderTables } from './customers/blocks.ts';
 import { customerRoutes } from './customers/routes.ts';
+import { allFees } from './exchange/fees.ts';
 import { exchangeRoutes } from './exchange/routes.ts';
 import { ACCOUNT_TYPES } from './fields.ts';
 import { holdingRoutes } from './holdings/routes.ts';
@@ -64,6 +65,7 @@ export const bank: Subsystem = {
           division: DIVISION,
           types: JSON.stringify(ACCOUNT_TYPES),
           currencies: JSON.stringify(CURRENCIES),
+          fees: JSON.stringify(allFees(platform.database)),
           number: BUILDING.number,
           building: BUILDING.name,
           publicSite: platform.settings.publicSite,

@@ -2,7 +2,7 @@
 
 import { MOST_ENTRIES } from '#contacts/rules/contact.ts';
 import type { RelayInbox } from '#ixo/rules/notices.ts';
-import { canBePassedOn, canBeSealed, hasOwnWords, heldIn } from '#messenger/rules/message-kinds.ts';
+import { canBePassedOn, canBeSealed, hasOwnWords, heldIn, holdsNothing } from '#messenger/rules/message-kinds.ts';
 import { ANOTHERS_WORDS } from '#messenger/rules/outbox-keys.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
@@ -146,10 +146,12 @@ function messageRoutes(app: App, platform: Platform): void {
     if (sent.clientOwner && sent.clientOwner !== person.id) refuse(403, 'Somebody else wrote this message.', { code: ANOTHERS_WORDS });
     const earlier = sentBefore(platform, conversation.mailbox, sent.clientMessageId);
     if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
-    const contact = sent.member ? memberCard(sent.member) : sent.contact;
-    const sticker = sent.sticker ? stickerToSend(platform, conversation.mailbox, sent.sticker) : undefined;
-    const card = sent.businessCard ? sentCard(platform, conversation.mailbox, sent.businessCard) : undefined;
-    if (!sent.body.trim() && sent.attachments.length === 0 && !contact && !sticker && !card) refuse(400, 'There is nothing to send.');
+    const held = {
+      contact: sent.member ? memberCard(sent.member) : sent.contact,
+      sticker: sent.sticker ? stickerToSend(platform, conversation.mailbox, sent.sticker) : undefined,
+      card: sent.businessCard ? sentCard(platform, conversation.mailbox, sent.businessCard) : undefined,
+    };
+    if (!sent.body.trim() && sent.attachments.length === 0 && holdsNothing(held)) refuse(400, 'There is nothing to send.');
     const message = {
       person: person.id,
       body: sent.body,
@@ -157,9 +159,7 @@ function messageRoutes(app: App, platform: Platform): void {
       replyTo: sent.replyTo && findMessage(platform, conversation, sent.replyTo)?.id,
       clientMessageId: sent.clientMessageId,
       files: namedFiles(platform, conversation, sent.attachments),
-      contact,
-      sticker,
-      card,
+      ...held,
     };
     const id = sent.sealed ? addSealed(platform, conversation, message) : addMessage(platform, conversation, message);
     if (sent.viaIxo) toAnnounce(platform, conversation, id);

@@ -1,6 +1,6 @@
 // Exchanging currencies, and what the bank takes for its services.
 import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
-import { arrivingOf, feeFor, fmt } from '#bank/rules/money.ts';
+import { arrivingOf, fmt } from '#bank/rules/money.ts';
 import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { forGuests } from '../../base/access.ts';
@@ -18,7 +18,6 @@ import { allFees, checkShownFee, costAt } from './fees.ts';
 
 const MOST_FIXED = 10 ** 11;
 const MOST_BPS = 10_000;
-const NO_FEE = { fixed: '0.00', bps: '0' };
 
 interface Exchange {
   from: string;
@@ -61,8 +60,7 @@ export const exchangeRoutes: Subsystem['routes'] = (app, platform) => {
 
   app.get(`${BANK}/rates`, forGuests, (asked) => {
     const { from = '', to = '' } = asked.req.query();
-    const { fixed, bps } = feeFor(allFees(database), 'exchange') ?? NO_FEE;
-    return asked.json({ ...rateOf(from, to), fee: { fixed, bps } });
+    return asked.json(rateOf(from, to));
   });
 
   app.get(`${BANK}/me/exchange/quote`, (asked) => {
