@@ -52,5 +52,5 @@ type Own = Pick<BankView, 'accounts' | 'user'> & { cards: NonNullable<BankView['
 export async function posOwnAccounts(): Promise<Own> {
   if (isShared()) return { accounts: [], cards: [], fees: [] };
   const view = await posActionRequest<BankView>(posOwnApi());
-  return { ...view, cards: view.cards ?? [], fees: view.fees ?? [{ kind: 'transfer', fixed: '0.00', bps: '0' } as Own['fees'][number]] };
+  return { ...view, cards: view.cards ?? [], fees: view.fees ?? [] };
 }

@@ -6,7 +6,7 @@ import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
 import { alreadyBooked, load, say } from '../request.ts';
-import { commission, feeFor, fmt } from '../rules/money.ts';
+import { costOf, feeFor, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import type { BankAccount, BankAnswer, BankCard, Quote, Rate } from '../rules/records.ts';
@@ -200,7 +200,7 @@ async function reviewTransfer(
       reviewed: {
         path: '/transfers',
         body: { ...common, from: debit.id, to: numberOf(receiving) },
-        fee: `${debit.currency} ${fmt(commission(fee, Math.round(Number(amount) * 100)))}`,
+        fee: `${debit.currency} ${fmt(costOf(fees, 'transfer', Math.round(Number(amount) * 100)))}`,
       },
     };
   }
@@ -214,10 +214,9 @@ async function indicative(debit: Place, receiving: Place, amount: string, fees: 
   const { rate, source, at } = await posActionRequest<Rate>(
     `/marketplace/api/bank/${encodeURIComponent(bank.division || 'holvant')}/rates?${asked}`,
   );
-  const fee = feeFor(fees, 'exchange') ?? feeFor(fees, 'transfer');
-  if (!fee || !(rate > 0)) throw new Error('Rate or service commission unavailable.');
+  if (!feeFor(fees, 'exchange') || !(rate > 0)) throw new Error('Rate or service commission unavailable.');
   const minor = Math.round(Number(amount) * 100);
-  const cost = commission(fee, minor);
+  const cost = costOf(fees, 'exchange', minor);
   return [
     `Indicative rate: ${rate} · ${source} · ${at}`,
     `Commission: ${fmt(cost)} ${debit.currency}`,

@@ -30,9 +30,9 @@ export interface MessageKinds {
 export type KindName = keyof MessageKinds;
 
 interface Kind<Held> {
-  /** What stands for it where there are no words: in an answer, and for whoever hears the page. */
+  /** What stands for it where there are no words: while it is answered, and for whoever hears the page. */
   called(held: Held): string;
-  /** The same in the list of chats and in alerts, where it can say more. */
+  /** The same in the answer, the list of chats and alerts, where it can say more. */
   listed?(held: Held): string;
   /** The words beside it are its writer's own, who can change them. */
   hasOwnWords: boolean;

@@ -2,7 +2,15 @@
 
 import { MOST_ENTRIES } from '#contacts/rules/contact.ts';
 import type { RelayInbox } from '#ixo/rules/notices.ts';
-import { canBePassedOn, canBeSealed, hasOwnWords, heldIn, holdsNothing } from '#messenger/rules/message-kinds.ts';
+import {
+  canBePassedOn,
+  canBeSealed,
+  hasOwnWords,
+  heldIn,
+  holdsNothing,
+  type KindName,
+  type MessageKinds,
+} from '#messenger/rules/message-kinds.ts';
 import { ANOTHERS_WORDS } from '#messenger/rules/outbox-keys.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
@@ -56,6 +64,9 @@ import { messengerTables } from './tables.ts';
 const WORDS = textUpTo(MOST_WORDS);
 /** People are offered 15 minutes; an edit may be a while on its way. */
 const EDITABLE_MS = 20 * 60_000;
+
+/** The server itself makes the others. */
+type Posted = { [Name in Exclude<KindName, 'invitation' | 'call' | 'sealed'>]: MessageKinds[Name] | undefined };
 
 /** A small picture stands in the card itself. */
 const MOST_PICTURE = 300_000;
@@ -146,7 +157,7 @@ function messageRoutes(app: App, platform: Platform): void {
     if (sent.clientOwner && sent.clientOwner !== person.id) refuse(403, 'Somebody else wrote this message.', { code: ANOTHERS_WORDS });
     const earlier = sentBefore(platform, conversation.mailbox, sent.clientMessageId);
     if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
-    const held = {
+    const held: Posted = {
       contact: sent.member ? memberCard(sent.member) : sent.contact,
       sticker: sent.sticker ? stickerToSend(platform, conversation.mailbox, sent.sticker) : undefined,
       card: sent.businessCard ? sentCard(platform, conversation.mailbox, sent.businessCard) : undefined,
