@@ -40,6 +40,15 @@ test('a picture stands for the one file whose name it carries', () => {
 });
 
 test.each([
+  ['Büromöbel', 'B_rom_bel.pdf', true],
+  ['B_rom_bel', 'Büromöbel.pdf', true],
+  // A logo hides no contract.
+  ['Логотип', 'Договор.pdf', false],
+])('a picture that is called %s stands for %s: %s', (alternative, name, stands) =>
+  expect(filesShownInside([{ name }], [{ alternative }]).size > 0).toBe(stands),
+);
+
+test.each([
   ['https://a.example/x', true],
   [' HTTP://a.example ', true],
   ['mailto:a@a.example', false],

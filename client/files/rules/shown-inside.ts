@@ -7,12 +7,14 @@ export interface TextPicture {
   alternative?: string;
 }
 
-/** A PDF's name as it may stand in a picture's alternative text. */
-const stem = (name: string): string =>
-  name
-    .replace(/\.pdf$/i, '')
-    .replace(/[^a-z0-9._ -]/gi, '_')
-    .slice(0, 120);
+const stem = (name: string): string => name.replace(/\.pdf$/i, '').slice(0, 120);
+const plain = (name: string): string => name.replace(/[^a-z0-9._ -]/gi, '_');
+
+/** Whether a picture's alternative text is a PDF's name. Either may be written in plain letters, with an underscore for each other one. */
+function isNameOf(alternative: string, name: string): boolean {
+  const [written, own] = [stem(alternative), stem(name)];
+  return written === own || written === plain(own) || plain(written) === own;
+}
 
 /** Finds the picture of each file that has one. A name that two files share stands for neither. */
 export function filesShownInside<File extends { name?: string }, Picture extends TextPicture>(
@@ -25,7 +27,7 @@ export function filesShownInside<File extends { name?: string }, Picture extends
     if (!name || files.some((other) => other !== file && other.name === name)) continue;
     const picture =
       pictures.find(({ marker }) => marker === name) ??
-      (/\.pdf$/i.test(name) ? pictures.find(({ alternative }) => alternative && stem(alternative) === stem(name)) : undefined);
+      (/\.pdf$/i.test(name) ? pictures.find(({ alternative }) => alternative && isNameOf(alternative, name)) : undefined);
     if (picture) shown.set(file, picture);
   }
   return shown;
