@@ -30,6 +30,14 @@ type Left = () => boolean;
 
 const reason = (line: Element): string => line.textContent?.trim() || 'please try again';
 
+/** What he does comes late: whoever writes meanwhile, to him or in the letter, goes on there. */
+function beside<Done>(work: () => Done): Done {
+  const field = fieldInUse();
+  const done = work();
+  field?.focus({ preventScroll: true });
+  return done;
+}
+
 async function search(query = ''): Promise<Outcome> {
   if (page.contacts.length === 0) await services.contacts?.loadContacts();
   const found = searchSummary(matchLetterContacts(page.contacts, query), query);
@@ -46,10 +54,7 @@ async function select(id = ''): Promise<Outcome> {
     await completeAddress(contact);
     return `${contact.name} is selected, but their address isn't fully on file - I've opened it for you to complete. Once it's saved, just tell me to use them again.`;
   }
-  // Whoever tells him goes on there.
-  const field = fieldInUse();
-  insertLetterRecipientAddress();
-  field?.focus({ preventScroll: true });
+  beside(insertLetterRecipientAddress);
   return `Done - ${contact.name}'s address is on the letter. What should it say?`;
 }
 
@@ -76,18 +81,18 @@ async function finalize(profile: string, left: Left): Promise<Outcome> {
     return "There's nothing written on the letter yet - let's draft the content first, then I can stamp, sign and certify it.";
   if (state.letterSignatureEvents.length === 0 && !(await applyDefaultLetterAsset('signature', profile))) {
     if (left()) return undefined;
-    void openLetterAssetCloud('signature');
+    void beside(() => openLetterAssetCloud('signature'));
     return "I don't have a signature on file for this account yet - I've opened DOROVarez so you can pick one. Once you have, just tell me you're happy again and I'll take it from there.";
   }
   if (left()) return undefined;
   const isStamped = placed().some((block) => block.matches('.letter-placed-stamp'));
   if (!isStamped && !(await applyDefaultLetterAsset('stamp', profile))) {
     if (left()) return undefined;
-    void openLetterAssetCloud('stamp');
+    void beside(() => openLetterAssetCloud('stamp'));
     return "Signature's on. I don't have a stamp or seal on file yet either - I've opened DOROVarez so you can pick one. Once you have, just tell me you're happy again.";
   }
   if (left()) return undefined;
-  const isCertified = await openLetterQr(profile);
+  const isCertified = await beside(() => openLetterQr(profile));
   if (left()) return undefined;
   return isCertified
     ? "Stamped, signed and QR-certified. Would you like me to email or message it, or does it need a second person's signature first?"
@@ -103,7 +108,7 @@ async function distribute(channel: string | undefined, profile: string, left: Le
   }
   const name = { signal: 'Signal', whatsapp: 'WhatsApp' }[channel ?? ''];
   if (!name) return undefined;
-  const isReady = await openLetterPdfDialog(profile);
+  const isReady = await beside(() => openLetterPdfDialog(profile));
   if (left()) return undefined;
   return isReady
     ? `I've prepared the certified PDF for you to share via ${name}.`

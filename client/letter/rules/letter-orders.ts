@@ -88,7 +88,10 @@ export function actionAsked(question: string): LetterAction | undefined {
 }
 
 const ASKS_WHETHER_IT_IS_READY = /Happy with it|happy again|happy with it, then/;
-const ASKS_WHO_SIGNS = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named)/;
+export const WHO_SIGNS = 'Who should countersign the letter?';
+/** His questions about a name, with that of several people. */
+export const ASKS_WHO_SIGNS =
+  /^(?:Who should countersign|I couldn't find "[^"]*" among your team|More than one person on your team is named "([^"]*)")/;
 
 const ASKS_WHICH_ONE = /Which one would you like to use\?$/;
 

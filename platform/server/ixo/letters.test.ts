@@ -60,6 +60,7 @@ test.each<[said: string, history: IxoTurn[], action: object | undefined]>([
   ['Sign, stamp and certify it, please', asked(HAPPY), { tool: 'finalize' }],
   ['make it shorter', asked('Fine. The letter stays as it is.'), { tool: 'draft_content', instructions: 'make it shorter' }],
   ['e-mail it', [], { tool: 'distribute', channel: 'email' }],
+  ['Jonas Weber', asked('Who should countersign the letter?'), { tool: 'request_countersignature', recipientName: 'Jonas Weber' }],
   ['Ask Jonas whether to sign it', asked(HAPPY), undefined],
   ['Ask Jonas not to sign it', asked(HAPPY), undefined],
   // A written letter keeps its address at such words.

@@ -4,6 +4,7 @@ import { isOrderTo, isPlainYes, wishIn } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
 import type { LetterAction } from '#letter/rules/action-texts.ts';
 import {
+  ASKS_WHO_SIGNS,
   actionAsked,
   isLetterActionOrdered,
   isOneName,
@@ -12,6 +13,7 @@ import {
   questionFor,
   recipientIn,
   signerIn,
+  WHO_SIGNS,
 } from '#letter/rules/letter-orders.ts';
 import { guideAnswer } from './guide.ts';
 import { listedContacts, meantAmong } from './listed.ts';
@@ -19,7 +21,6 @@ import { listedContacts, meantAmong } from './listed.ts';
 const HELP =
   'Tell me who the letter is for, such as “a letter to Marta Keller”, and then what it should say. I also sign, certify and send it.';
 const ASKS_SIGNER = 'I ask for the second signature.';
-const ASKS_WHO_SIGNS = 'Who should countersign the letter? Say it as “ask Marta Keller to countersign it”.';
 const FOUND = 'Here\'s what I found for "';
 
 /** What the page reports after an action: he says it in the same words. */
@@ -44,7 +45,8 @@ const choose = ({ id, label }: Listed): IxoCommandReply => does(`I take ${label}
 
 /** What leaves the house or is signed is never done at such words. */
 const FORBIDS = /^\W*["“„«‘']|\b(?:don['’]?t|do not|not|never|no|without)\b/i;
-const WHICH_SIGNER = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named "([^"]*)")/;
+const WHICH_WAY = 'Shall it go by email, Signal or WhatsApp?';
+const IS_CERTIFIED = /^Stamped, signed and QR-certified/;
 /** Words about a signature that order none: he asks. */
 const SIGNS = /\b(?:sign|stamp|seal|certify|finali[sz]e)\b/i;
 /** It may be meant for the letter: "No, the rent is 900". */
@@ -104,7 +106,7 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   const [one, ...others] = meantAmong(offered, words, ({ label }) => label);
   if (one) return others.length > 0 ? { reply: whichOf([one, ...others]) } : choose(one);
 
-  const asked = WHICH_SIGNER.exec(question);
+  const asked = ASKS_WHO_SIGNS.exec(question);
   const isForbidden = FORBIDS.test(words);
   const signer = signerIn(words);
   const wishesNothing = WISHES_NOTHING.some((said) => said.test(wishIn(words)));
@@ -127,15 +129,17 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   const way = SENDS.find(([said]) => said.test(words));
   if (way && !isForbidden && (isSendingOrdered(words) || /\b(?:send|e?-?mail|share|prepare)\b/i.test(words)))
     return doOrAsk({ tool: 'distribute', channel: way[1] }, `I prepare it for ${way[2]}.`, own);
-  if (isSendingOrdered(words) || /^(?:please )?(?:send|share) (?:it|this|the letter) to /i.test(words))
-    return { reply: 'Shall it go by email, Signal or WhatsApp?' };
+  if (isSendingOrdered(words) || /^(?:please )?(?:send|share) (?:it|this|the letter) to /i.test(words)) return { reply: WHICH_WAY };
 
   // "Ask Jonas to sign it tomorrow": a signature isn't asked for without a yes.
+  if (IS_CERTIFIED.test(question) && !isForbidden) {
+    if (/\bsignature\b/i.test(words)) return { reply: WHO_SIGNS };
+    if (isPlainYes(words) || /^(?:both|(?:message|by message)(?: it)?)[.!]?$/i.test(words)) return { reply: WHICH_WAY };
+  }
   const recipientName = isForbidden ? undefined : SIGNERS.map((said) => said.exec(wishIn(words))?.[1]).find(Boolean);
   if (recipientName)
-    return { reply: isOneName(recipientName) ? questionFor({ tool: 'request_countersignature', recipientName }) : ASKS_WHO_SIGNS };
-  if (/^(?:please )?(?:ask|have|get|let) [^,]{1,80}\b(?:counter)?sign (?:it|this|the letter)\b/i.test(words))
-    return { reply: ASKS_WHO_SIGNS };
+    return { reply: isOneName(recipientName) ? questionFor({ tool: 'request_countersignature', recipientName }) : WHO_SIGNS };
+  if (/^(?:please )?(?:ask|have|get|let) [^,]{1,80}\b(?:counter)?sign (?:it|this|the letter)\b/i.test(words)) return { reply: WHO_SIGNS };
   const finalize: LetterAction = { tool: 'finalize' };
   if (isLetterActionOrdered(finalize, own, false)) return does('I sign, stamp and certify it.', finalize);
   const askedAgain = /^(?:please )?(?:use|take) (?:them|her|him)\b/i.test(words)
