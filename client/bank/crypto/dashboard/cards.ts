@@ -15,6 +15,7 @@ const moneyText = (value: string): string => Number(value).toLocaleString('en-US
 export function accountCards() {
   let values = new Map<string, WalletValues['assets'][number]>();
   let quote = 'USD';
+  let held = '';
   const shown = new WeakMap<Element, () => void>();
   /** By asset: a card is drawn anew when money comes. */
   const chosen = new Map<string, string>();
@@ -95,6 +96,10 @@ export function accountCards() {
       strip.hidden = assets.length === 0;
       drawList(strip, assets, { key: ({ id }) => id, mark: (asset) => JSON.stringify(asset), draw: assetCard });
       follow();
+      const now = JSON.stringify(assets.map(({ positions }) => positions));
+      // What was just sent is worth nothing here any more.
+      if (held && held !== now) load.run();
+      held = now;
     },
   };
 }

@@ -10,7 +10,7 @@ import type { Platform, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { MOST_FRAMES, turningPicture } from '../../base/turning-picture.ts';
 import { memberBehind } from '../../mail/mailboxes.ts';
-import { accountById, openAccount } from '../accounts.ts';
+import { accountById, isClosed, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers, DIVISION } from '../answers.ts';
 import { cardsOfAccount, orderCard } from '../cards/cards.ts';
 import { designRoutes, seenCard } from '../cards/designs.ts';
@@ -33,7 +33,7 @@ const LIMITS = { daily: 1_000_00, monthly: 10_000_00 };
 
 const sponsoredBy = (database: Database, sponsor: string): SponsoredAccount[] =>
   [...sponsorships(database).values()]
-    .filter((one) => one.sponsor === sponsor)
+    .filter((one) => one.sponsor === sponsor && !isClosed(database, one.account))
     .map((one) => {
       const { id, number, type, currency, status, holder, holder_name, awaited } = accountById(database, one.account)!;
       const { identified, identifyBy } = shownSponsorship(database, one, holder, awaited);
