@@ -50,6 +50,8 @@ test.each<[isOrder: boolean, message: string, said: string, recipientName?: stri
   [true, "I actually like it and can't wait", "tell Marta I actually like it and can't wait"],
   [true, "I don't know where she is", "tell Marta I don't know where she is"],
   [true, 'es fertig ist', 'Sag Marta, dass es fertig ist'],
+  [true, 'wait', 'tell Marta to wait'],
+  [false, 'wait', 'tell Marta that wait'],
   [true, 'wait at the door', 'tell Marta to wait at the door'],
   [true, 'I have no time today', 'tell Marta I have no time today'],
   [true, "I'm sorry about the noise", "tell Marta I'm sorry about the noise"],

@@ -81,7 +81,13 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   const order = words.slice(0, from).join(' ');
   const link = words.slice(to, end).join(' ');
   const tells = told.join(' ');
-  if (to === from || !ORDER.test(order) || !isMeant(tells) || (order.endsWith('let') && !link.startsWith('know'))) return false;
+  if (
+    to === from ||
+    !ORDER.test(order) ||
+    !isMeant(link === 'to' ? `to ${tells}` : tells) ||
+    (order.endsWith('let') && !link.startsWith('know'))
+  )
+    return false;
   if (LINK.test(link)) return true;
   const isSetApart = new RegExp(`^[^:]*${words[to - 1]}\\s*:`, 'i').test(text);
   return /^(?:know|bitte)?$/.test(link) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));

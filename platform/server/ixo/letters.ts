@@ -131,11 +131,11 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
     return doOrAsk({ tool: 'distribute', channel: way[1] }, `I prepare it for ${way[2]}.`, own);
   if (isSendingOrdered(words) || /^(?:please )?(?:send|share) (?:it|this|the letter) to /i.test(words)) return { reply: WHICH_WAY };
 
-  // "Ask Jonas to sign it tomorrow": a signature isn't asked for without a yes.
   if (IS_CERTIFIED.test(question) && !isForbidden) {
     if (/\bsignature\b/i.test(words)) return { reply: WHO_SIGNS };
     if (isPlainYes(words) || /^(?:both|(?:message|by message)(?: it)?)[.!]?$/i.test(words)) return { reply: WHICH_WAY };
   }
+  // "Ask Jonas to sign it tomorrow": a signature isn't asked for without a yes.
   const recipientName = isForbidden ? undefined : SIGNERS.map((said) => said.exec(wishIn(words))?.[1]).find(Boolean);
   if (recipientName)
     return { reply: isOneName(recipientName) ? questionFor({ tool: 'request_countersignature', recipientName }) : WHO_SIGNS };
