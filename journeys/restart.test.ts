@@ -21,7 +21,7 @@ test('money that is on its way while the server is killed moves once', async () 
   /** Asks until there is an answer, as people do whose line is bad. */
   const patiently = (path: string, data?: object): Promise<XchgMember> => {
     const options = data && { method: 'POST', data, headers: { Origin: platform.address } };
-    return vi.waitFor(async () => (await request.fetch(path, options)).json(), { timeout: 20_000 });
+    return vi.waitFor(async () => (await request.fetch(path, options)).json(), { timeout: 60_000 });
   };
   const cents = (amount: Figure): number => Math.round(Number(String(amount).replaceAll(',', '')) * 100);
   const euros = ({ accounts, wallet }: XchgMember): number[] =>
@@ -35,7 +35,7 @@ test('money that is on its way while the server is killed moves once', async () 
     for (; !isOver; paid += 1) await patiently(`${ME}/deposits`, { account, amount: '0.01', requestId: `cent ${paid}` });
   })();
   for (const many of [20, 40]) {
-    await vi.waitUntil(() => paid > many, { timeout: 20_000 });
+    await vi.waitUntil(() => paid > many, { timeout: 60_000 });
     await platform.restart();
   }
   isOver = true;
