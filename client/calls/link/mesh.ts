@@ -234,7 +234,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       const participants = [...answer.participants, ...(answer.silent ?? []).filter(({ id }) => isTalking(peers.get(id)))];
       failures = 0;
       client.showRoster(participants, qualityNote(peers.values()));
-      const haveGone = !!client.isOver?.(participants);
+      const haveGone = !answer.ringsOn && !!client.isOver?.(participants);
       await receipts.receive(signals, take);
       if (isOver()) return 0;
       if (haveGone) {

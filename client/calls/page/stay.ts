@@ -9,7 +9,7 @@ import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { rememberArrival } from './arrival.ts';
 import { call, earlierStay, inputs, onCallScreen } from './call.ts';
-import { forgetTime, hideCalling } from './calling.ts';
+import { forgetTime, hideCalling, stopCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { hearLine, sendWhatWaits } from './chat-lines.ts';
 import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons, wantDevices } from './devices.ts';
@@ -122,6 +122,7 @@ async function enter(name: string): Promise<void> {
 /** The server has ended this stay, and what it says is read before the window goes. */
 async function refused(words: string): Promise<void> {
   notice(words, { stays: true });
+  stopCalling();
   if (inputs.isFromChat) {
     sayGoodbye();
     const saved = saveRecording();

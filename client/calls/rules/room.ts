@@ -46,6 +46,8 @@ export interface SignalsAnswer {
   silent?: ConferenceParticipant[];
   /** Those that were not acknowledged, oldest first. */
   signals: ReceivedSignal[];
+  /** Nobody else is there now, and others of the group that this person called may still come. */
+  ringsOn?: boolean;
 }
 
 /** A link that lets somebody outside come into a member's conference, with the words for a mail. */

@@ -4,6 +4,8 @@ import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
 import { speakingAs } from '#page/person.ts';
+import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
@@ -147,7 +149,9 @@ export function answerIncomingCall(answer: 'accept' | 'decline'): void {
     tellOtherWindows('call-answered', { id: call.id });
     // Accepting may leave this page: the answer outlives it.
     const body = JSON.stringify({ profile: call.profileId, answer: word });
-    api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true }).catch(() => {});
+    const say = () => api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true });
+    // Unheard, it would ring on for the caller, and on this person's other devices.
+    retry(say, { waits: AGAIN_AFTER }).catch(() => {});
   };
   if (word === 'unable') toast(CANNOT_CALL, 'error');
   if (word !== 'accept') tell();

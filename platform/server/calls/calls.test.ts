@@ -83,15 +83,15 @@ test('only who was called, heard it and did not answer has missed a call', async
   await block('unblock');
 });
 
+const enter = async (who: Visitor, family: string, clientId: string) => ({
+  clientId,
+  ...(await who.post(`${family}/join`, { clientId, name: clientId })).body,
+});
+const poll = (who: Visitor, family: string, { clientId, participantId }: { clientId: string; participantId: string }) =>
+  who.get(`${family}/signals?${new URLSearchParams({ clientId, participantId })}`);
+
 test('a call can be joined while it rings or somebody is there, and who comes as its caller hangs up is told so', async () => {
   const openCalls = async () => (await jonas.get('/api/messages?profile=second&target=direct:member')).body.openCalls;
-  const enter = async (who: Visitor, family: string, clientId: string) => ({
-    clientId,
-    ...(await who.post(`${family}/join`, { clientId, name: clientId })).body,
-  });
-  const poll = (who: Visitor, family: string, { clientId, participantId }: { clientId: string; participantId: string }) =>
-    who.get(`${family}/signals?${new URLSearchParams({ clientId, participantId })}`);
-
   const { id, family } = await ring();
   const code = family.split('/').at(-1)!;
   const isOpen = async () => (await jonas.get(`/api/office-calls/open/${code}`)).body.isOpen;
@@ -113,6 +113,24 @@ test('a call can be joined while it rings or somebody is there, and who comes as
   await anna.post(`${again.family}/leave`, hers);
   expect((await poll(jonas, again.family, met)).status).toBe(200);
   expect(await openCalls()).toEqual([again.family.split('/').at(-1)]);
+});
+
+test('a caller whose camera comes too late is told who has gone, and waits for the others of a group', async () => {
+  const accepted = await ring();
+  await jonas.post(`/api/office-calls/${accepted.id}/answer`, { profile: 'second', answer: 'accept' });
+  await jonas.post(`${accepted.family}/leave`, await enter(jonas, accepted.family, 'jonas-at-his-desk'));
+  const late = await enter(anna, accepted.family, 'anna-at-her-desk');
+  expect(await poll(anna, accepted.family, late)).toMatchObject({ status: 410, body: { error: 'Jonas Weber has hung up' } });
+
+  const group = await ring('group:tower');
+  const hers = await enter(anna, group.family, 'anna-at-her-desk');
+  const first = await enter(jonas, group.family, 'jonas-at-his-desk');
+  await poll(jonas, group.family, first);
+  expect((await poll(anna, group.family, hers)).body.ringsOn).toBeUndefined();
+  await jonas.post(`${group.family}/leave`, first);
+  expect((await poll(anna, group.family, hers)).body).toMatchObject({ participants: [{ name: 'anna-at-her-desk' }], ringsOn: true });
+  await anna.post(`${group.family}/leave`, hers);
+  expect((await incoming(marta, 'third')).map((call: { id: string }) => call.id)).not.toContain(group.id);
 });
 
 test('devices in a room find each other by signals that come once, and nobody speaks for another', async () => {

@@ -11,7 +11,7 @@ import { signedIn } from '../base/sessions.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { visitorNetwork } from '../identity/networks.ts';
 import { iceServers } from './ice-servers.ts';
-import { noteJoined, noteLeft, whoHungUp } from './ringing.ts';
+import { awaitsOthers, noteJoined, noteLeft, whoHungUp } from './ringing.ts';
 import { ID, roomRoutes, stay } from './room-routes.ts';
 import {
   type CallLink,
@@ -83,12 +83,13 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     return asked.json(answer satisfies ConferenceJoinAnswer);
   });
 
-  // Who accepted a call just as its caller gave up.
+  // Who accepted a call just as its caller gave up, and the other way round.
   function mayStay(asked: Asked, participant: Participant): void {
     const caller = meetsNobody(platform, participant) && whoHungUp(platform, linkOf(asked).code, signedIn(asked, platform, 'member'));
     if (caller) refuse(410, `${caller} has hung up`);
   }
-  roomRoutes(app, platform, { family, guests: true, who, mayStay });
+  const ringsOn = (asked: Asked): boolean => awaitsOthers(platform, linkOf(asked).code, signedIn(asked, platform, 'member'));
+  roomRoutes(app, platform, { family, guests: true, who, mayStay, ringsOn });
 
   app.post(`${family}/leave`, forGuests, async (asked) => {
     const link = linkOf(asked);

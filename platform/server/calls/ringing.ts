@@ -1,7 +1,7 @@
 // Which calls ring, for whom, and how they ended.
 import { randomUUID } from 'node:crypto';
 import type { OfficeCall } from '#messenger/rules/office-calls.ts';
-import { type Database, inOneStep, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
@@ -13,6 +13,8 @@ import { tellChange } from './changes.ts';
 import { isAnybodyIn, makeLink } from './rooms.ts';
 
 const RINGS_MS = 45_000;
+/** Between the two moments that are kept of a call's beginning. */
+const SLACK_MS = 1000;
 
 interface RingingCall {
   id: string;
@@ -125,13 +127,36 @@ export function noteLeft(platform: Platform, code: string, person: Person | unde
   if (!isAnybodyIn(platform, code) || (isCaller && !isGroupCall(call))) endRinging(platform, code);
 }
 
-/** Who has hung up on somebody whom they called and who came too late; nobody while it rings, since the caller may still be on their way. */
+/**
+ * Who has hung up on somebody who came too late: the caller, or whoever accepted before the caller's own camera was there. Nobody while it
+ * rings, since the other may still be on their way.
+ */
 export function whoHungUp(platform: Platform, code: string, person: Person | undefined): string | undefined {
   const [call] = person ? callsWhere(platform.database, 'code = ? and rings_until <= ?', code, Date.now()) : [];
   if (!call) return undefined;
   const own = mailboxesOf(platform, person!).map(({ id }) => id);
-  const wasCalled = !own.includes(call.caller) && calledMailboxes(platform, call).some((mailbox) => own.includes(mailbox));
+  if (own.includes(call.caller)) return whoCameAndWent(platform, call);
+  const wasCalled = calledMailboxes(platform, call).some((mailbox) => own.includes(mailbox));
   return wasCalled ? nameOf(platform, call.caller) : undefined;
+}
+
+/** With the last who leaves a room it rings no longer, before its time. */
+function whoCameAndWent(platform: Platform, { id, rings_until }: RungCall): string | undefined {
+  const { database } = platform;
+  if (rings_until > Date.parse(rangAt(database, id)) + RINGS_MS - SLACK_MS) return undefined;
+  const accepted = row<{ mailbox: string }>(database, 'select mailbox from office_call_answers where call = ? and accepted = 1', id);
+  return accepted && nameOf(platform, accepted.mailbox);
+}
+
+/** Whether it still rings for others of a group whom this person called: until then they wait, though whoever came first has gone. */
+export function awaitsOthers(platform: Platform, code: string, person: Person | undefined): boolean {
+  const [call] = person ? callsWhere(platform.database, 'code = ? and rings_until > ?', code, Date.now()) : [];
+  return (
+    !!call &&
+    isGroupCall(call) &&
+    mailboxesOf(platform, person!).some(({ id }) => id === call.caller) &&
+    calledMailboxes(platform, call).some((mailbox) => ringingFor(platform, mailbox).some(({ id }) => id === call.id))
+  );
 }
 
 /** Whether somebody meets others in this call's room, or may yet. */

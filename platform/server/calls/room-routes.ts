@@ -17,9 +17,11 @@ interface RoomRoutes {
   who(asked: Asked, named: { clientId: string; participantId: string }): Participant;
   /** Refuses a participant whose call is over. */
   mayStay?(asked: Asked, participant: Participant): void;
+  /** Whether others whom this participant called may still come. */
+  ringsOn?(asked: Asked): boolean;
 }
 
-export function roomRoutes(app: App, platform: Platform, { family, guests, who, mayStay }: RoomRoutes): void {
+export function roomRoutes(app: App, platform: Platform, { family, guests, who, mayStay, ringsOn }: RoomRoutes): void {
   const mark: typeof forGuests = guests ? forGuests : (_, next) => next();
 
   app.post(`${family}/signal`, mark, async (asked) => {
@@ -40,7 +42,9 @@ export function roomRoutes(app: App, platform: Platform, { family, guests, who, 
     const { clientId = '', participantId = '', ack = '' } = asked.req.query();
     const participant = who(asked, { clientId, participantId });
     const handled = ack.split(',').filter(Boolean);
-    return asked.json((await news(platform, participant, handled, () => mayStay?.(asked, participant))) satisfies SignalsAnswer);
+    const answer = await news(platform, participant, handled, () => mayStay?.(asked, participant));
+    const isAlone = answer.participants.length < 2;
+    return asked.json({ ...answer, ...(isAlone && ringsOn?.(asked) && { ringsOn: true }) } satisfies SignalsAnswer);
   });
 
   app.post(`${family}/message`, mark, async (asked) => {
