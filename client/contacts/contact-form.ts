@@ -2,6 +2,7 @@
 
 import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
 import { $ } from './dom.ts';
 import {
@@ -268,9 +269,12 @@ export function askForAddress(contact: Partial<Contact>): void {
   forgetProblem?.();
   if (!missing) return;
   const field = $(missing[1]);
+  // The assistant opens the card late: whoever writes to him meanwhile goes on there.
+  const writing = fieldInUse();
   forgetProblem = sayAtField(field, `${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
   // What comes above it a moment later, such as the person's face, moves it down.
   field.scrollIntoView({ block: 'center' });
+  if (writing && !$('#contactIncubatorDialog').contains(writing)) writing.focus({ preventScroll: true });
 }
 
 /** The editor's first number, when it can be reached. */

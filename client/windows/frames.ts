@@ -53,6 +53,12 @@ export function hasKeyboard(element: HTMLElement): boolean {
   return !now || element.contains(now);
 }
 
+/** Half a sentence to the assistant, who opens windows late: its next words belong in no field of theirs. */
+export function wordsToIxo(): HTMLElement | undefined {
+  const field = fieldInUse();
+  return field?.closest('.ixo-panel') && wordsIn(field) ? field : undefined;
+}
+
 const wordsIn = (element?: HTMLElement): string =>
   !element || !isWrittenIn(element) ? '' : element.isContentEditable ? element.textContent! : (element as HTMLInputElement).value;
 

@@ -2,7 +2,7 @@
 import { watchPage } from '#ui/watch-page.ts';
 import { letBackClose } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
-import { whenUsedIn } from './frames.ts';
+import { whenUsedIn, wordsToIxo } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
 import { deskDialogRoots, LIFTED_LEVEL } from './lifted-dialog.ts';
@@ -60,12 +60,17 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
   giveFrame(dialog);
   if (dialog.matches(LIFTED)) lift(dialog);
   const opens = !dialog.open;
+  const talking = wordsToIxo();
   if (opens) {
     dialog.show();
     letBackClose(dialog, () => pressClose(dialog));
   }
   stayOnScreen(dialog);
   bringDialogToFront(dialog);
+  if (talking) {
+    talking.focus({ preventScroll: true });
+    return;
+  }
   if (!opens || dialog.querySelector('[autofocus]')) return;
   // Else the keyboard would begin at a button of its head, often the ×.
   dialog.tabIndex = -1;
