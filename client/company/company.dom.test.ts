@@ -4,6 +4,7 @@ import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { answers, companyWith, held, hold, type Sent, sent } from './company.fixture.ts';
+import type { CompanyRecord } from './rules/records.ts';
 
 document.body.innerHTML = mainPage();
 services.contacts = { leaveContactList() {} } as typeof services.contacts;
@@ -200,4 +201,18 @@ test('once the law firm has the papers, the data is the register’s alone', asy
     document.querySelectorAll('.company-holder').length,
   ]).toEqual(['Vienna', true, true, 1]);
   expect([button('Shareholder'), document.querySelector<HTMLElement>('.company-form [type=submit]')!.hidden]).toEqual([undefined, true]);
+});
+
+test('a listing’s document opens and closes by one button, which keeps the keyboard and leaves the listing’s steps as they are', async () => {
+  const papers = [{ key: 'terms', title: 'Terms', href: 'about:blank' }];
+  answers.listings = [{ id: 'one', updatedAt: '1', status: 'draft', statusLabel: 'Draft', data: {}, history: [], documents: papers }];
+  answers.register = { companies: [companyWith({ id: crypto.randomUUID(), listing: { id: 'one' } as CompanyRecord['listing'] })] };
+  window.dispatchEvent(new Event('focus'));
+  await open();
+  await vi.waitFor(() => expect(button('View')).toBeDefined());
+  const [view, send] = [button('View'), button('Send to counsel')];
+  await press('View');
+  expect([view.textContent, document.activeElement === view, button('Send to counsel') === send]).toEqual(['Close', true, true]);
+  await press('Close');
+  expect([view.textContent, document.querySelector('.company-listing iframe')]).toEqual(['View', null]);
 });

@@ -17,6 +17,7 @@ export const answers: {
   register: Partial<CorporateState>;
   /** The entries of each year. */
   years: Record<number, number>;
+  listings?: object[];
   /** The next change is refused with these words. */
   refusal?: string;
   refusedWith?: number;
@@ -126,7 +127,7 @@ function answerTo({ pathname, searchParams }: URL, body: Sent['body']): object {
   if (pathname.includes('/books')) return books(Number(searchParams.get('year') ?? body?.year) || 2026);
   if (pathname.includes('/payroll')) return payroll();
   if (pathname.includes('/futures')) return { units: ['t'], contracts: [] };
-  if (pathname.includes('/xchg/listings')) return { mine: [] };
+  if (pathname.includes('/xchg/listings')) return { mine: answers.listings ?? [] };
   const [company] = answers.register.companies ?? [];
   if (company && body?.changes) {
     Object.assign(company, withChanges(company, body.changes).record);

@@ -88,11 +88,20 @@ function openViewer(line: HTMLElement, address: string, { contentType, name }: C
   line.append(pages);
   const pdf = services.attachments?.showPdf(pages, address);
   const save = h(
-    'button',
-    { class: 'text-button', type: 'button', onclick: () => void pdf?.save(name).catch(({ message }: Error) => toast(message, 'error')) },
+    'a',
+    {
+      class: 'text-button company-download',
+      href: address,
+      download: name,
+      onclick(press: Event) {
+        if (!pdf) return;
+        press.preventDefault();
+        void pdf.save(name).catch(({ message }: Error) => toast(message, 'error'));
+      },
+    },
     'Download',
   );
-  line.querySelector('button')!.before(save);
+  pages.after(save);
   const mayClose = async (): Promise<boolean> => (await pdf?.mayEnd()) ?? true;
   mayCloseViewer = mayClose;
   return () => {

@@ -87,7 +87,7 @@ function employeeNode(company: () => CompanyRecord, employee: PayrollEmployee, {
     'click',
     () => void companyStaffCall(company(), `/employees/${encodeURIComponent(id)}/end`, { end: last.value }, 'Employment ended'),
   );
-  const contract = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(`contract:${id}`) });
+  const contract = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(`contract:${id}`, contract) });
   const note = [isTakenBack ? 'Taken back before its first day' : `From ${start}${end && ` to ${end}`}`, email].filter(Boolean).join(' · ');
   return h(
     'article',

@@ -3,6 +3,7 @@ import type { ListingBankState, ListingRecord } from '#exchange/rules/listing-re
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
+import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { action, during, full } from '../actions.ts';
 import { sendChange } from '../calls.ts';
@@ -123,7 +124,13 @@ function documentLine({ id, prospectus }: ListingRecord, { key, title, href }: L
 export const listingMark = (listing: ListingRecord): string =>
   JSON.stringify([listing, listing.documents.map(({ key }) => isViewing(`listing:${listing.id}:${key}`))]);
 
-export function drawListing(listing: ListingRecord): HTMLElement {
+/** A row that is there stays, and with it the button that was pressed. */
+export function drawListing(listing: ListingRecord, old?: HTMLElement): HTMLElement {
+  const row = listingRow(listing);
+  return old ? fill(old, ...row.childNodes) : row;
+}
+
+function listingRow(listing: ListingRecord): HTMLElement {
   const { data, status, statusLabel, liveAt, history, documents, distribution = [], press } = listing;
   const step = (label: string, path: string, done: string, body: object = {}): HTMLElement =>
     action(label, (button) => during(button, () => companyXchg(listing, path, body, done)));
@@ -150,6 +157,7 @@ export function drawListing(listing: ListingRecord): HTMLElement {
         ),
       ),
     press?.slug && h('p', { class: 'company-note' }, 'Press release in ZUNT Press, for the administrator to publish.'),
-    steps.length > 0 && h('div', { class: 'company-actions' }, steps),
+    // A step is taken for the listing as it stood when its button was made.
+    steps.length > 0 && h('div', { class: 'company-actions', dataset: { key: `steps ${listing.updatedAt}` } }, steps),
   );
 }
