@@ -304,6 +304,24 @@ test('what somebody writes on a card while it is merged comes along', async () =
   await press('contactEditorCancel');
 });
 
+test('whoever talks with the assistant goes on there when he opens a card for them', async () => {
+  const lacking = contact('Felix', { city: 'Hamburg' });
+  await fill(lacking);
+  const words = document.createElement('input');
+  const panel = document.createElement('div');
+  panel.className = 'ixo-panel';
+  panel.append(words);
+  document.body.append(panel);
+  words.focus();
+  $('#contactIncubatorDialog').close();
+  showContactWindow();
+  for (const forLetter of [false, true]) {
+    openContactEditor(lacking, { forLetter });
+    expect(document.activeElement).toBe(words);
+  }
+  panel.remove();
+});
+
 test('while a letter is written, a contact becomes its recipient once the address is whole', async () => {
   const takeRecipient = vi.fn();
   services.letter = { takeRecipient, isOpen: () => true } as unknown as NonNullable<typeof services.letter>;

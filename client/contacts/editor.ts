@@ -7,6 +7,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { talksToIxo } from '#windows/frames.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
@@ -167,7 +168,11 @@ function bringToFront(step: Record<string, string>, begin?: () => void): void {
   const dialog = $('#contactIncubatorDialog');
   // Who looks up a number on a phone needs no keyboard over it.
   const typing = !contactSelectedId() || matchMedia('(pointer: fine)').matches;
-  const start = begin ?? ((): void => (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true }));
+  const start =
+    begin ??
+    ((): void => {
+      if (!talksToIxo()) (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true });
+    });
   if (!dialog.open) {
     // On a phone the window begins with the list.
     const lead = (): void => {

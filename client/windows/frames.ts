@@ -53,10 +53,10 @@ export function hasKeyboard(element: HTMLElement): boolean {
   return !now || element.contains(now);
 }
 
-/** Half a sentence to the assistant, who opens windows late: its next words belong in no field of theirs. */
-export function wordsToIxo(): HTMLElement | undefined {
+/** The field of whoever talks with the assistant. He opens windows late, and their next sentence belongs in no field of those. */
+export function talksToIxo(): HTMLElement | undefined {
   const field = fieldInUse();
-  return field?.closest('.ixo-panel') && wordsIn(field) ? field : undefined;
+  return field?.closest('.ixo-panel') ? field : undefined;
 }
 
 const wordsIn = (element?: HTMLElement): string =>

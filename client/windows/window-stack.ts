@@ -2,7 +2,7 @@
 import { watchPage } from '#ui/watch-page.ts';
 import { letBackClose } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
-import { whenUsedIn, wordsToIxo } from './frames.ts';
+import { talksToIxo, whenUsedIn } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
 import { deskDialogRoots, LIFTED_LEVEL } from './lifted-dialog.ts';
@@ -60,7 +60,7 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
   giveFrame(dialog);
   if (dialog.matches(LIFTED)) lift(dialog);
   const opens = !dialog.open;
-  const talking = wordsToIxo();
+  const talking = talksToIxo();
   if (opens) {
     dialog.show();
     letBackClose(dialog, () => pressClose(dialog));

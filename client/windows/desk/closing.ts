@@ -1,7 +1,7 @@
 // How a panel closes and steps back. Its page has the first word.
 import { letBackUndo } from '../back-steps.ts';
 import type { CloseGuard, Panel } from '../bridges.ts';
-import { focused, pageIn, wordsToIxo } from '../frames.ts';
+import { focused, pageIn, talksToIxo } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing } from './state.ts';
@@ -16,7 +16,7 @@ const openers = new WeakMap<Panel, HTMLElement>();
 export function takeFocus(panel: Panel): void {
   const { activeElement } = document;
   if (activeElement && activeElement !== document.body && !panel.contains(activeElement)) openers.set(panel, focused()!);
-  if (wordsToIxo()) return;
+  if (talksToIxo()) return;
   const target = panel.classList.contains('zunt-loading') ? panel : frameOf(panel);
   target.focus({ preventScroll: true });
 }
