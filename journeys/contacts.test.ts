@@ -100,6 +100,25 @@ test('a half-typed contact leaves the screen with a sign-out in another tab, and
   expect(await page.getByLabel('Nickname').inputValue()).toBe('Nonna');
 });
 
+test('what an administrator typed about a mailbox stands there after a reload, and leaves alone what another changed meanwhile', async () => {
+  const page = await platform.visit('admin@zunt.example');
+  page.on('dialog', (question) => void question.accept());
+  const headers = { Origin: platform.address };
+  const read = async () => (await page.request.get('/admin/api/config?profile=second')).json();
+  await page.goto(WINDOW);
+  await open(page, 'second@zunt.example');
+  await page.locator('#contactEditorRecoveryEmail').fill('jonas@private.example');
+  await page.reload();
+  await card(page, 'second@zunt.example').waitFor();
+  const { profiles, revisions } = await read();
+  const data = { profile: { ...profiles.second, cloudGB: 7 }, revision: revisions.profiles };
+  expect((await page.request.put('/admin/api/profiles/second', { data, headers })).ok()).toBe(true);
+  await open(page, 'second@zunt.example');
+  await expect.poll(() => page.locator('#contactEditorRecoveryEmail').inputValue()).toBe('jonas@private.example');
+  await save(page, 'Jonas Weber');
+  expect((await read()).profiles.second).toEqual({ ...profiles.second, cloudGB: 7, recoveryEmail: 'jonas@private.example' });
+});
+
 test('two windows and another device work on one contact: nothing vanishes unseen', async () => {
   const [one, elsewhere] = [await openBook(), await openBook()];
   const beside = await one.context().newPage();

@@ -299,8 +299,11 @@ test('what somebody writes on a card while it is merged comes along', async () =
     return Response.json({ error: 'Changed.', code: 'changed_meanwhile' }, { status: 409 });
   });
   $('#contactDuplicateBannerAction').click();
+  $('#contactEditorNickname').value = 'Annie';
   await vi.waitUntil(() => book.length === 1 && !$('#contactDuplicateBannerText').textContent);
   expect(book[0]).toMatchObject({ name: 'Ann', city: 'Wien', notes: 'Moves in May' });
+  await vi.waitUntil(() => $('#contactEditorCity').value === 'Wien');
+  expect($('#contactEditorNickname').value).toBe('Annie');
   await press('contactEditorCancel');
 });
 

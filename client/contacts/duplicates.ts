@@ -3,7 +3,7 @@
 import { toast } from '#page/toast.ts';
 import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
-import { mayLeaveCard, showAgain } from './editor.ts';
+import { isChanged, mayLeaveCard, showAgain, showUnderTyped } from './editor.ts';
 import { contactSelectedId, followCard, openCard } from './open-card.ts';
 import { wireContactPicker } from './pickers.ts';
 import { lostInMerge } from './rules/card-room.ts';
@@ -58,6 +58,8 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
   };
   if (!confirm(question + lossWith(source))) return;
   const { profile } = state;
+  // The person has let that go. What they type from now on is theirs.
+  if (target.id === contactSelectedId() && isChanged()) showAgain(target);
   merging = true;
   let outcome: [words: string, kind: '' | 'error'] | undefined = ['Contacts merged', ''];
   try {
@@ -85,7 +87,11 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
   merging = false;
   // The card may have been changed though the other one is still there.
   const merged = contactWith(target.id);
-  if (merged && contactSelectedId() === target.id && state.profile === profile) showAgain(merged);
+  if (merged && contactSelectedId() === target.id && state.profile === profile) {
+    if (isChanged()) showUnderTyped(merged);
+    else showAgain(merged);
+    updateContactDuplicateBanner(merged);
+  }
   if (outcome) toast(...outcome);
 }
 

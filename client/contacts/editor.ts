@@ -132,6 +132,14 @@ export function openSomebody(name: string, email: string): void {
 /** Shows a contact as it is by now, whatever stood in the form. */
 export const showAgain = (contact: StoredContact): void => showCard(contact, headingOf(contact));
 
+/** The open contact is another by now; what is typed on it stays. */
+export function showUnderTyped(contact: StoredContact): void {
+  keepOpenCard();
+  keptOpen = undefined;
+  layOut(contact, headingOf(contact), true);
+  renewCard(contact);
+}
+
 function layOut(contact: StoredContact | undefined, heading: string, again = false): void {
   forgetOpenCard();
   fillContactForm(contact, again);

@@ -29,7 +29,6 @@ import { editSignature } from './signature.ts';
 import { followTyping, isChanged, settle, takeUpTyped } from './typed.ts';
 
 function reset(): void {
-  settle();
   setMailbox({ id: '', managers: [] });
   for (const field of $('#contactProvision').querySelectorAll<HTMLInputElement>('input:not([type="checkbox"])')) {
     field.value = '';
@@ -57,6 +56,7 @@ function reset(): void {
   setContactEditorManagers([]);
   showAddressLight();
   say('');
+  settle();
 }
 
 /** Fills the section for the card that was opened. */

@@ -14,10 +14,15 @@ const FIELDS = 'input:not([type="password"], [type="search"]), select';
 
 type Value = string | boolean | string[];
 interface Typed {
+  /** Those that were written in: another administrator may change the others meanwhile. */
   fields: Record<string, Value>;
-  managers: readonly { address: string; label: string }[];
+  managers: ReturnType<typeof managers>;
+  /** Who managed the mailbox when somebody changed that. */
+  managedBy: readonly string[];
 }
 
+/** What the fields held before somebody wrote there. */
+let filled: Record<string, Value> = {};
 let touched = false;
 const lowerCase = (text: string): string => text.toLowerCase();
 export const isChanged = (): boolean =>
@@ -41,6 +46,8 @@ function putInto(field: HTMLInputElement | HTMLSelectElement, value: Value): voi
   else field.value = value;
 }
 
+const fieldValues = (): Record<string, Value> => Object.fromEntries(fields().map((field) => [field.id, heldBy(field)]));
+
 const placeOf = ({ profile, contact }: OpenCard): string => `${ownKey('zunt-mailbox-typed:')}${profile} ${contact?.id ?? ''}`;
 /** Where it lies once the page might have ended. */
 let keptAt: string | undefined;
@@ -52,7 +59,8 @@ function keep(): void {
     return;
   }
   keptAt = placeOf(card);
-  const typed: Typed = { fields: Object.fromEntries(fields().map((field) => [field.id, heldBy(field)])), managers: managers() };
+  const written = Object.entries(fieldValues()).filter(([id, value]) => !isSame(value, filled[id]));
+  const typed: Typed = { fields: Object.fromEntries(written), managers: managers(), managedBy: mailbox.managers };
   rememberForTab(keptAt, JSON.stringify(typed));
 }
 function forget(): void {
@@ -64,19 +72,28 @@ function forget(): void {
 export function settle(): void {
   forget();
   touched = false;
+  filled = fieldValues();
 }
 
-/** What an earlier page of this tab kept of this card stands there again. */
+/** What an earlier page of this tab kept of this card stands there again, in a form that was just filled. */
 export function takeUpTyped(card: OpenCard): void {
-  const kept = touched ? null : recallForTab(placeOf(card));
+  if (!touched) filled = fieldValues();
+  const kept = recallForTab(placeOf(card));
   if (!kept) return;
   keptAt = placeOf(card);
+  if (touched) return;
   const typed: Typed = JSON.parse(kept);
   for (const field of fields()) {
     const value = typed.fields[field.id];
     if (value !== undefined && !field.disabled) putInto(field, value);
   }
-  setContactEditorManagers(typed.managers);
+  const has = (all: Typed['managers'], address: string): boolean => all.some((one) => lowerCase(one.address) === lowerCase(address));
+  const isNew = ({ address }: Typed['managers'][number]): boolean => !typed.managedBy.map(lowerCase).includes(lowerCase(address));
+  const now = managers();
+  setContactEditorManagers([
+    ...now.filter((one) => isNew(one) || has(typed.managers, one.address)),
+    ...typed.managers.filter((one) => isNew(one) && !has(now, one.address)),
+  ]);
   touched = true;
 }
 
