@@ -35,6 +35,7 @@ test.each<[isOrder: boolean, message: string, said: string, recipientName?: stri
   [false, "I'm late actually don't", "tell Marta I'm late actually don't"],
   [false, 'I quit, sorry, I mean Jonas', 'tell Marta I quit, sorry, I mean Jonas'],
   [false, 'I quit sorry Jonas', 'tell Marta I quit sorry Jonas'],
+  [false, 'I quit maybe later', 'tell Marta I quit maybe later'],
   [false, 'I quit. No wait, better tell Jonas', 'tell Marta I quit. No wait, better tell Jonas'],
   [false, 'ich kündige ich meine Jonas', 'Sag Marta, ich kündige ich meine Jonas'],
   [false, 'I quit no not Jonas Marta', 'tell Marta I quit no not Jonas Marta'],

@@ -40,7 +40,7 @@ const NO_END = anyOf(
   [
     `the|an?|and|or|but|if|because|when|my|our|your|i|m|not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
     '(?<!(?:with|about|of|for|from|like|do|hear|said) )that|(?<!(?:said|say|says|is|a) )no|(?:says|said|stands|written|means) here',
-    `not (?:now|yet|really|send)|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on)|one (?:moment|second|sec)|let me (?:think|see)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
+    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on)|one (?:moment|second|sec)|let me (?:think|see)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
     '(?:is|that s) (?:not )?what [^ ]+ (?:would )?(?:say|said|want|wanted|meant)|would be (?:rude|wrong|a (?:bad|terrible) idea)',
     '(?:that s|that was) wrong|what do you think|is that (?:ok|okay|right|fine|good|correct|a good idea)|how does (?:that|it) sound|how (?:do|would) (?:you|i) say (?:that|it)(?: in [^ ]+)?',
     'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|(?:es|das|er|sie|hier|was) ist|nein|nee|nicht|warte|halt|stopp|moment|spaß|entschuldigung|egal|bedeutet|heißt|sagt|sagte|schrieb',
