@@ -165,11 +165,12 @@ test('who stops showing their screen stays in the call, and keeps what was recor
   });
   await eva.locator('#more').click();
   await eva.locator('#record').click();
+  // The screen can begin a new file: what was recorded before it is kept by then.
+  const saved = eva.waitForEvent('download', { timeout: 90_000 });
   await eva.locator('#share').click();
   await expect.poll(() => eva.locator('#videos > .self').getAttribute('class')).toContain('screen');
   const counts = new Set<string | null>();
   const watching = setInterval(async () => counts.add(await count(ben).catch(() => null)), 100);
-  const saved = eva.waitForEvent('download');
   await eva.evaluate(() => (window as unknown as { shared: MediaStreamTrack }).shared.dispatchEvent(new Event('ended')));
   expect((await saved).suggestedFilename()).toMatch(/^ZUNT-[0-9a-f]{10}-\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d\.\d{3}Z\.webm$/);
   await eva.locator('#videos > .self:not(.screen)').waitFor();
