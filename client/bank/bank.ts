@@ -66,6 +66,7 @@ function partsOf(tile: string): HTMLElement[] {
   const told = bank.features[tile];
   if (told && !hasScreen(tile)) return feature(told);
   const screen = screenOf(hasScreen(tile) ? tile : 'accounts', (why) => {
+    if (bank.tile !== tile) return;
     sayUnread(why);
     fill(
       bank.view,
@@ -82,8 +83,11 @@ const PAYMENT_KEYS: Record<string, TransferKind | undefined> = {
 };
 
 async function openTerminal(key: string): Promise<void> {
-  if (key === 'connect') (await import('./pos/terminal.ts')).fillDraft({ mode: 'offline' });
   openService('pos');
+  if (key === 'connect') {
+    (await import('./pos/terminal.ts')).fillDraft({ mode: 'offline' });
+    render();
+  }
   const kind = PAYMENT_KEYS[key];
   if (kind) void (await import('./pos/transfers.ts')).posTransfers(kind);
 }

@@ -1,6 +1,6 @@
 import { h } from '#ui/h.ts';
 import { bank } from './page.ts';
-import { amountField, field, form, select } from './parts.ts';
+import { amountField, field, form, formNamed, select } from './parts.ts';
 import { book } from './request.ts';
 import { dayOf } from './rules/book.ts';
 import { type BookedOn, countersOf, sidesOf } from './rules/manual-booking.ts';
@@ -17,7 +17,8 @@ export function bookingForm(on: BookedOn, name: string, ways: [key: string, labe
   return form(
     of,
     ({ way = '', counter = '', amount, date = '', text, reference }) => {
-      const isPreset = date === dayOf(new Date());
+      const field = formNamed(of)?.elements.namedItem('date') as HTMLInputElement | null;
+      const isPreset = date === field?.defaultValue;
       return book({
         path: '/bookings',
         body: { ...sidesOf(way, on, counter), amount, ...(!isPreset && { date }), text, reference },

@@ -246,9 +246,9 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
 }
 
 /** Where in the bank somebody is. */
-const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding'> => {
-  const { tile, selected, customer, holding } = bank;
-  return { tile, selected, customer, holding };
+const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding' | 'opening'> => {
+  const { tile, selected, customer, holding, opening } = bank;
+  return { tile, selected, customer, holding, opening };
 };
 
 /**

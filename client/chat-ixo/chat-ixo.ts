@@ -2,7 +2,7 @@
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { installAttachWays } from './attach-ways.ts';
 import { field, grow, hearOthersWrite } from './box.ts';
-import { take } from './given.ts';
+import { conversation, take } from './given.ts';
 import { fillLanguages } from './languages.ts';
 import { installPanel, showPanel } from './panel.ts';
 import { hideWhenBlank, installPolishBar } from './polish-bar.ts';
@@ -23,6 +23,8 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   hearOthersWrite(() => {
     followBox();
     hideWhenBlank();
+    // Nobody sees any more that he listens, and what is said would go along into the next chat.
+    if (!conversation()) stopListening();
   });
   const box = field();
   box.spellcheck = true;

@@ -79,6 +79,7 @@ async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButto
   const { profile, messageTarget: target, messageSealed } = chat.state;
   if (!target) return;
   const isWanted = readings();
+  const sought = search.value;
   const make = async () => {
     const body = JSON.stringify({ profile, target, document });
     const { media, name } = await chat.api<CloudMediaAnswer>('/api/messages/media/cloud', {
@@ -92,7 +93,7 @@ async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButto
   try {
     const message = { profile, target, body: '', sealed: messageSealed };
     await postChatMessage(chat.api, message, { make, wish: { ...message, document } });
-    if (isWanted()) cloudFiles.hidePopover();
+    if (isWanted() && search.value === sought) cloudFiles.hidePopover();
     void chat.loadMessageLatest();
     await chat.loadTeamMessages();
   } catch (failure) {

@@ -84,7 +84,10 @@ export async function rewrite(task: Rewriting, loud = false): Promise<void> {
       return;
     }
     learnFromAnswer(answer.language);
-    replace(answer.text, done || `Translated into ${answer.language || nameOf('other')}.`);
+    // What was written behind it since stays there.
+    const now = field().value.trimStart();
+    if (!now.startsWith(text)) return note('Your message changed meanwhile, so IXO left it as it is.');
+    replace(answer.text + now.slice(text.length), done || `Translated into ${answer.language || nameOf('other')}.`);
   } catch (failure) {
     if (turn !== begun) return;
     const { message } = failure as Error;

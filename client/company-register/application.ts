@@ -11,7 +11,7 @@ import { incubator, roadSetup } from './contacts.ts';
 import { controlNamed, field, formOf, grid, put, valuesOf } from './fields.ts';
 import { keptRequest } from './kept-fields.ts';
 import { APPLY, corporate, openNext, page, reading } from './page.ts';
-import { act, failed, loading, message, note } from './parts.ts';
+import { act, closedMeanwhile, failed, loading, message, note } from './parts.ts';
 import { roadBar } from './road-bar.ts';
 import { type IncubatorCard, OWN_CARD, phoneOf } from './rules/cards.ts';
 import { APPLICANT, fieldsOf, type RoadSetup } from './rules/road.ts';
@@ -132,13 +132,15 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
       design: chosenDesign(),
     };
     const requestId = request.of(body.data.issuer, corporate()?.applications);
-    await change(
-      () => api<CorporateState>(APPLY, { ...body, requestId }),
-      ({ open }) => {
-        incubator.outdate();
-        openNext('plc', before, open);
-        announce('The application is sent.');
-      },
+    await closedMeanwhile(form, () =>
+      change(
+        () => api<CorporateState>(APPLY, { ...body, requestId }),
+        ({ open }) => {
+          incubator.outdate();
+          openNext('plc', before, open);
+          announce('The application is sent.');
+        },
+      ),
     );
   });
   return [

@@ -13,7 +13,7 @@ import { api, change, keep } from './api.ts';
 import { formOf, sections, seenValues, showValues, valuesOf } from './fields.ts';
 import { registeredHolders } from './holders.ts';
 import { keptList, keptRequest } from './kept-fields.ts';
-import { COMPANY, corporate, openNext, page, reading, render } from './page.ts';
+import { COMPANY, corporate, goOnWith, page, reading, render } from './page.ts';
 import { act, message, note, say } from './parts.ts';
 import { grouped } from './rules/numbers.ts';
 import { sheet, sumUpAround } from './sheets.ts';
@@ -62,7 +62,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
       const before = page.state.open.reform;
       await change(
         () => api<CorporateState>(COMPANY, { data: values, holders: after, requestId }),
-        ({ created }) => openNext('reform', before, created),
+        ({ created }) => goOnWith('reform', before, created),
       );
       return;
     }

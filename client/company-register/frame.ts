@@ -166,9 +166,14 @@ function draw(): void {
 function beginAnew(): void {
   const pane = paneOf(page.state.tab);
   const openAgain = openSheets(pane);
-  pane.replaceChildren();
-  render();
-  openAgain();
+  holdCaret(
+    (field) => (pane.contains(field) ? sameNamed(pane, field) : undefined),
+    () => {
+      pane.replaceChildren();
+      render();
+      openAgain();
+    },
+  );
 }
 
 /** A file that was chosen and not sent belongs to no draft. */

@@ -91,6 +91,14 @@ export const actAndDraw = (label: string, look: string, line: HTMLElement, work:
 export const chip = (status: string, labels: Readonly<Record<string, string>> = {}): HTMLElement =>
   h('span', { class: 'chip xr-status', dataset: { status } }, labels[status] ?? status);
 
+/** What is sent away takes no more words from the press on: they would be gone. */
+export async function closedMeanwhile(form: HTMLElement, work: () => Promise<unknown>): Promise<void> {
+  form.inert = true;
+  await work().finally(() => {
+    form.inert = false;
+  });
+}
+
 /** The day of a time. */
 export const day = (time: string | undefined): string => (time ?? '').slice(0, 10);
 

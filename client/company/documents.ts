@@ -10,7 +10,7 @@ import { icon } from '#ui/icon.ts';
 import { companyAddress, companyCall } from './calls.ts';
 import { type CompanyDocument, type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
 import { isTooLarge, TOO_LARGE, uploadCall } from './rules/steps.ts';
-import { frame, isViewing, ofCompany, type Section, say, toggleViewing } from './section.ts';
+import { askBeforeClosing, frame, isViewing, ofCompany, type Section, say, toggleViewing } from './section.ts';
 
 const FILINGS = [FILING, RESOLUTION];
 
@@ -38,10 +38,7 @@ export function drawDocuments(list: HTMLElement, company: CompanyRecord, lines: 
 }
 
 function companyDocumentLine(company: CompanyRecord, { document, key = document.id, ending = '' }: Line): HTMLElement {
-  const view = async (): Promise<void> => {
-    if (await mayCloseViewer()) toggleViewing(key, button);
-  };
-  const button = h('button', { class: 'text-button', type: 'button', onclick: () => void view() });
+  const button = h('button', { class: 'text-button', type: 'button', onclick: () => void toggleViewing(key, button) });
   const { kindLabel, name, uploadedAt } = document;
   const words = h('span', {}, `${kindLabel} · ${name} · ${formatDate(uploadedAt)}${ending}`);
   const node = h('div', { class: 'company-document' }, words, button);
@@ -61,10 +58,6 @@ function companyDocumentLine(company: CompanyRecord, { document, key = document.
 
 const documentAddress = ({ id }: CompanyRecord, document: CompanyDocument): string =>
   `${companyAddress(id)}/documents/${encodeURIComponent(document.id)}`;
-
-/** One paper is open at a time. Who filled in its form is asked before it closes. */
-const always = async (): Promise<boolean> => true;
-let mayCloseViewer = always;
 
 /** Shows a document at the end of its line; the function given back takes it away. */
 function openViewer(line: HTMLElement, address: string, { contentType, name }: CompanyDocument): () => void {
@@ -102,13 +95,12 @@ function openViewer(line: HTMLElement, address: string, { contentType, name }: C
     'Download',
   );
   pages.after(save);
-  const mayClose = async (): Promise<boolean> => (await pdf?.mayEnd()) ?? true;
-  mayCloseViewer = mayClose;
+  const isClosed = askBeforeClosing(async () => (await pdf?.mayEnd()) ?? true);
   return () => {
     pdf?.end();
     pages.remove();
     save.remove();
-    if (mayCloseViewer === mayClose) mayCloseViewer = always;
+    isClosed();
   };
 }
 

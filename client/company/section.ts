@@ -47,7 +47,18 @@ export function followRedraws(follower: () => void): void {
 /** The one document, report or contract that is open for reading in the whole panel, by its key. */
 let companyViewing = '';
 export const isViewing = (key: string): boolean => companyViewing === key;
-export function toggleViewing(key: string, pressed?: HTMLElement): void {
+/** Who filled in the form of a paper is asked before it closes. */
+const always = async (): Promise<boolean> => true;
+let mayClose = always;
+export function askBeforeClosing(ask: () => Promise<boolean>): () => void {
+  mayClose = ask;
+  return () => {
+    if (mayClose === ask) mayClose = always;
+  };
+}
+
+export async function toggleViewing(key: string, pressed?: HTMLElement): Promise<void> {
+  if (!(await mayClose())) return;
   companyViewing = isViewing(key) ? '' : key;
   if (pressed) holdPlace(pressed, redraw);
   else redraw();

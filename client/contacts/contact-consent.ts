@@ -3,6 +3,7 @@ import { api } from '#page/api.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { untilHandsRest } from '#windows/frames.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
 
@@ -20,6 +21,7 @@ export async function maybeShowContactSyncConsent(): Promise<void> {
   remember(ANSWER_KEY, 'later');
   if (asked) return;
   tellServer('later');
+  await untilHandsRest(2000);
   openFloatingWindow($('#contactSyncConsentDialog'));
 }
 

@@ -117,7 +117,14 @@ let opening = {};
 
 /** Lays a contact out, or empties the form for a new one. The same one `again` leaves whoever stands in the form where they are. */
 export function fillContactForm(contact: Partial<StoredContact> = {}, again = false): void {
-  if (!again) opening = {};
+  if (!again) {
+    opening = {};
+    // What was looked for belongs to the card before.
+    for (const box of $('#contactEditorForm').querySelectorAll<HTMLDetailsElement>('.zunt-address-search')) {
+      box.open = false;
+      box.querySelector('input')!.value = '';
+    }
+  }
   const { emails = [], phones = [], messengers = [] } = contact;
   forgetProblem?.();
   const shown = { ...contact, ...shownNames(contact) };
@@ -174,7 +181,13 @@ function fillMobile(text: string): void {
     label.value = 'mobile';
     first.value = text;
     showFirstPhoneWays();
-  } else further.append(buildContactMultiRow('phone', { label: 'mobile', value: text }));
+  } else {
+    const added = buildContactMultiRow('phone');
+    further.append(added);
+    const field = added.querySelector<HTMLInputElement>('.contact-multi-value')!;
+    field.value = text;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  }
 }
 
 /** Writes into the open card as a person would; nothing is saved by it. */

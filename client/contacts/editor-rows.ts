@@ -3,7 +3,7 @@ import { openWay } from '#page/own-windows/outside.ts';
 import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { dialSelect, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
+import { addressCountry, deviceCountry, dialSelect, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
 import { showPhoneWays, waysButton } from './reach-menu.ts';
 import { type ContactEmail, type ContactMessenger, type ContactPhone, EMAIL_LABELS, PHONE_LABELS } from './rules/contact.ts';
 import { CONTACT_MESSENGER_SERVICES, messengerLink, phoneWays } from './rules/reach.ts';
@@ -69,7 +69,8 @@ const ROWS: { [Kind in RowKind]: (entry?: Entries[Kind]) => HTMLElement } = {
   },
   phone(entry) {
     const label = labelSelect('Kind of phone', CONTACT_PHONE_LABELS, entry?.label);
-    const code = dialSelect();
+    // A stored number without a calling code is one of the contact's country, as in the card's head.
+    const code = dialSelect(entry?.value ? addressCountry() || deviceCountry : '');
     const value = valueField('Phone', 'tel');
     setPhoneFields(code, value, entry?.value ?? '');
     const number = (): string => {

@@ -65,13 +65,16 @@ function keep(place: string, written: Writing | undefined): void {
 /** The browser keeps nothing for this page. */
 const isUnkept = (): boolean => [...unsaved].some((place) => recallForTab(TYPED + place) === null);
 
+const NEXT = ' next';
 /** Where the open card was kept when the page might have ended. */
 let keptOpen: string | undefined;
 function keepOpenCard(): void {
   const card = openCard();
   // A registration is kept by its own form.
   if (!card || services.contacts?.registrationMode) return;
-  keptOpen = placeOf(card.profile, card.contact);
+  const place = placeOf(card.profile, card.contact);
+  // Another new card that could not be saved waits there.
+  keptOpen = unsaved.has(place) && keptOpen !== place ? place + NEXT : place;
   const written = writing();
   keep(keptOpen, Object.keys(written.typed).length > 0 && !saving.has(card) ? written : undefined);
 }
@@ -147,7 +150,8 @@ function layOut(contact: StoredContact | undefined, heading: string, again = fal
   showPersonHead(contact);
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
-  const place = placeOf(state.profile, contact);
+  const first = placeOf(state.profile, contact);
+  const place = recallForTab(TYPED + first) === null ? first + NEXT : first;
   const left = JSON.parse(recallForTab(TYPED + place) ?? 'null');
   // Older pages kept the typed fields alone.
   const { typed: fields, over }: Writing = left?.typed ? left : { typed: left, over: {} };
@@ -233,6 +237,9 @@ async function persistContactEdit(profile: string): Promise<{ name: string; id: 
   const { typed: changed, over } = writing();
   const edited = editedContact(contact, changed);
   const known = new Set(state.contacts.map(({ id }) => id));
+  const card = openCard();
+  await provisioning?.filled();
+  if (openCard() !== card) throw new Error('Its mailbox was not read yet.');
   const mailbox = provisioning?.isOn() ? await provisioning.save(edited, changed) : undefined;
   if (mailbox && !isMailboxContact(contact ?? {})) {
     await moveToMailbox(profile, edited, mailbox);
@@ -240,7 +247,9 @@ async function persistContactEdit(profile: string): Promise<{ name: string; id: 
   } else if (!contact?.id) await addContacts(profile, [edited]);
   else {
     const stored = contact as StoredContact;
-    const seen = { ...editedContact(stored, {}), ...over };
+    // With the mailbox its card has lost the old name already.
+    const isRenamed = mailbox && ('firstName' in changed || 'lastName' in changed);
+    const seen = { ...editedContact(stored, {}), ...over, ...(isRenamed && { firstName: '', lastName: '' }) };
     if (!(await changeContact(profile, stored, edited, seen).catch(offerAnew(stored)))) return undefined;
   }
   await loadContacts();

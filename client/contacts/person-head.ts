@@ -46,7 +46,7 @@ export function showPersonHead(contact: Partial<StoredContact> = {}): void {
       .slice(0, MOST_OF_A_KIND)
       .map(({ value, number }) => way(icon('i-phone'), value, 'Message or call', (button) => showPhoneWays(button, number))),
     ...messengers.slice(0, MOST_OF_A_KIND).flatMap(({ service, handle }) => {
-      const link = messengerLink(service, handle);
+      const link = messengerLink(service, handle, (number) => wholePhone(number, contact.country ?? '', navigator.language || 'en'));
       return link
         ? [
             way(icon('i-message-circle'), CONTACT_MESSENGER_SERVICES[service as keyof typeof CONTACT_MESSENGER_SERVICES], handle, () =>

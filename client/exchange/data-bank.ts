@@ -1,5 +1,6 @@
 // Asking the listing data bank.
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { stillThere } from '#windows/frames.ts';
 import { answersInOrder, api, listingCall, wasRefused } from './request.ts';
 import type { ListingBankState } from './rules/listing-records.ts';
 import { state, tell } from './state.ts';
@@ -38,12 +39,13 @@ export async function changeListings(path: string, body: object = {}, method?: s
   const named = { path, body };
   try {
     const before = state.openListing;
+    const isThere = stillThere();
     return await answers.write(async () => {
       const answer = await sendOnce(ids, named, (requestId) =>
         listingCall<ListingBankState>(LISTINGS + path, { ...body, requestId }, method),
       );
-      // Somebody may be writing in another sheet by now.
-      return state.openListing === before ? answer : { ...answer, open: undefined };
+      // Somebody may be writing in this or another sheet by now.
+      return state.openListing === before && isThere() ? answer : { ...answer, open: undefined };
     });
   } catch (failure) {
     if (wasRefused(failure)) ids.taken(named);

@@ -107,6 +107,12 @@ export function keepTyped(editor: HTMLElement): void {
   unsent.keep(Object.keys(all).length > 0 ? all : undefined);
 }
 
+/** Sent with the decision: the sheet may come back, and then asks for another one. */
+function forgetTyped(id: string): void {
+  const { [id]: _, ...others } = unsent.get() ?? {};
+  unsent.keep(Object.keys(others).length > 0 ? others : undefined);
+}
+
 function putBack(editor: HTMLElement): void {
   const typed = unsent.get()?.[editor.dataset.record!];
   if (!typed) return;
@@ -230,7 +236,10 @@ const WORKS: Record<string, Work> = {
 };
 function decide(path: string, editor: HTMLElement, id: string, action: string): Promise<void> {
   const decision = { action, ...reviewIn(editor) };
-  return closedMeanwhile(editor, id, () => changeListings(`${path}/review`, decision));
+  return closedMeanwhile(editor, id, async () => {
+    await changeListings(`${path}/review`, decision);
+    forgetTyped(id);
+  });
 }
 /** With the state that counsel has read. */
 const reviewIn = (editor: HTMLElement): { note: string; seen?: string } => ({

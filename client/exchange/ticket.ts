@@ -108,7 +108,7 @@ async function send(): Promise<void> {
   try {
     await placeOrder(order, (outcome) => {
       say($('#xcTicketMsg'), named(outcomeWords(outcome, symbol)), outcome.status === 'cancelled' && !lenient(outcome.filled));
-      if ($('#xcQty').value === order.qty) $('#xcQty').value = '';
+      if (isThere() && $('#xcQty').value === order.qty) $('#xcQty').value = '';
     });
     await loadSymbol();
   } catch (failure) {

@@ -2,7 +2,7 @@
 import { $$ } from '#page/dom.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
+import { bindDialogDrag, ensureWindowResizeHandles, stayOnScreen } from '#windows/floating-window.ts';
 import { viewOf } from '#windows/view-of.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { spot, stagger, type ViewerParts, viewerParts } from './viewer-parts.ts';
@@ -50,6 +50,8 @@ export function placeAttachmentViewer({ window: win, name }: ViewerWindow): void
   const step = stagger($$('.zunt-attachment-viewer').length);
   const [left, top] = [spot(screen.width, width, step), spot(screen.height, height, step)];
   Object.assign(win.style, { inset: 'auto', margin: '0', left: `${left}px`, top: `${top}px` });
+  // Lifted out of a panel, it gets its sheet and with it its size a moment later.
+  stayOnScreen(win);
 }
 
 /** Says whose file the window shows, what it is, and where it can be had. */

@@ -4,6 +4,7 @@ import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { mayRetry } from '#page/retry.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { toast } from '#page/toast.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import type { KycStatus } from './rules/kyc-status.ts';
@@ -18,6 +19,13 @@ let ways: Ways | undefined;
 /** What this person has written so far. */
 let written = '';
 const ids = requestIds();
+/** The application, as far as it is written. */
+const unsent = typedWords<Record<string, string>>('assisted');
+const textsOf = (form: HTMLFormElement): HTMLTextAreaElement[] => [...form.querySelectorAll('textarea')];
+const keepWritten = (): void => {
+  const texts = textsOf($('#kycAssistedForm')).map(({ name, value }) => [name, value]);
+  unsent.keep(texts.some(([, value]) => value) ? Object.fromEntries(texts) : undefined);
+};
 const writtenIn = ({ assisted }: KycStatus): string =>
   assisted ? `${assisted.submittedAt} ${assisted.messages.filter(({ role }) => role !== 'reviewer').length}` : '';
 
@@ -69,6 +77,7 @@ async function send(form: HTMLFormElement, path: string, body: object): Promise<
         ids.taken([path, body]);
       });
     empty();
+    keepWritten();
     toast('Sent');
   } catch (failure) {
     toast((failure as Error).message, 'error');
@@ -78,6 +87,10 @@ async function send(form: HTMLFormElement, path: string, body: object): Promise<
 }
 
 function bind(): void {
+  const kept = unsent.get() ?? {};
+  for (const text of textsOf($('#kycAssistedForm'))) text.value ||= kept[text.name] ?? '';
+  if (unsent.get()) $('#kycAssisted').open = true;
+  $('#kycAssistedForm').addEventListener('input', keepWritten);
   $('#kycAssistedForm').addEventListener('submit', (event) => {
     event.preventDefault();
     const form = $('#kycAssistedForm');

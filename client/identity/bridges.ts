@@ -45,8 +45,8 @@ export interface SignInBridge {
   recognised(): Promise<SignedIn>;
   signOut(): Promise<Record<string, unknown>>;
   bind(root: HTMLElement, options?: { onSignedIn?(result: SignedIn): void }): SignInForm;
-  /** The question closes unanswered when `until` is aborted. */
-  secondStep(step: SecondStepOffer, options?: { auto?: boolean; until?: AbortSignal }): Promise<SignInResult>;
+  /** The question closes unanswered when `until` is aborted. One that nobody asked for leaves the keyboard with whoever writes. */
+  secondStep(step: SecondStepOffer, options?: { auto?: boolean; until?: AbortSignal; byItself?: boolean }): Promise<SignInResult>;
   changePassword(step: { token: string }): Promise<SignInResult>;
   webauthn: {
     options(json: PasskeyOptionsJson): PublicKeyCredentialRequestOptions & PublicKeyCredentialCreationOptions;

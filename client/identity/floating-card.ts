@@ -13,7 +13,7 @@ function floatingWindow(): HTMLDialogElement {
 }
 
 /** Shows a window with its card. Escape and its × raise the same cancel event, which the window's owner answers. */
-function openFloating(dialog: HTMLDialogElement, card: HTMLElement): void {
+function openFloating(dialog: HTMLDialogElement, card: HTMLElement, takesFocus: boolean): void {
   const cancel = () => dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
   card.append(
     h('button', { class: 'icon-button close', type: 'button', 'aria-label': 'Close', title: 'Close', onclick: cancel }, icon('i-x')),
@@ -26,7 +26,8 @@ function openFloating(dialog: HTMLDialogElement, card: HTMLElement): void {
     cancel();
   });
   document.body.append(dialog);
-  dialog.show();
+  if (takesFocus) dialog.show();
+  else dialog.open = true;
   window.zuntWindowFrame?.attach(dialog);
   const handle = card.querySelector<HTMLElement>('h1, h2, h3');
   bindDialogDrag(dialog, { handle, inSight: IN_SIGHT });
@@ -42,7 +43,7 @@ export interface Step<Result> {
 
 /** Opens a step of the sign-in and gives what ends it; Cancel, Escape and × all end it with "Sign-in cancelled.". */
 export function openStep<Result>(
-  { mark, title, words, card }: { mark: string; title: string; words: string; card: HTMLElement },
+  { mark, title, words, card, takesFocus = true }: { mark: string; title: string; words: string; card: HTMLElement; takesFocus?: boolean },
   content: (step: Step<Result>) => Node[],
 ): Promise<Result> {
   return new Promise((resolve, reject) => {
@@ -83,6 +84,6 @@ export function openStep<Result>(
       message,
       h('button', { class: 'button cancel', type: 'button', onclick: cancel }, 'Cancel'),
     );
-    openFloating(dialog, card);
+    openFloating(dialog, card, takesFocus);
   });
 }

@@ -1,6 +1,7 @@
 // The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import type { SecondStepOffer, SignInBridge, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
@@ -11,15 +12,17 @@ import { postProof } from './request.ts';
 
 export function secondStep(
   offer: SecondStepOffer,
-  { auto = false, until }: Parameters<SignInBridge['secondStep']>[1] = {},
+  { auto = false, until, byItself = false }: Parameters<SignInBridge['secondStep']>[1] = {},
 ): Promise<SignInResult> {
   const card = h('div');
-  return openStep<SignInResult>({ mark: 'data-signin-second-step', title: 'Second step', words: 'Confirm it is you.', card }, (step) => {
+  const takesFocus = !byItself || !fieldInUse();
+  const about = { mark: 'data-signin-second-step', title: 'Second step', words: 'Confirm it is you.', card, takesFocus };
+  return openStep<SignInResult>(about, (step) => {
     until?.addEventListener('abort', () => step.fail(new Error('This sign-in is over.')), { signal: step.closed });
     const means: Node[] = [];
     if (offer.biometric && canAskForPasskey()) means.push(passkeyButton(step, offer.token, auto), phoneButton(step, offer.token));
     else if (offer.biometric) means.push(phoneConfirmation(step, offer.token));
-    if (offer.authenticator) means.push(codeForm(step, offer.token, !offer.biometric));
+    if (offer.authenticator) means.push(codeForm(step, offer.token, !offer.biometric, takesFocus));
     return means;
   });
 }
@@ -40,7 +43,7 @@ function phoneButton(step: Step<SignInResult>, token: string): HTMLButtonElement
   return button;
 }
 
-function codeForm(step: Step<SignInResult>, token: string, isMain: boolean): HTMLFormElement {
+function codeForm(step: Step<SignInResult>, token: string, isMain: boolean, takesFocus: boolean): HTMLFormElement {
   const code = h('input', {
     id: 'signInCode',
     'data-second-step-code': true,
@@ -72,6 +75,6 @@ function codeForm(step: Step<SignInResult>, token: string, isMain: boolean): HTM
       code.select();
     }
   });
-  setTimeout(() => code.focus(), 30);
+  if (takesFocus) setTimeout(() => code.focus(), 30);
   return form;
 }

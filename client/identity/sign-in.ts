@@ -26,7 +26,7 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
       };
       hearSignedIn(isForAdministration(), goOnToo, { signal });
       try {
-        last = await windows.secondStep(first.secondStep, { until: question.signal });
+        last = await windows.secondStep(first.secondStep, { until: question.signal, byItself: !!over });
       } catch (failure) {
         if (!isElsewhere) throw failure;
         // The browser has a session by now.

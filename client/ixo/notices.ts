@@ -47,18 +47,19 @@ async function askRelayInbox(): Promise<boolean> {
 }
 
 /** A visitor has neither, and hears nothing of it. */
-const quietly = (check: () => Promise<void>): unknown => check().catch(() => {});
+const quietly = (check: () => Promise<void>): Promise<void> => check().catch(() => {});
+/** The letter is told again on the next page, a question only once: so it comes last, and stays. */
+const checkBoth = (): unknown => quietly(checkPendingCountersignatures).then(() => quietly(checkRelayInbox));
 
 export function startNotices(): void {
   addEventListener('ixo:signed-in', () => {
     // It was another person's, perhaps.
     waiting = undefined;
-    quietly(checkPendingCountersignatures);
-    quietly(checkRelayInbox);
+    checkBoth();
   });
   addEventListener('ixo:profile-changed', () => quietly(checkRelayInbox));
   if (!document.documentElement.dataset.pageOwner) return;
-  quietly(checkPendingCountersignatures);
   // The main page asks for its mailboxes first, and tells when they are there.
-  if ((window as { zuntMailboxes?: unknown }).zuntMailboxes !== null) quietly(checkRelayInbox);
+  if ((window as { zuntMailboxes?: unknown }).zuntMailboxes !== null) checkBoth();
+  else quietly(checkPendingCountersignatures);
 }

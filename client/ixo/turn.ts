@@ -108,7 +108,7 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   if (taskMode) dropAttachment();
 
   conversation.asked = message;
-  const answer = await ixoApi<IxoCommandReply>('/api/ixo/command', posted(request));
+  const answer = await ixoApi<IxoCommandReply>('/api/ixo/command', { ...posted(request), signal: AbortSignal.timeout(60_000) });
   if (!isWanted()) return;
   const reply = String(answer.reply ?? '');
   said(message, reply);

@@ -6,12 +6,13 @@ import { click } from '#page/wiring.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft } from './kept/drafts.ts';
-import { isAtRisk, keepLetterSoon, keepWrittenLetter, tidyKeptPictures } from './kept/kept-letters.ts';
+import { isAtRisk, keepWrittenLetter, tidyKeptPictures } from './kept/kept-letters.ts';
 import { beginNewLetter, openLetterList } from './kept/letter-list.ts';
 import { bindLetterDialogDrag, bindLetterGalleryDrag } from './letter-windows.ts';
 import './assistant/assistant-controls.ts';
 import './pictures/picture-controls.ts';
 import { pickerControls } from './recipient/picker.ts';
+import { invalidateLetterCertification } from './revision.ts';
 import { setLetterActionStatus } from './status.ts';
 import { addLetterTemplate } from './templates/gallery.ts';
 import { saveLetterAsTemplate } from './templates/save-template.ts';
@@ -50,7 +51,7 @@ addToPage({
     },
     // What was saved or restored is no longer what stands there.
     { control: '#letterCreatorDialog', event: 'input', action: () => $('#letterAiStatus').matches('.error') || setLetterActionStatus('') },
-    { control: '#letterDocumentName', event: 'input', action: keepLetterSoon },
+    { control: '#letterDocumentName', event: 'input', action: invalidateLetterCertification },
     // Whoever saves in the middle of a sentence goes on writing.
     { control: '#letterSaveDraft', event: 'mousedown', action: (event) => event.preventDefault() },
     { control: '.letter-canvas', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },

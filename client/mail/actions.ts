@@ -148,7 +148,7 @@ export async function moveBulk(pressed: 'archive' | 'spam' | 'trash'): Promise<v
   }
   const done = { purge: 'permanently deleted', trash: 'moved to Deleted', archive: 'moved', spam: 'moved', inbox: 'moved' };
   toast(`${countMessages(ids.length)} ${done[destination]}`);
-  state.selectedIds = new Set();
+  for (const id of ids) state.selectedIds.delete(id);
   if (state.selected && ids.includes(state.selected.id)) closeOpenMessage();
   trim(ids);
 }

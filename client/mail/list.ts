@@ -3,6 +3,7 @@
 import { avatar } from '#page/avatar.ts';
 import { addressLine, formatDate } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
+import { dayHere } from '#page/rules/local-format.ts';
 import { services } from '#page/services.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawLongList } from '#ui/draw-list.ts';
@@ -63,7 +64,7 @@ export function renderMessages(filter = searchedWords()): void {
     return;
   }
   if (counted.messages !== state.messages) counted = { messages: state.messages, threads: threadCounts(state.messages) };
-  const today = new Date().toDateString();
+  const today = dayHere();
   drawLongList(cards, shown, {
     group: messageWeek,
     key: ({ id }) => id,
@@ -165,7 +166,7 @@ const drawnWords = new WeakMap<HTMLElement, string>();
 function drawCard(message: MailSummary, old?: HTMLElement): HTMLElement {
   const { id, isRead } = message;
   const card = old ?? h('div', { role: cardRole(), tabindex: '-1', dataset: { messageId: id } });
-  const text = `${new Date().toDateString()} ${threadSize(message)} ${cardWords(message)}`;
+  const text = `${dayHere()} ${threadSize(message)} ${cardWords(message)}`;
   if (drawnWords.get(card) !== text) card.replaceChildren(...cardParts(message));
   drawnWords.set(card, text);
   card.className = cardClass(message);

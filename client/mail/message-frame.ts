@@ -45,12 +45,12 @@ export function showMessageFrame(place: HTMLElement, { id, subject, body, inline
     }
     frame.classList.add('shown');
     place.classList.remove('loading');
+    // What it costs shows once it was painted. Its pictures may never come.
+    requestAnimationFrame(() => requestAnimationFrame(() => endDrawing(id)));
   };
   // The words are there long before the last picture, which may never come.
   frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });
   frame.addEventListener('load', show, { once: true });
-  // What it costs shows once it was painted.
-  frame.addEventListener('load', () => requestAnimationFrame(() => requestAnimationFrame(() => endDrawing(id))), { once: true });
 }
 
 /** Sizes the frame again with each picture that came, or failed, and when its width or the person's text size changes. */

@@ -15,8 +15,8 @@ export async function chooseFromList(value: string): Promise<void> {
   const all = value === ALL_MAILBOXES;
   listAllMailboxes(all);
   rememberAllMailboxes(all);
-  await (all ? loadMessages() : switchActiveMailbox(value));
   services.shell?.closeMobileNav();
+  await (all ? loadMessages() : switchActiveMailbox(value));
 }
 
 /** On a phone Back leads from every other folder to the inbox. */

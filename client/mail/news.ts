@@ -1,6 +1,7 @@
 // An open list shows by itself what comes: while it is in sight it asks now and then, and at once when somebody returns to it.
 
 import { askServer } from '#page/ask-server.ts';
+import { pause } from '#page/pause.ts';
 import { dayHere } from '#page/rules/local-format.ts';
 import { $ } from './dom.ts';
 import { renderMessages } from './list.ts';
@@ -13,6 +14,7 @@ const EVERY_MS = 30_000;
 /** A return is told by several events. */
 const ONE_RETURN_MS = 1000;
 const ANSWERED_WITHIN_MS = 10_000;
+const LISTED_WITHIN_MS = 25_000;
 
 const isInSight = (): boolean => !document.hidden && $('#messageList').checkVisibility();
 
@@ -43,7 +45,8 @@ async function look(): Promise<void> {
         .join()
   )
     await readMailboxesAgain();
-  if (hasNews(changes)) await showNews();
+  // The line can swallow the list as well.
+  if (hasNews(changes)) await Promise.race([showNews(), pause(LISTED_WITHIN_MS)]);
   isAsking = false;
 }
 

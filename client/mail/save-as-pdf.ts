@@ -6,6 +6,7 @@ import { saveToDevice } from '#page/file-data.ts';
 import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { mayRetry, retry } from '#page/retry.ts';
+import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { plainBody } from './message-text.ts';
@@ -22,6 +23,7 @@ export async function saveMessageAsPdf(message: MailSummary | MailMessage | unde
       const pdf = await jpegCanvasesPdf(renderMessageTextCanvases(await wholeMessage(message, profile)), 0.96);
       saveToDevice(pdf, name);
       await keepInFolders(profile, name, pdf);
+      services.files?.documentFiled(profile);
     });
     toast('Saved as PDF, and in DOROVarez.');
   } catch (failure) {

@@ -198,6 +198,8 @@ async function openShopConversation(): Promise<void> {
     }
     const entry = chatEntries().find(({ key }) => key === directConversationKey(profileId));
     if (!entry) throw new Error('This shop has no one to message yet.');
+    // Somebody has opened another chat meanwhile.
+    if (state.chatEntry) return;
     await selectChat(entry);
     const about = (launchQuery.get('about') ?? '').slice(0, 160);
     const box = $('#teamMessageBody');

@@ -49,3 +49,7 @@ async function walk(entries: readonly (FileSystemEntry | File | null)[], folder:
   }
   return found;
 }
+
+/** Word processors and spreadsheets add a picture to the words that somebody copied. */
+export const bringsWords = (data: DataTransfer): boolean =>
+  !!new DOMParser().parseFromString(data.getData('text/html'), 'text/html').body.textContent?.trim();

@@ -6,6 +6,7 @@ import { holdCaret } from '#ui/hold-caret.ts';
 import { icon } from '#ui/icon.ts';
 import { type Entry, type EntryEdits, newEntries, withEdit } from './rules/entry-edits.ts';
 import { newId } from './rules/new-id.ts';
+import { isSame } from './rules/record-changes.ts';
 import { type RowsRead, searchedRows } from './searched-rows.ts';
 
 /** One entry's fields. */
@@ -45,6 +46,15 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
   let edits: EntryEdits<Of> = {};
   let shown = '';
   let locked = false;
+  let known: readonly Of[] = [];
+  /** What was written as new may stand in the list by now. */
+  const settled = (all: EntryEdits<Of>): EntryEdits<Of> =>
+    Object.fromEntries(
+      Object.entries(all).flatMap(([id, edit]) => {
+        const was = edit.was ?? known.find((entry) => entry.id === id);
+        return isSame(was, edit.now) ? [] : [[id, { ...edit, ...(was && { was }) }]];
+      }),
+    );
 
   const rows = searchedRows<Of>({
     label,
@@ -128,7 +138,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     show(count, first, isLocked) {
       const state = JSON.stringify([count, first, isLocked]);
       const isOther = state !== shown;
-      [shown, locked] = [state, isLocked];
+      [shown, locked, known] = [state, isLocked, first];
       if (locked) edits = {};
       if (isOther) rows.show(count, first);
       else rows.redraw();
@@ -142,7 +152,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     },
     edits: () => edits,
     take(wanted) {
-      edits = wanted;
+      edits = settled(wanted);
       // A new entry stands among the others once it is saved: whoever writes in it goes on there.
       const successor = (field: Element) => {
         const row = node.contains(field) && field.closest(`.${look}`);

@@ -54,7 +54,8 @@ export function keepForms(panel: HTMLElement, placeOf: () => string): { isKept(f
     if (activeElement !== document.activeElement) (activeElement as HTMLElement | null)?.focus();
   }
   const look = (): void => {
-    for (const form of panel.querySelectorAll<HTMLFormElement>('form[data-kept-form]')) if (!forms.has(form)) takeUp(form);
+    for (const form of panel.querySelectorAll<HTMLFormElement>('form[data-kept-form]'))
+      if (!forms.has(form) && !form.closest('[hidden]')) takeUp(form);
   };
   new MutationObserver(look).observe(panel, { childList: true, subtree: true });
 

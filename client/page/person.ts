@@ -51,11 +51,11 @@ export function changeMailbox(profile: string, changes: Partial<Mailbox>): void 
   own.mailboxes = own.mailboxes.map((mailbox) => (mailbox.id === profile ? { ...mailbox, ...changes } : mailbox));
 }
 
-/**
- * As whom somebody goes on beside the mail in hand. Among the mails of all mailboxes it can be one of others, whom they read and don't
- * speak for.
- */
-export function speakingAs(): string {
+/** As whom somebody goes on beside the mail in hand: among the mails of all mailboxes that can be any of them. */
+export const speakingAs = (): string => own.homeProfile || own.profile;
+
+/** The assistant goes along with the mail in hand, unless it is somebody else's. */
+function helpingAs(): string {
   const isOthers = own.mailboxes.find(({ id }) => id === own.profile)?.isOthers;
   return (isOthers && own.homeProfile) || own.profile;
 }
@@ -65,7 +65,7 @@ export function actAs(profile: string, { chosen = false } = {}): void {
   own.profile = profile;
   if (chosen) own.homeProfile = profile;
   const { dataset } = document.body;
-  const speaking = speakingAs();
+  const speaking = helpingAs();
   if (dataset.ixoProfile === speaking) return;
   // The assistant acts for the same mailbox.
   dataset.ixoProfile = speaking;

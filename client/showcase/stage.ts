@@ -1,5 +1,5 @@
 // The exhibition: a car that is computed, not loaded, in a dark hall. Buttons and the bridge only set goals; one loop moves everything.
-import { ACESFilmicToneMapping, type Mesh, SRGBColorSpace, WebGLRenderer } from 'three';
+import { ACESFilmicToneMapping, type Mesh, SRGBColorSpace, type Texture, WebGLRenderer } from 'three';
 import type {} from './bridge.ts';
 import { vehicleCamera } from './camera.ts';
 import { hallLight } from './hall-light.ts';
@@ -48,7 +48,13 @@ function press(group: string, holds: (value: string) => boolean): void {
 export function openExhibition(stage: HTMLElement): void {
   const renderer = startRenderer(stage);
   const isPlain = isWithoutCard(renderer);
-  const showroom = buildShowroom(hallLight(renderer, isPlain ? 128 : 512), isPlain);
+  const light = (): Texture => hallLight(renderer, isPlain ? 128 : 512);
+  const showroom = buildShowroom(light(), isPlain);
+  // A phone takes the drawing context away while another app is shown, and with it the light.
+  renderer.domElement.addEventListener('webglcontextrestored', () => {
+    showroom.scene.environment = light();
+    isStale = true;
+  });
   const vehicle = buildVehicle();
   showroom.scene.add(vehicle.car);
   const { materials, screens, cabin, engineering, shells, glassParts } = vehicle;

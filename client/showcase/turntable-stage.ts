@@ -86,7 +86,12 @@ function startDrawing(stage: HTMLElement, scene: Scene, camera: PerspectiveCamer
   let sharpness = Math.min(devicePixelRatio || 1, isPlain ? 1 : 2);
   renderer.outputColorSpace = SRGBColorSpace;
   renderer.toneMapping = ACESFilmicToneMapping;
-  scene.environment = studioLight(renderer, isPlain ? 64 : 256);
+  const light = (): void => {
+    scene.environment = studioLight(renderer, isPlain ? 64 : 256);
+  };
+  light();
+  // A phone takes the drawing context away while another app is shown, and with it the light.
+  renderer.domElement.addEventListener('webglcontextrestored', light);
   stage.append(renderer.domElement);
   controls.connect(renderer.domElement);
   // A finger that moves up or down scrolls the page.

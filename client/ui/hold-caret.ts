@@ -15,7 +15,8 @@ export function holdCaret(successor: (field: Element) => (() => Element | null |
   // What is written may be grouped once it is saved, so the caret is counted from the end. An address has none that pages may ask for.
   const left = takesText(field) && field.selectionStart !== null ? field.value.length - field.selectionStart : undefined;
   draw();
-  const next = find();
+  // A field that stayed is the right one, whatever was drawn around it.
+  const next = document.activeElement === field ? undefined : find();
   if (!(next instanceof HTMLElement) || document.activeElement === next) return;
   next.focus({ preventScroll: true });
   if (left === undefined || !takesText(next)) return;

@@ -20,9 +20,11 @@ export function pageIn(frame: HTMLIFrameElement): Window | undefined {
 function focusedIn(page: Document): HTMLElement | null {
   let element = page.activeElement;
   for (;;) {
+    // A dialog that was lifted out of its panel stands in a root of its own.
+    const lifted = element?.shadowRoot?.activeElement;
     const inner = element?.localName === 'iframe' && pageIn(element as HTMLIFrameElement);
-    if (!inner) return element as HTMLElement | null;
-    element = inner.document.activeElement;
+    if (!lifted && !inner) return element as HTMLElement | null;
+    element = lifted ?? (inner as Window).document.activeElement;
   }
 }
 
@@ -36,7 +38,7 @@ const isWrittenIn = (element: HTMLElement): boolean =>
   );
 
 /** What has the keyboard in whichever of the site's pages around; nothing while that is a page itself. */
-function inUse(): HTMLElement | undefined {
+export function inUse(): HTMLElement | undefined {
   const element = focusedIn(pagesAround().at(-1)!.document);
   return element && !element.matches('body, html') ? element : undefined;
 }

@@ -49,9 +49,18 @@ export function bringDialogToFront(win: HTMLElement | null): void {
   stack.push(win);
   for (const [place, each] of stack.entries()) {
     each.style.zIndex = String(LOWEST + place);
-    const root = deskDialogRoots.get(each);
-    if (root) (root.host as HTMLElement).style.zIndex = String(LIFTED_LEVEL + place);
   }
+  const root = deskDialogRoots.get(win);
+  if (root) raiseLifted(root.host as HTMLElement);
+}
+
+/** The pages of several panels lift their dialogs into one page. */
+function raiseLifted(host: HTMLElement): void {
+  const others = [...host.parentElement!.children].filter(
+    (other): other is HTMLElement => other !== host && Number((other as HTMLElement).style.zIndex) >= LIFTED_LEVEL,
+  );
+  others.sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex));
+  for (const [place, each] of [...others, host].entries()) each.style.zIndex = String(LIFTED_LEVEL + place);
 }
 
 /** Shows a dialog without holding up the page, in front of the others. */
@@ -103,13 +112,14 @@ export function topFloatingDialog(): HTMLDialogElement | undefined {
 /** The floating window that holds an element, itself included. */
 function floatingWindowFor(target: EventTarget | null): HTMLElement | undefined {
   const win = target instanceof Element ? target.closest<HTMLElement>('dialog, .reader-panel, .connect-tools') : null;
-  return win && (isDialog(win) ? isFloatingDialog(win) : !isPane(win)) ? win : undefined;
+  // A sign-in lies over everything, whatever is used.
+  return win && !win.matches('.sign-in-window') && (isDialog(win) ? isFloatingDialog(win) : !isPane(win)) ? win : undefined;
 }
 
 const USES = ['pointerdown', 'focusin'];
 
 function raise(win: HTMLElement | undefined): void {
-  if (win && (win !== stack.at(-1) || panelsInFront())) bringDialogToFront(win);
+  if (win && (win !== stack.at(-1) || panelsInFront() || deskDialogRoots.has(win))) bringDialogToFront(win);
 }
 
 /** Raises whatever is pressed or gets the focus, and lets Escape close the window in front. Called once. */

@@ -206,12 +206,13 @@ async function polish(task: PolishTask, language = ''): Promise<void> {
     };
     const some = applied.changed < written.length ? ' Some lines stay as you wrote them.' : '';
     showNote(`${DONE[task]}${language && (answer.language || language)}.${some}`, applied.changed > 0);
+    placeBubble();
   } catch (failure) {
     showNote((failure instanceof TypeError ? '' : (failure as Error).message) || NO_ANSWER);
+    placeBubble();
   } finally {
     busy = false;
     bubble.classList.remove('is-busy');
-    if (bubble.classList.contains('is-shown')) placeBubble();
     fadeLater(RESULT_MS);
   }
 }

@@ -277,6 +277,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     const picture = !pictureTools.hidden && !isPhone() && chosenPicture(area);
     if (!picture) return;
     const { right, top } = picture.getBoundingClientRect();
+    if (!list.contains(document.activeElement)) written = document.activeElement;
     placeList(list, { x: right + MARGIN, y: top }, false);
   };
   new MutationObserver(showBesidePicture).observe(pictureTools, { attributeFilter: ['hidden'] });

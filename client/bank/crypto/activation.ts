@@ -40,6 +40,8 @@ export function cryptoActivationScroller(): Part<RegisteredAsset[]> {
         const { active } = await xchgCall<{ active: boolean }>('/admin/api/xchg/crypto/active', { id: asset.id, on: !asset.active });
         asset.active = active === true;
         asset.status = asset.active ? 'listed' : 'halted';
+        // Somebody may have searched meanwhile.
+        if (!toggle.isConnected) return draw();
         show();
         note.textContent = asset.active ? 'Active' : 'Halted · existing holdings retained';
       } catch (failure) {

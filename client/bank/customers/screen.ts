@@ -5,7 +5,7 @@ import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stillThere, untouched } from '#windows/frames.ts';
+import { stillThere } from '#windows/frames.ts';
 import { accountCard } from '../account-card.ts';
 import { backCards } from '../cards/desk.ts';
 import { bioModeSwitch } from '../identity/bio-mode.ts';
@@ -71,25 +71,19 @@ function block(key: string, isOpen = true): void {
 }
 
 async function change(way: 'block' | 'unblock', customer: string, body: object, done: string): Promise<void> {
-  const { customer: before, selected } = bank;
-  const [isThere, isUntouched] = [stillThere(), untouched()];
-  const isDone = await act({
-    work() {
-      Object.assign(bank, { customer, selected: bank.customer === customer ? bank.selected : '' });
-      // After a failure the page has read how it stands: the next press is another.
-      return sendOnce(requestIds(), way, (requestId) => send(`/customers/${way}`, { customer, ...body, requestId }));
-    },
+  const isThere = stillThere();
+  await act({
+    // After a failure the page has read how it stands: the next press is another.
+    work: () => sendOnce(requestIds(), way, (requestId) => send(`/customers/${way}`, { customer, ...body, requestId })),
     done,
     form: `block ${customer}`,
-    after: () => {
+    after() {
       blocking = '';
+      if (bank.customer === customer) return;
+      Object.assign(bank, { customer, selected: '' });
+      void load();
     },
   });
-  if (!isDone && isUntouched() && before !== customer) {
-    Object.assign(bank, { customer: before, selected });
-    render();
-    void load(false);
-  }
   if (isThere()) focusActions(customer);
 }
 

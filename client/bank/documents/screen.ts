@@ -4,6 +4,7 @@ import { readAnswer } from '#page/ask-server.ts';
 import { pdfWindowReady } from '#page/pdf-window.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { fieldInUse, stillThere } from '#windows/frames.ts';
 import { feature } from '../feature.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
@@ -35,10 +36,13 @@ const addressOf = ({ id, managed }: DocumentSet, { key, href }: CorporateDocumen
   managed && href ? href : `${REGISTER}/applications/${encodeURIComponent(id)}/documents/${encodeURIComponent(key)}.pdf`;
 
 async function openDocument(url: string, title: string, accepted: boolean): Promise<void> {
+  const isThere = stillThere();
   try {
     const { open } = await pdfWindowReady();
+    const field = isThere() ? undefined : fieldInUse();
     const downloadUrl = `${url}${url.includes('?') ? '&' : '?'}download=1`;
     void open({ url, title, downloadable: accepted, ...(accepted && { downloadUrl }) });
+    field?.focus({ preventScroll: true });
   } catch (failure) {
     say((failure as Error).message, true);
   }

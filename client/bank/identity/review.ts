@@ -3,6 +3,7 @@
 import type { BioMode, KycListItem, KycReview } from '#identity-check/rules/review.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { newest } from '#ui/newest.ts';
+import { stillThere } from '#windows/frames.ts';
 import { ask } from '../ask.ts';
 import { render } from '../page.ts';
 import { say } from '../request.ts';
@@ -59,6 +60,7 @@ export async function showKyc(id: string): Promise<void> {
 
 /** Shows one and brings it into sight. */
 export async function openKyc(id: string): Promise<void> {
+  const isThere = stillThere();
   await showKyc(id);
-  document.querySelector('.bk-kyc-detail')?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  if (isThere()) document.querySelector('.bk-kyc-detail')?.scrollIntoView({ behavior: 'smooth', block: 'start' });
 }

@@ -25,7 +25,7 @@ import type { BankAccount, ExternalBeneficiary } from '../rules/records.ts';
 import type { RoutingField } from '../rules/treasury.ts';
 import { loadTreasury, treasury } from '../treasury/book.ts';
 
-type Bank = KnownRouting & { id: string };
+type Bank = KnownRouting & { id: string; revision?: string };
 
 /** What is being prepared, for as long as the page is open. */
 const draft = {
@@ -38,7 +38,7 @@ const draft = {
 /** What is wrong with the last press, until somebody types again. */
 let problem = '';
 /** The sheet that was prepared, and whom its money goes to within the bank. */
-let prepared: { rows: SheetRow[]; amount: string; to?: BankAccount } | undefined;
+let prepared: { from: string; rows: SheetRow[]; amount: string; to?: BankAccount } | undefined;
 
 const FORM = 'sending';
 const typedIn = (name: string): string => {
@@ -159,8 +159,8 @@ const ROUTING: [name: RoutingField, label: string, longest: number, required?: b
 ];
 
 /** The way to an account elsewhere. Each destination keeps what was typed for it. */
-function routingFields(key: string, values: KnownRouting): HTMLElement {
-  return lasting(`routing ${key}`, [], (): Part => {
+function routingFields(key: string, values: KnownRouting, revision = ''): HTMLElement {
+  return lasting(`routing ${key}`, [revision], (): Part => {
     const node = h(
       'div',
       { class: 'bk-routing' },
@@ -225,8 +225,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     details.push(facts([...target, ['Currency', currency]]));
     rows = [['From account', number], ['Account holder', holderName], target[1]!, target[0]!, ['Currency', currency]];
   } else if (found.kind === 'external' && !(pause && !found.record && !draft.external[key])) {
-    const values = draft.external[key] ?? found.record ?? {};
-    draft.external[key] = values;
+    const values = { ...found.record, ...draft.external[key] };
     const known = bank.back ? 'Routing details filled from the account register.' : 'Routing details filled from your earlier transfer.';
     details.unshift(
       h('h3', { dataset: { key: 'whose' } }, found.record ? 'Registered external account' : 'External bank account'),
@@ -237,7 +236,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
       ),
     );
     details.push(
-      routingFields(key, values),
+      routingFields(key, values, found.record?.revision),
       facts([
         ['Destination account', to],
         ['Currency', currency],
@@ -265,11 +264,12 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     } else {
       const reference: SheetRow = ['Payment reference', referenceOf(source)];
       prepared = {
+        from: source.id,
         rows: [...rows, reference, ['Amount', `${currency} ${amount}`]],
         amount,
         to: found.kind === 'internal' ? found.account : undefined,
       };
-      if (!bank.back && found.kind === 'external' && !found.record) void keepBeneficiary(to, key, currency);
+      if (!bank.back && found.kind === 'external') void keepBeneficiary(to, key, { ...found.record, ...draft.external[key] }, currency);
     }
     return render();
   };
@@ -295,7 +295,8 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
       ),
       staff ? undefined : feeNote('transfer', 'Fee'),
     ),
-    ...(prepared ? [result(source, prepared)] : []),
+    // Its account may have been blocked meanwhile: then another one stands in the form.
+    ...(prepared?.from === source.id ? [result(source, prepared)] : []),
   ];
 }
 
@@ -330,8 +331,8 @@ function result(source: BankAccount, { rows, amount, to }: NonNullable<typeof pr
 }
 
 /** The next transfer to the same account finds its way by itself. Nobody waits for this. */
-async function keepBeneficiary(iban: string, key: string, currency: string): Promise<void> {
-  const { accountHolder: name, bankName, bic, country } = draft.external[key] ?? {};
+async function keepBeneficiary(iban: string, key: string, routing: KnownRouting, currency: string): Promise<void> {
+  const { accountHolder: name, bankName, bic, country } = routing;
   if (!/^[A-Z]{2}/.test(key) || !name || !bankName || !bic) return;
   const body = { name, iban, bic, bankName, currency, country };
   const kept = await request<{ beneficiaries: ExternalBeneficiary[] }>('/external-beneficiaries', { method: 'POST', body }).catch(

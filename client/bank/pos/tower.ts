@@ -20,6 +20,8 @@ const state = {
   receiving: undefined as CryptoReceivingConfig | undefined,
   requests: [] as CheckoutIpRequest[],
   editor: undefined as { symbol: string; network: string; address: string } | undefined,
+  /** Each opening of the editor shows what is stored, whatever was typed in the one before. */
+  opened: 0,
   busy: '' as '' | 'load' | 'tower' | 'services' | 'crypto' | 'requests',
 };
 
@@ -120,7 +122,11 @@ const toggle = (label: string, words: string, isOn: boolean, disabled: boolean, 
       'aria-label': words,
       checked: isOn,
       disabled,
-      onchange: press,
+      // It shows what is stored, not what was pressed.
+      onchange({ currentTarget }) {
+        (currentTarget as HTMLInputElement).checked = isOn;
+        press();
+      },
       dataset: { key: `${label} ${isOn}` },
     }),
   );
@@ -179,7 +185,7 @@ function openIpServer(): void {
 }
 
 function services({ services: on }: PosTower): Children {
-  const isBusy = state.busy === 'services';
+  const isBusy = !!state.busy;
   return [
     h('h3', {}, 'Checkout payment services · Admin POS'),
     SERVICES.map(([service, label]) =>
@@ -253,10 +259,11 @@ const isReceiving = ({ enabled, routes }: ReceivingCurrency): boolean => enabled
 function receiving(): Children {
   const config = state.receiving;
   if (!config) return [];
-  const isBusy = state.busy === 'crypto';
+  const isBusy = !!state.busy;
   const { currencies, catalogue } = config;
   const edit = (editor: typeof state.editor) => (): void => {
     state.editor = editor;
+    state.opened += 1;
     drawAgain();
   };
   const open = ({ symbol, routes }: ReceivingCurrency): (() => void) => {
@@ -307,15 +314,15 @@ function editorOf({ currencies, networks }: CryptoReceivingConfig, free: CryptoR
     ? ([[editor.symbol, editor.symbol]] as const)
     : free.map(({ symbol, name }) => [symbol, `${symbol} · ${name}`] as const);
   const network = (name: string): void => {
-    state.editor = { ...editor, network: name, address: '' };
-    drawAgain();
+    Object.assign(editor, { network: name, address: '' });
+    document.querySelector<HTMLInputElement>('[data-receiving]')!.value = '';
   };
   const key = (label: string, disabled: boolean, press: () => unknown): HTMLElement =>
     h('button', { class: 'button', type: 'button', disabled, onclick: () => void press() }, label);
   return [
     h(
       'div',
-      { class: 'pos-form', dataset: { key: `editor ${editor.symbol} ${editor.network}` } },
+      { class: 'pos-form', dataset: { key: `editor ${state.opened}` } },
       posChoices('receiving', 'Payment currency', offered, editor.symbol, (symbol) => Object.assign(editor, { symbol }), isBusy),
       posChoices(
         'blockchain',
@@ -330,6 +337,7 @@ function editorOf({ currencies, networks }: CryptoReceivingConfig, free: CryptoR
         { class: 'field' },
         'Receiving wallet address',
         h('input', {
+          dataset: { receiving: '' },
           maxlength: 128,
           autocomplete: 'off',
           spellcheck: 'false',

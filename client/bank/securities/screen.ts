@@ -117,7 +117,11 @@ function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
     async ({ account, amount }) => {
       const empty = formAsSent(formNamed(CASH_FORM)!);
       if (!(await portfolioAct(DEPOSITS, { account, amount }, () => 'Moved into the trading cash.'))) return;
+      // The next amount leaves the account that is chosen by now.
+      const choice = formNamed(CASH_FORM)!.elements.namedItem('account') as HTMLSelectElement;
+      const { value } = choice;
       empty();
+      choice.value = value;
       readBankAgain();
     },
     field(
@@ -226,7 +230,9 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[]): Part 
   );
   function show(): void {
     if (qty.value !== order.qty) qty.value = order.qty;
-    if (price.value !== order.price) price.value = order.price;
+    // Whoever is about to write a price keeps what they have selected.
+    if (document.activeElement === price) order.price = price.value;
+    else if (price.value !== order.price) price.value = order.price;
     estimate();
   }
   return { node, show };

@@ -2,6 +2,7 @@
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { folded } from '../parts.ts';
 import { grouped } from '../rules/securities.ts';
 import { recordRow, table } from '../table.ts';
 import { houseAct, portfolioAct } from './exchange.ts';
@@ -28,15 +29,22 @@ export function ticketsTable(tickets: readonly OrderTicket[]): HTMLElement[] {
   if (tickets.length === 0) return [];
   const withdraw = ({ id, no }: OrderTicket): HTMLElement =>
     press('Withdraw', () => portfolioAct(`me/tickets/${encodeURIComponent(id)}/withdraw`, {}, () => `${no} withdrawn.`));
-  return [
-    h('h2', {}, 'ORDER TICKETS'),
+  const tableOf = (some: readonly OrderTicket[]): HTMLElement =>
     table(
       COLUMNS.filter((name) => name !== 'Member'),
-      tickets.map((ticket) => recordRow(ticket.id, [ticket.no, ...cellsOf(ticket), ticket.status === 'sent' ? withdraw(ticket) : ''])),
-    ),
+      some.map((ticket) => recordRow(ticket.id, [ticket.no, ...cellsOf(ticket), ticket.status === 'sent' ? withdraw(ticket) : ''])),
+    );
+  const isNear = ({ status }: OrderTicket, place: number): boolean => status === 'sent' || place < RECENT;
+  const older = tickets.filter((ticket, place) => !isNear(ticket, place));
+  return [
+    h('h2', {}, 'ORDER TICKETS'),
+    tableOf(tickets.filter(isNear)),
+    ...(older.length ? [folded('older tickets', [`Older tickets · ${older.length}`], tableOf(older))] : []),
   ];
 }
 
+/** What is over needs no room for ever: on a phone the order form stands below. */
+const RECENT = 5;
 const COLUMNS = ['Ticket', 'Member', 'Side', 'ISIN', 'Short description', 'Account', 'Qty.', 'Limit', 'State', ''];
 const cellsOf = (ticket: OrderTicket): string[] => {
   const { side, isin, symbol, shortName, account, qty, price } = ticket;

@@ -9,6 +9,9 @@ import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { fieldInUse, hasKeyboard } from '#windows/frames.ts';
+import { deskDialogRoots } from '#windows/lifted-dialog.ts';
+import { viewOf } from '#windows/view-of.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
 
@@ -126,6 +129,11 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
   }
   document.body.append(dialog);
   dialog.show();
+  // A dialog that was lifted out of its panel would lie over the camera.
+  if (deskDialogRoots.size > 0) {
+    window.zuntWindowFrame?.mountDialog(dialog, deskDialogRoots);
+    bringDialogToFront(dialog);
+  }
   let forgetStep = (): void => {};
   waitForBack();
   // Whoever has written on since they asked takes no picture with a space. Behind a full screen nobody sees what they write.
@@ -181,7 +189,11 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
 
   function shape(): void {
     const isShaped = live.videoWidth > 0;
-    const box = over ? over() : isPopup && isShaped ? popupBox(live.videoWidth / live.videoHeight, innerWidth, innerHeight) : undefined;
+    const box = over
+      ? over()
+      : isPopup && isShaped
+        ? popupBox(live.videoWidth / live.videoHeight, viewOf(dialog).width, viewOf(dialog).height)
+        : undefined;
     if (!box) return;
     const { style } = dialog;
     if (over) style.margin = '0';

@@ -61,7 +61,8 @@ test('two who switch their cameras on at the same moment see each other', async 
   await Promise.all(
     [anna, ben].map(async ({ mesh, stream }) => {
       const [[id, peer]] = [...mesh.peers] as [[string, typeof mesh.peers extends ReadonlyMap<string, infer Peer> ? Peer : never]];
-      peer.addTrack(picture(), stream);
+      stream.addTrack(picture());
+      peer.addTrack(stream.getVideoTracks()[0]!, stream);
       await mesh.offer(id, peer);
     }),
   );

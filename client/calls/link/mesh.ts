@@ -195,6 +195,12 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     // Both changed something at the same moment: the offer of the lower id holds, and the other offers again after it.
     const collides = peer.isOffered || peer.signalingState === 'have-local-offer';
     if (collides && participantId < from) return;
+    // Once connected it begins anew, since taking back an offer can leave a picture still.
+    if (collides && peer.remoteDescription) {
+      drop(from);
+      await offer(from, peerFor(from));
+      return;
+    }
     await peer.setRemoteDescription(description);
     await drainIceCandidates(peer, peer.waiting);
     await describe(from, peer);

@@ -39,6 +39,11 @@ export function arrivalAt(token: string): Arrival {
   return { isAnswered: takeAnsweredCall(token) || isAnsweredAgain, stay: stay && isAgain(stay) ? stay : undefined };
 }
 
+/** Back is no reload. */
+export function forgetArrival(): void {
+  for (const key of [STAY_KEY, ARRIVAL_KEY]) rememberForTab(key, undefined);
+}
+
 export const rememberStay = (stay: Stay): void => rememberForTab(STAY_KEY, JSON.stringify(stay));
 
 /** For a page that ends while it still rings, or waits for the camera. */

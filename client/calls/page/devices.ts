@@ -28,6 +28,7 @@ export function bindWantedDevices(): void {
   const flip = (kind: Kind) => (): void => {
     wanted[kind] = !wanted[kind];
     showWanted();
+    for (const track of tracksOf(kind)) track.enabled = wanted[kind];
   };
   $('#guestCamera').addEventListener('click', flip('video'));
   $('#guestMicrophone').addEventListener('click', flip('audio'));
@@ -85,6 +86,7 @@ export async function standardConferenceStream(): Promise<MediaStream> {
   for (const [place, kinds] of tries.entries()) {
     try {
       const stream = await capture(kinds);
+      for (const track of stream.getTracks()) if (!wanted[track.kind as Kind]) track.enabled = false;
       if (place > 0) notice('The camera is not available - you join with your microphone');
       return stream;
     } catch {

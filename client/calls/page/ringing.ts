@@ -1,6 +1,7 @@
 // An invitation rings when its link is opened: for a minute at most, and not again in the same tab once it was answered.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { call, inputs } from './call.ts';
+import { stopMedia } from './devices.ts';
 import { $ } from './dom.ts';
 import { notice } from './notice.ts';
 import { tones } from './sound.ts';
@@ -38,6 +39,7 @@ export function answered(): void {
 
 function decline(): void {
   answered();
+  stopMedia();
   $('#incoming').querySelector('strong')!.textContent = 'Call declined';
   notice('Call declined - this invitation still lets you join');
 }

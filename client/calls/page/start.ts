@@ -2,6 +2,7 @@
 import { copyField } from '#page/copy-field.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { askAround } from '#windows/unfinished.ts';
+import { forgetArrival } from './arrival.ts';
 import { call, inputs, earlierStay as stay } from './call.ts';
 import { endCalling, showCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
@@ -30,6 +31,7 @@ export function startCallPage(): void {
   } else showCalling();
   bindWantedDevices();
   addEventListener('pagehide', () => comesBack() || leaveWithPage());
+  addEventListener('pageshow', ({ persisted }) => persisted && forgetArrival());
   askAround(() => !!call.mesh);
   // Whoever comes to this device next is neither seen nor heard. A guest's call is nobody's who signs out.
   whenSignedOut(() => document.documentElement.dataset.pageOwner && leave());

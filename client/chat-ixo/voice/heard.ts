@@ -106,9 +106,8 @@ async function sendAsOrdered(written: string): Promise<void> {
   const added = now.slice(written.length);
   if (added) write(written);
   chat.sendWritten();
-  note('Sent.');
-  if (!added) return;
   // The messenger has taken the words by then.
   await pause(0);
+  note('Sent.');
   insert(added.trimStart());
 }

@@ -290,8 +290,14 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
   addEventListener('storage', ({ key, newValue }) => {
     if (key === deviceKey && newValue) takeFrom(readDevice(newValue));
   });
-  addEventListener('focus', () => takeFrom(readDevice()));
-  document.addEventListener('visibilitychange', () => (document.hidden ? saveNow() : takeFrom(readDevice())));
+  /** Another window, or another device, may have gone on with a step, or brought it to its end. */
+  async function lookAgain(): Promise<void> {
+    takeFrom(readDevice());
+    const drafts = await readServer('').catch(() => undefined);
+    if (drafts) takeFrom(reconciled({}, drafts));
+  }
+  addEventListener('focus', () => void lookAgain());
+  document.addEventListener('visibilitychange', () => (document.hidden ? saveNow() : void lookAgain()));
   addEventListener('pagehide', saveNow);
   addEventListener('beforeunload', capture);
   setInterval(() => void flush(), AGAIN);
@@ -315,6 +321,8 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
       const before = entries;
       entries = submitted(entries, token, record, stamp);
       for (const key of Object.keys(entries)) if (entries[key] !== before[key]) imported.delete(key);
+      // What is typed before the page is drawn anew belongs to the record that was just made.
+      if (record && current?.key === token.key) current = { ...current, key: draftKey(token.key.split('|')[0]!, record), record };
       writeDevice();
       void flush();
     },

@@ -7,7 +7,7 @@ import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
 import { GREEN, goOnWith, page, reading, render } from '../page.ts';
-import { act, actAndDraw, chip, day, failed, loading, message, note, say, table } from '../parts.ts';
+import { act, actAndDraw, chip, closedMeanwhile, day, failed, loading, message, note, say, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
 import { sheet, sheets } from '../sheets.ts';
@@ -127,10 +127,12 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
         'div',
         { class: 'xr-do' },
         actAndDraw('Save', '', line, save),
-        actAndDraw('Send to the lawyers', 'primary', line, async () => {
-          const id = await save();
-          await green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
-        }),
+        actAndDraw('Send to the lawyers', 'primary', line, () =>
+          closedMeanwhile(form, async () => {
+            const id = await save();
+            await green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
+          }),
+        ),
       ),
     record && !isOwn && counsel && record.status === 'review' && check(record, line, send),
     record && (counsel || admin) && !isOwn && record.status === 'certified' && revoke(line, send),
@@ -230,9 +232,11 @@ type Send = (path: string, body: object) => Promise<(words: string) => string>;
 
 const noteField = (label: string): HTMLTextAreaElement => h('textarea', { 'aria-label': label, maxlength: 600, rows: 3 });
 
-function check({ updatedAt: seen }: GreenCertificateRecord, line: HTMLElement, send: Send): HTMLElement {
-  const checked = h('input', { type: 'checkbox' });
+function check({ updatedAt: seen, sentAt }: GreenCertificateRecord, line: HTMLElement, send: Send): HTMLElement {
+  // Each time it is sent, it is checked anew.
+  const checked = h('input', { type: 'checkbox', name: `checked-${sentAt}` });
   const words = noteField('Note');
+  words.name = `words-${sentAt}`;
   const decide = (label: string, look: string, action: string): HTMLElement =>
     act(label, look, line, async () => {
       const of = await send('review', { action, checked: checked.checked, note: words.value, seen });

@@ -4,6 +4,7 @@ import { isEditable, type ListingBankState, type ListingRecord } from '#exchange
 import { fileBase64, fileList } from '#page/file-data.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { untouched } from '#windows/frames.ts';
 import { api, changeOnce, readAgain, recordSaver } from '../api.ts';
 import { changedValues, field, formOf, grid, valuesOf } from '../fields.ts';
 import { COMPANY, corporate, goOnWith, LISTINGS, page, reading, render } from '../page.ts';
@@ -160,8 +161,14 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
         { class: 'xr-do' },
         actAndDraw('Save', '', line, save),
         actAndDraw('Send to legal review', 'primary', line, async () => {
-          await save();
-          await work.send('submit', {});
+          if ([...(unsent.get(tab)?.values() ?? [])].some((files) => files.length > 0)) throw new Error('Upload the chosen files first');
+          form.inert = true;
+          try {
+            await save();
+            await work.send('submit', {});
+          } finally {
+            form.inert = false;
+          }
         }),
       ),
     line,
@@ -193,11 +200,16 @@ function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, 
   const create = act('Create from company', '', line, async () => {
     const [from, id = ''] = choice.value.split(/:(.*)/s);
     if (!from) throw new Error('Select a company registration');
+    const isUntouched = untouched();
     page.drafts?.capture();
     await page.drafts?.flush();
     const address = from === 'company' ? `${COMPANY}/${encodeURIComponent(id)}/sheet` : `${LISTINGS}/${encodeURIComponent(id)}/duplicate`;
     const answer = await listings.change(() => changeOnce<ListingBankState>(address, { kind }));
-    show(tab, answer.open ?? '');
+    if (isUntouched()) show(tab, answer.open ?? '');
+    else {
+      say(line, 'The new security stands in the list.');
+      render();
+    }
   });
   return h(
     'section',

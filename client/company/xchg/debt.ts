@@ -1,5 +1,6 @@
 // Bonds and notes that the company issues. Each becomes a listing with a way of its own.
 
+import { mayRetry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -16,6 +17,18 @@ import { debtOf, drawListing, listingMark, listingsTrouble, readListingsAgain, w
 
 export function companyDebt(): Section {
   let shown!: CompanyRecord;
+  /** Each issue is another, once the list shows the one before. */
+  let no = 0;
+  /** An issue of which nobody has heard what became of it. */
+  let lost: { before: readonly string[]; empty(): unknown } | undefined;
+  const idsOf = ({ id }: CompanyRecord): string[] => debtOf(id).map((one) => one.id);
+  function settle(): void {
+    if (!lost || idsOf(shown).every((id) => lost!.before.includes(id))) return;
+    lost.empty();
+    lost = undefined;
+    no += 1;
+    toast('Issue prepared');
+  }
   const { node } = frame('Bonds and notes', { sandbox: true });
   const state = h('p', { class: 'company-note' });
   const amount = document.createTextNode('');
@@ -56,15 +69,20 @@ export function companyDebt(): Section {
     event.preventDefault();
     setLoading(submit, true, 'Z.U.N.T writes the prospectus…');
     const empty = formAsSent(form);
+    const before = lost?.before ?? idsOf(shown);
     try {
       // Whatever is changed after a failure: the issue is the same, and made once.
-      await changeRegister(companyPath(shown, 'debt'), valuesOf(form), 'POST', 'issue');
+      await changeRegister(companyPath(shown, 'debt'), valuesOf(form), 'POST', `issue ${no}`);
+      lost = undefined;
       empty();
       toast('Issue prepared');
       readListingsAgain();
     } catch (failure) {
+      // What was refused was not made.
+      if (mayRetry(failure)) lost = { before, empty };
       toast((failure as Error).message, 'error');
       sayRefusal(form, failure);
+      readListingsAgain();
     } finally {
       setLoading(submit, false);
     }
@@ -79,6 +97,7 @@ export function companyDebt(): Section {
     form.hidden = !hasData;
     amount.data = `Amount (${company.data.currency ?? ''}) *`;
     if (hasData) wantListings();
+    settle();
     trouble.show();
     if (!hasData) trouble.node.hidden = true;
     drawList(issues, hasData ? debtOf(company.id) : [], { key: ({ id }) => id, mark: listingMark, draw: drawListing });

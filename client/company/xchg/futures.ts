@@ -57,6 +57,8 @@ export function companyFuturesSection(): Section {
     changing = id;
     redrawPanel();
   };
+  /** What is written in one stays while another one is shown. */
+  const forms = new Map<string, HTMLElement>();
 
   return ofCompany(node, (company) => {
     shown = company;
@@ -71,14 +73,17 @@ export function companyFuturesSection(): Section {
     drawList(place, answer ? [{ contract: found, units: answer.units }] : [], {
       key: ({ contract }) => contract?.id ?? 'new',
       mark: () => company.data.currency ?? '',
-      draw: ({ contract, units }) =>
-        contractForm(
-          () => shown,
-          units,
-          contract,
-          () => change(''),
-          definitions,
-        ),
+      draw({ contract, units }) {
+        const key = `${contract?.id ?? ''} ${company.data.currency}`;
+        const end = (): void => {
+          forms.delete(key);
+          // Somebody may have gone on to another contract meanwhile.
+          if (changing === contract?.id) change('');
+        };
+        const form = forms.get(key) ?? contractForm(() => shown, units, contract, end, definitions);
+        forms.set(key, form);
+        return form;
+      },
     });
     drawList(contracts, answer?.contracts ?? [], {
       key: ({ id }) => id,

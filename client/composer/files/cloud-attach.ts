@@ -63,6 +63,9 @@ function row(record: CloudDocument): HTMLElement {
 }
 
 async function attachCloudDocument({ id, fileName, contentType }: CloudDocument, button: HTMLButtonElement): Promise<void> {
+  const dialog = $('#composeCloudAttachDialog');
+  const used = new AbortController();
+  for (const sign of ['click', 'input']) dialog.addEventListener(sign, () => used.abort(), { capture: true, signal: used.signal });
   setLoading(button, true, 'Attaching…');
   try {
     await giveFiles(message, async () => {
@@ -71,7 +74,8 @@ async function attachCloudDocument({ id, fileName, contentType }: CloudDocument,
       const bytes = await answer.blob();
       return [new File([bytes], fileName, { type: contentType || bytes.type || 'application/octet-stream' })];
     });
-    $('#composeCloudAttachDialog').close();
+    // Who looks for the next one goes on.
+    if (!used.signal.aborted) dialog.close();
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {

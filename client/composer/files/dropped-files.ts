@@ -1,6 +1,6 @@
 // Files that are dragged onto the composer, or pasted into its text.
 
-import { filesDropped } from '#page/dropped-files.ts';
+import { bringsWords, filesDropped } from '#page/dropped-files.ts';
 import { toast } from '#page/toast.ts';
 import { caretAt } from '#ui/caret-at.ts';
 import { $ } from '../dom.ts';
@@ -52,7 +52,3 @@ export async function onPaste(event: ClipboardEvent): Promise<void> {
   rememberComposeSelection();
   await insertComposeFiles(files, true);
 }
-
-/** Word processors and spreadsheets add a picture to the words that somebody copied. */
-const bringsWords = (data: DataTransfer): boolean =>
-  !!new DOMParser().parseFromString(data.getData('text/html'), 'text/html').body.textContent?.trim();

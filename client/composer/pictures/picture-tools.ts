@@ -30,7 +30,10 @@ function withSelected(change: (box: HTMLElement) => void): void {
 const chooseWrap = (): void =>
   withSelected((box) => {
     const wrap = wrapNamed($('#composePictureWrap').value);
+    const wasHeld = [box, $('#composePictureWrap')].some((one) => one.contains(document.activeElement));
     anchorComposePicture(box, wrap);
+    // An element that is moved loses the focus.
+    if (wasHeld) box.focus({ preventScroll: true });
     applyComposeWrap(box, wrap, wrapOfBox(box).side);
     ensureComposeWritingLine();
     syncComposePictureTools();

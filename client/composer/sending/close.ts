@@ -12,7 +12,7 @@ import { $ } from '../dom.ts';
 import { allFilesCame } from '../files/coming-files.ts';
 import { type ComposeMessage, showMessage, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
-import { dropDraft, emptiedMessage, keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
+import { dropDraft, emptiedMessage, endSaves, keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
 import { showSending } from './send-button.ts';
 import { type Written, withNewFiles } from './written.ts';
 
@@ -93,7 +93,8 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
     setAside(true);
     return;
   }
-  if (message.comingFiles.size > 0) {
+  // The server has a forwarded message's files: a draft names them.
+  if (message.comingFiles.size > (message.forwarded ? 1 : 0)) {
     composeNotice('Saving the draft…');
     await allFilesCame(message);
     if (shownMessage() !== message) return;
@@ -106,6 +107,8 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
   const unsaved = unsavedMessage();
   if (unsaved) {
     composeNotice('Saving the draft…');
+    // One that the line has swallowed would hold this one up for minutes.
+    await endSaves(message);
     const saved = await saveDraft(message, unsaved.written);
     if (!saved.kept) return composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
     refreshList('drafts');

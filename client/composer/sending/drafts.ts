@@ -18,6 +18,10 @@ const WRITTEN_MS = 10_000;
 /** The first ones of a message: from then on there is a draft to come back to. */
 const FIRST_WORDS_MS = 1000;
 const AGAIN_MS = 15_000;
+/** So long a save may take; then it got no answer. */
+const ANSWERED_MS = 60_000;
+/** As long as one of the pieces in which larger ones travel. */
+const WITH_FILES_MS = 5 * 60_000;
 /** Browsers finish a request of this size even when its page has gone. */
 export const OUTLIVES_PAGE = 60_000;
 /** Firefox does so from its version 133. Earlier ones ask before they leave words behind. */
@@ -117,7 +121,12 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
   try {
     answer = await (size > IN_PIECES
       ? uploaderOf(message).sendInPieces(text)
-      : api<DraftAnswer>(DRAFT, { signal, keepalive, method: 'POST', body: new Blob([...text]) }));
+      : api<DraftAnswer>(DRAFT, {
+          signal: signal && AbortSignal.any([signal, AbortSignal.timeout(size < OUTLIVES_PAGE ? ANSWERED_MS : WITH_FILES_MS)]),
+          keepalive,
+          method: 'POST',
+          body: new Blob([...text]),
+        }));
   } catch (failure) {
     if ((failure as { code?: string }).code !== CONTENT_UNAVAILABLE || !message.kept) throw failure;
     message.kept = undefined;

@@ -71,7 +71,13 @@ function makePanel(): HTMLElement {
     },
     true,
   );
-  addEventListener('resize', () => open && close());
+  // A phone's keyboard changes the height alone.
+  let width = innerWidth;
+  addEventListener('resize', () => {
+    const isTurned = width !== innerWidth;
+    width = innerWidth;
+    if (open) isTurned ? close() : place();
+  });
   document.addEventListener('scroll', scrolled, { capture: true, passive: true });
   return made;
 }
@@ -86,7 +92,7 @@ function scrolled({ target }: Event): void {
 
 function place(): void {
   const { left, top, bottom } = buttonOf(open!)!.getBoundingClientRect();
-  const at = placeBeside({ left, top, bottom }, { width: innerWidth, height: innerHeight });
+  const at = placeBeside({ left, top: Math.min(top, innerHeight), bottom }, { width: innerWidth, height: innerHeight });
   const pixels = (value: number | undefined): string => (value === undefined ? 'auto' : `${value}px`);
   Object.assign(panel!.style, {
     left: pixels(at.left),
@@ -172,11 +178,14 @@ function mark(index: number): void {
 
 function pressed(event: KeyboardEvent): void {
   if (event.isComposing) return;
-  if (event.key === 'Escape') close({ focus: true });
+  // The browser goes on from the button.
+  if (event.key === 'Tab') close({ focus: true });
+  else if (event.key === 'Escape') close({ focus: true });
   else if (event.key === 'ArrowDown') mark(active + 1);
   else if (event.key === 'ArrowUp') mark(Math.max(0, active - 1));
   else if (event.key === 'Enter') items()[active]?.click();
   else return;
+  if (event.key === 'Tab') return;
   // The window around must not close as well.
   event.preventDefault();
   event.stopPropagation();

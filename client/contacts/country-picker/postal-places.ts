@@ -101,6 +101,10 @@ function makeList(): HTMLElement {
     },
     true,
   );
+  // Whoever goes on by keyboard would write beneath it.
+  document.addEventListener('focusin', ({ target }) => {
+    if (shownFor && target !== shownFor && !list!.contains(target as Node)) hide();
+  });
   return h('div', { class: 'zunt-cp-places', role: 'listbox', 'aria-label': 'Places with this postal code', popover: 'manual' });
 }
 

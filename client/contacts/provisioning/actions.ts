@@ -73,6 +73,7 @@ async function sendInvitation(): Promise<void> {
   setLoading(button, true, 'Sending…');
   try {
     const account = (await readConfig()).portalAccounts[id];
+    if (!wanted()) return;
     const existing = !mayRenewCode(state.identity, account);
     const reset = !existing && account?.status === 'active';
     if (reset && !confirm('This mailbox already has active sign-in access. Confirm a password reset?')) return;

@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import type { AliasAvailability } from '../rules/provisioning.ts';
+import { thisCard } from './open-mailbox.ts';
 
 const PAUSE_MS = 400;
 const checks = newest();
@@ -28,7 +29,7 @@ function sayOfAddress(words: string): void {
 /** Asks the server once somebody pauses in typing. `profile` is the mailbox that the address is for, if there is one. */
 export function checkContactAlias(profile = ''): void {
   clearTimeout(pause);
-  const wanted = checks();
+  const [wanted, isOpen] = [checks(), thisCard()];
   showAddressLight();
   sayOfAddress('');
   const alias = $('#contactEditorAliasLocalPart').value.trim().toLowerCase();
@@ -40,7 +41,7 @@ export function checkContactAlias(profile = ''): void {
       : api(`/admin/api/address-available?${new URLSearchParams({ address: `${alias}@${domain}`, profile })}`);
   pause = setTimeout(async () => {
     const answer = await ask().catch(() => undefined);
-    if (!answer || !wanted()) return;
+    if (!answer || !wanted() || !isOpen()) return;
     const { available, address, reason } = answer;
     sayOfAddress(reason);
     showAddressLight(available ? 'free' : 'taken', reason || (available ? `${address} is available` : 'Not available'));

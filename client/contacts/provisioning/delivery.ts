@@ -13,6 +13,7 @@ import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { contactAsTyped } from '../editor.ts';
 import { normalizeContact } from '../rules/contact.ts';
+import { wholePhone } from '../rules/phone-numbers.ts';
 import { deliveryMessage, deliverySteps, type MailboxActivation, mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { config, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
@@ -66,7 +67,11 @@ function resetMailboxDeliverResult(): void {
   link.value = '';
   $('#mailboxDeliverResult').hidden = true;
   $('#mailboxDeliverNew').hidden = true;
-  create.textContent = 'Create QR & send invitation';
+  nameCreate();
+}
+
+function nameCreate(): void {
+  create.textContent = shown ? 'Send this QR' : 'Create QR & send invitation';
 }
 
 const isSame = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
@@ -117,7 +122,7 @@ function showMailboxDeliverResult(activation: MailboxActivation): void {
   $('#mailboxDeliverShare').hidden = !navigator.share;
   $('#mailboxDeliverResult').hidden = false;
   $('#mailboxDeliverNew').hidden = !mayRenewCode(state.identity, config?.portalAccounts[select.value]);
-  create.textContent = 'Send this QR';
+  nameCreate();
 }
 
 async function createMailboxDeliverQr(existing: boolean): Promise<void> {
@@ -125,17 +130,22 @@ async function createMailboxDeliverQr(existing: boolean): Promise<void> {
   if (!id) return;
   const wanted = choices();
   const button = existing || !shown ? create : $('#mailboxDeliverNew');
-  const words = button.textContent;
   const deliverTo = to.value.trim();
+  const end = (): void => {
+    setLoading(button, false);
+    nameCreate();
+  };
+  setLoading(button, true, existing ? 'Sending…' : 'Creating…');
   const now = await readConfig().catch(() => config);
   const isActive = now?.portalAccounts[id]?.status === 'active';
   const address = now?.profiles[id]?.senderAddress || 'this mailbox';
-  if (!existing && isActive && !confirm(`${address} is already in use. Reset its password and create a new QR?`)) return;
-  setLoading(button, true, existing ? 'Sending…' : 'Creating…');
+  if (!wanted() || (!existing && isActive && !confirm(`${address} is already in use. Reset its password and create a new QR?`))) {
+    end();
+    return;
+  }
   try {
     const activation = await makeActivation(id, { deliverTo, ...(existing ? { existing } : { reset: isActive }) });
-    setLoading(button, false);
-    button.textContent = words;
+    end();
     if (!wanted() || select.value !== id) return;
     showMailboxDeliverResult(activation);
     const made = existing ? 'Same QR' : 'QR ready';
@@ -149,8 +159,7 @@ async function createMailboxDeliverQr(existing: boolean): Promise<void> {
       say(`${made} - not sent to the person yet: ${why}. Send it by WhatsApp, Email or Copy link below, or ${again}.`, true);
     }
   } catch (failure) {
-    setLoading(button, false);
-    button.textContent = words;
+    end();
     if (wanted()) say((failure as Error).message, true);
   }
 }
@@ -180,7 +189,8 @@ async function byEmail(): Promise<void> {
 async function byWhatsApp(): Promise<void> {
   const text = mailboxDeliverMessage();
   if (!text) return;
-  const phone = normalizeContact(asTyped(select.value)).mobilePhone || config?.profiles[select.value]?.phone;
+  const { mobilePhone, country } = normalizeContact(asTyped(select.value));
+  const phone = wholePhone(mobilePhone || config?.profiles[select.value]?.phone || '', country, navigator.language || 'en');
   const picture = qrPicture();
   const shared = { text, files: [picture] };
   if (!matchMedia('(any-pointer: fine)').matches && navigator.canShare?.(shared)) {

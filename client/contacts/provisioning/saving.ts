@@ -3,6 +3,8 @@ import type { Contact } from '../rules/contact.ts';
 import type { ContactFields } from '../rules/edited-contact.ts';
 
 interface Provisioning {
+  /** While the mailbox of the open card is still on its way. */
+  filled(): Promise<void> | undefined;
   /** The contact has a company mailbox, or is to have one. */
   isOn(): boolean;
   /** Something was typed there that is not saved. */

@@ -26,7 +26,7 @@ import { bindPasswordCard, loadContactPasswordState, showContactMailboxStatus } 
 import { persistContactProvisioning } from './save.ts';
 import { provisionWith } from './saving.ts';
 import { editSignature } from './signature.ts';
-import { followTyping, isChanged, settle, takeUpTyped } from './typed.ts';
+import { followTyping, isChanged, keptForLater, settle, takeUpTyped } from './typed.ts';
 
 function reset(): void {
   setMailbox({ id: '', managers: [] });
@@ -52,15 +52,20 @@ function reset(): void {
   $('#contactEditorAliasStatus').hidden = true;
   $('#contactEditorLinkAddressButton').disabled = true;
   $('#contactEditorDeleteMailbox').disabled = true;
-  $('#contactEditorLinkedAddressList').replaceChildren();
+  void services.mail?.loadLinkedAddressesForEditor?.('');
   setContactEditorManagers([]);
   showAddressLight();
   say('');
   settle();
 }
 
+let filling: Promise<void> | undefined;
 /** Fills the section for the card that was opened. */
-export async function showMailboxOf(card: OpenCard | undefined): Promise<void> {
+export function showMailboxOf(card: OpenCard | undefined): void {
+  filling = fillFor(card);
+}
+
+async function fillFor(card: OpenCard | undefined): Promise<void> {
   if (openCard() !== card) return;
   reset();
   const id = profileOfContact(card?.contact ?? {});
@@ -214,12 +219,24 @@ async function activateContactMailbox(): Promise<void> {
   }
 }
 provisionWith({
+  filled: () => (mailbox.id && !mailbox.shown ? filling : undefined),
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
   isChanged,
   async save(edited, changed) {
-    const made = await persistContactProvisioning(edited, changed);
-    saved = made.address;
-    settle();
-    return made;
+    const isOpen = thisCard();
+    const keepForLater = keptForLater();
+    try {
+      const made = await persistContactProvisioning(edited, changed);
+      saved = made.address;
+      if (isOpen()) {
+        // The card itself may be refused yet: saved again, it goes to this mailbox.
+        setMailbox({ ...mailbox, id: made.id });
+        settle();
+      }
+      return made;
+    } catch (failure) {
+      if (!isOpen()) keepForLater();
+      throw failure;
+    }
   },
 });

@@ -52,6 +52,12 @@ const placeOf = ({ profile, contact }: OpenCard): string => `${ownKey('zunt-mail
 /** Where it lies once the page might have ended. */
 let keptAt: string | undefined;
 
+function written(): string {
+  const changed = Object.entries(fieldValues()).filter(([id, value]) => !isSame(value, filled[id]));
+  const typed: Typed = { fields: Object.fromEntries(changed), managers: managers(), managedBy: mailbox.managers };
+  return JSON.stringify(typed);
+}
+
 function keep(): void {
   const card = openCard();
   if (!card || !isChanged()) {
@@ -59,9 +65,13 @@ function keep(): void {
     return;
   }
   keptAt = placeOf(card);
-  const written = Object.entries(fieldValues()).filter(([id, value]) => !isSame(value, filled[id]));
-  const typed: Typed = { fields: Object.fromEntries(written), managers: managers(), managedBy: mailbox.managers };
-  rememberForTab(keptAt, JSON.stringify(typed));
+  rememberForTab(keptAt, written());
+}
+
+/** Called at the press of Save. Gives what keeps it for the card, should the save fail once another one is open. */
+export function keptForLater(): () => void {
+  const [place, text] = [placeOf(openCard()!), written()];
+  return () => rememberForTab(place, text);
 }
 function forget(): void {
   if (keptAt) rememberForTab(keptAt, undefined);

@@ -29,9 +29,9 @@ export function phoneWays(number: string): PhoneWays | undefined {
 }
 
 /** The link of a handle in a messenger; empty when the service has none for it. */
-export function messengerLink(service: string, handle: string): string {
+export function messengerLink(service: string, handle: string, whole = (number: string): string => number): string {
   const typed = handle.trim();
-  const digits = /^\+?[\d\s().-]{6,}$/.test(typed) ? digitsOf(typed) : '';
+  const digits = /^\+?[\d\s().-]{6,}$/.test(typed) ? digitsOf(whole(typed)) : '';
   switch (service) {
     case 'whatsapp':
       return digits && `${HOSTS.whatsapp}/${digits}`;

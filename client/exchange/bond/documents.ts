@@ -113,6 +113,7 @@ async function layOut(box: HTMLElement, pdf: NonNullable<DocumentState['pdf']>, 
   );
   box.replaceChildren(...places);
   box.scrollTop = 0;
+  box.scrollTop = places[docState.page - 1]!.getBoundingClientRect().top - places[0]!.getBoundingClientRect().top;
   const pageOf = (place: Element): number => Number((place as HTMLElement).dataset.page);
   const current = new IntersectionObserver(
     (entries) => {

@@ -16,7 +16,7 @@ export function orderIn(said: string): string | undefined {
 }
 
 /** "Could you make it shorter?" is a wish. It does for what can be taken back with a press. */
-export const wishIn = (said: string): string => said.trim().replace(/^(?:can|could|would|will) you (?:please )?([^?]+)\?$/i, '$1');
+export const wishIn = (said: string): string => said.trim().replace(/^(?:can|could|would|will) you (?:please )?([^?]+?)\??$/i, '$1');
 
 const ALL = '(?:(?:whole|entire) )?(?:text|words|message|mail|e-?mail|letter|draft|answer|reply)';
 const IT = `(?:it|this|that|(?:the|this|my) ${ALL})`;

@@ -5,7 +5,7 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { requestZuntDraft } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse, hasKeyboard, inUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { bindLetterProfile, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';
@@ -128,7 +128,9 @@ export async function draftLetterWithZunt(
     }
     const written = writtenLetter();
     const putCaret = keepCaretIn(written.content);
-    const letter = isNew ? isSame(before, written) && newLetter(paragraphs) : rewordedLetter(sent, written, paragraphs);
+    const letter = isNew
+      ? isSame(before, written) && letterRecipient()?.id === recipient?.id && newLetter(paragraphs)
+      : rewordedLetter(sent, written, paragraphs);
     if (!letter) throw new Error(WROTE_ON);
     // What was typed just before is a step of its own.
     recordLetterHistory();
@@ -140,8 +142,8 @@ export async function draftLetterWithZunt(
     if (!isNew) putCaret();
     repaginateLetterDocument();
     collectLetterRecipientRows();
-    // Whoever talks with him writes there.
-    const field = fieldInUse();
+    // Whoever talks with him writes there, and whoever went on to another window stays in it.
+    const field = fieldInUse() ?? (hasKeyboard($('#letterCreatorDialog')) ? undefined : inUse());
     if (isNew) completeHead();
     field?.focus({ preventScroll: true });
     // What is typed from now on is another step.

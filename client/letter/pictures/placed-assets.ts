@@ -60,9 +60,11 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
     h('span', { class: 'letter-asset-resize', 'aria-hidden': 'true' }),
   );
   sheet.append(block);
-  const writing = fieldInUse();
-  if (!writing) block.focus({ preventScroll: true });
-  selectLetterAsset(block);
+  // Whoever writes on would take it away with the next Backspace.
+  if (!fieldInUse()) {
+    block.focus({ preventScroll: true });
+    selectLetterAsset(block);
+  }
   return block;
 }
 

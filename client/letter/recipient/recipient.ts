@@ -12,6 +12,7 @@ import { addressLines, letterRecipientAddressIncomplete } from '../rules/address
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
 import { focusLetterReferenceLine } from '../writing/date-rows.ts';
+import { bodyAround } from '../writing/selection.ts';
 
 export const letterRecipient = (): StoredContact | undefined => page.contacts.find(({ id }) => id === state.letterSelectedRecipientId);
 
@@ -36,7 +37,8 @@ export function insertLetterRecipientAddress(): void {
   const rows = [...lines, emptyParagraph(), emptyParagraph()];
   for (const row of rows) row.dataset.letterRecipientBlock = '1';
   $('#letterDocument').prepend(...rows);
-  focusLetterReferenceLine();
+  // Whoever writes on meanwhile stays there.
+  if (!bodyAround(document.activeElement)) focusLetterReferenceLine();
   state.letterRecipientAddressNodes = rows;
   invalidateLetterCertification();
   recordLetterEvent(`Recipient inserted: ${contact.name}`);

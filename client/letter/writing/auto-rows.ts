@@ -45,7 +45,7 @@ function tidyAddress(body: Element): void {
   const isLine = (row: HTMLElement): boolean => !!row.style.fontSize && !!row.textContent!.trim();
   const end = rows.findLastIndex((row) => own.has(row) && isLine(row));
   const stays = (row: HTMLElement, place: number): boolean =>
-    own.size > 1 && (own.has(row) ? !!row.style.fontSize || !row.textContent!.trim() : place < end && isLine(row));
+    own.size > 1 && (own.has(row) ? !!row.style.fontSize || !row.textContent!.trim() : place < end && !!row.style.fontSize);
   const address = rows.filter(stays);
   for (const row of rows) if (!address.includes(row)) losesMark(row);
   if (rows.some((row) => own.has(row))) state.letterRecipientAddressNodes = address;

@@ -102,11 +102,14 @@ function button(what: 'Pause' | 'Reactivate' | 'Remove', address: string, press:
 }
 
 const editorReads = newest();
+/** Whose addresses the contact editor shows. */
+let shownThere = '';
 
 /** Lists the addresses of the mailbox that the contact editor shows; without one there are none. */
 export async function loadLinkedAddressesForEditor(profile: string): Promise<void> {
   const [list] = $$('#contactEditorLinkedAddressList');
   const wanted = editorReads();
+  shownThere = profile;
   const answer = await (profile ? api<ExternalAccountsAnswer>(accountsPath(profile)).catch(() => undefined) : undefined);
   if (list && wanted()) list.replaceChildren(...(answer?.accounts ?? []).map((account) => linkedAddress(account, profile)));
 }
@@ -116,7 +119,7 @@ function linkedAddress({ id, email, inHouse, operative, operativeReason }: Exter
   const unlink = async (): Promise<void> => {
     try {
       await remove(profile, id);
-      await loadLinkedAddressesForEditor(profile);
+      if (shownThere === profile) await loadLinkedAddressesForEditor(profile);
     } catch (failure) {
       for (const line of $$('#contactEditorLinkAddressStatus')) line.textContent = (failure as Error).message;
     }

@@ -4,7 +4,7 @@ import { $$ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { state } from '../state.ts';
-import { businessCardSay, sayingAt } from './say.ts';
+import { sayingAt } from './say.ts';
 import { sendBusinessCardEmail, sendBusinessCardMessage, sendBusinessCardWhatsApp } from './send.ts';
 
 interface CardSendTargets {
@@ -35,6 +35,9 @@ function contactSendTargets(contact: StoredContact | undefined = state.editingCo
 
 const choiceOfCard = () => $$<HTMLSelectElement>('#contactSendCardChoice')[0];
 
+/** Whom the row's line speaks of. */
+let spokenOf = '';
+
 export function renderContactSendCard(): void {
   const [row] = $$('#contactSendCard');
   if (!row) return;
@@ -54,7 +57,9 @@ export function renderContactSendCard(): void {
   choice.replaceChildren(...cards.map(({ id, name }) => h('option', { value: id }, name)));
   if (cards.some(({ id }) => id === before)) choice.value = before;
   choice.hidden = cards.length < 2;
-  if (row.hidden) void sayingAt('contactSendCardStatus', async () => businessCardSay(''));
+  const contact = state.editingContact?.id ?? '';
+  if (row.hidden || contact !== spokenOf) $$('#contactSendCardStatus')[0]!.textContent = '';
+  spokenOf = contact;
 }
 
 export async function sendCardToContact(control: HTMLButtonElement): Promise<void> {
@@ -64,10 +69,12 @@ export async function sendCardToContact(control: HTMLButtonElement): Promise<voi
   const card = state.businessCards.find(({ id }) => id === choiceOfCard()?.value) ?? state.businessCards[0];
   if (!ways || !card) return;
   const item = $$(`[data-card-id="${CSS.escape(card.id)}"]`)[0];
-  await sayingAt('contactSendCardStatus', () => {
+  const { id } = state.editingContact ?? {};
+  const work = (): Promise<void> => {
     if (way === 'message') return sendBusinessCardMessage(card, `direct:${ways.member}`);
     return way === 'whatsapp'
       ? sendBusinessCardWhatsApp(card, item, control, ways.phone)
       : sendBusinessCardEmail(card, item, control, ways.email);
-  });
+  };
+  await sayingAt('contactSendCardStatus', work, () => state.editingContact?.id === id);
 }

@@ -11,6 +11,8 @@ export function stayWhileOffline(): void {
       const { destination, navigationType, downloadRequest } = event;
       if (navigator.onLine || !event.cancelable || destination.sameDocument || navigationType === 'reload' || downloadRequest !== null)
         return;
+      // A call or a text message needs no line.
+      if (!destination.url.startsWith('http')) return;
       event.preventDefault();
       sayLineGone();
     });

@@ -45,7 +45,9 @@ export async function initMailboxes(): Promise<void> {
     if (!wanted() || beginsAnew(answer.identity)) return;
     if (!administration) window.zuntMailboxes = answer;
     void reported('header role', showHeaderRole);
-    if (sessionCalls.mailboxesReady && answer.mailboxes?.some(({ id }) => id === state.profile)) {
+    // Whoever writes a mail in its own window goes on with it, though its mailbox was taken from them: they choose another sender.
+    const staysOpen = APP_EMBED === 'compose' && !!answer.mailboxes?.length;
+    if (sessionCalls.mailboxesReady && (staysOpen || answer.mailboxes?.some(({ id }) => id === state.profile))) {
       knowPerson({ ...answer, identity: answer.identity ?? state.identity });
       hideLogin();
       tellRooms('signedInAgain');

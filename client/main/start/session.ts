@@ -2,6 +2,7 @@
 import { apiRules } from '#page/api.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { isCovered } from '#page/page-owner.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';
@@ -68,7 +69,10 @@ export function showLogin(message = ''): void {
     const isOffered = isCovered() || (!APP_EMBED && isOnTop($('#headerLogin')));
     // What asks by itself every few seconds must not take the keyboard from whoever is signing in.
     const isSigningIn = document.activeElement instanceof HTMLIFrameElement;
+    const writing = fieldInUse();
     if (!isOffered && (!again || (document.hasFocus() && !isSigningIn))) openLoginWindow();
+    // Nobody asked for it: whoever writes goes on.
+    writing?.focus({ preventScroll: true });
   }
 }
 

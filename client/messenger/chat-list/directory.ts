@@ -57,7 +57,7 @@ function offerConversations(): void {
     ),
   );
   // Somebody outside the platform stands in no such choice.
-  if (state.chatEntry?.kind === 'contact') return;
+  if (state.chatEntry?.kind === 'contact' || state.chatEntry?.kind === 'former') return;
   select.value = state.messageTarget;
   if (select.selectedIndex < 0) select.value = '';
   state.messageTarget = select.value;

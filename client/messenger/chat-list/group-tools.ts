@@ -9,6 +9,7 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { untouched } from '#windows/frames.ts';
 import { messenger } from '../given.ts';
 import { inviteMember } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';
@@ -52,12 +53,13 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
 
   let isAtWork = false;
   /** One piece of work at a time. What fails is told, and those whom it did not reach stay ticked. */
-  async function ticking(work: () => Promise<void>): Promise<void> {
+  async function ticking(work: (isUntouched: () => boolean) => Promise<void>): Promise<void> {
     if (isAtWork) return;
     isAtWork = true;
     tools.classList.add('is-busy');
     try {
-      await busy(work);
+      const isUntouched = untouched();
+      await busy(() => work(isUntouched));
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }
@@ -79,28 +81,30 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
     for (const tick of ticks) tick.ariaPressed = 'false';
   };
 
-  async function showGroup({ group }: GroupAnswer, profile: string): Promise<void> {
+  async function showGroup({ group }: GroupAnswer, profile: string, isUntouched: () => boolean): Promise<void> {
     if (state.profile !== profile) return;
     state.messageGroups = [...state.messageGroups.filter(({ id }) => id !== group.id), group];
     untick();
     // Nobody has written there, so nothing else brings it into the list.
     void messenger.loadMessageLatest();
-    await messenger.selectChat(entryOf(group));
+    // Whoever writes in another chat by now stays there.
+    if (isUntouched()) await messenger.selectChat(entryOf(group));
+    else toast(`${group.name} is in your chats now`);
   }
 
   const makeGroup = (): Promise<void> =>
-    ticking(async () => {
+    ticking(async (isUntouched) => {
       const people = ticked();
       if (people.length === 0) return;
       const { profile } = state;
       const wanted = { profile, name: groupName(name.value, people), memberProfileIds: people.map(({ profileId }) => profileId!) };
       const made = await ask<GroupAnswer>(GROUPS, 'POST', { ...wanted, requestId: ids.of(wanted) });
       ids.taken(wanted);
-      await showGroup(made, profile);
+      await showGroup(made, profile, isUntouched);
     });
 
   const joinGroup = (): Promise<void> =>
-    ticking(async () => {
+    ticking(async (isUntouched) => {
       const group = target;
       const people = ticked();
       if (!group || people.length === 0) return;
@@ -108,11 +112,11 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       const { profile } = state;
       const id = group.key.slice(groupConversationKey('').length);
       const wanted = { profile, memberProfileIds: people.map(({ profileId }) => profileId!) };
-      await showGroup(await ask<GroupAnswer>(`${GROUPS}/${encodeURIComponent(id)}/members`, 'PUT', wanted), profile);
+      await showGroup(await ask<GroupAnswer>(`${GROUPS}/${encodeURIComponent(id)}/members`, 'PUT', wanted), profile, isUntouched);
     });
 
   const sendNames = (): Promise<void> =>
-    ticking(async () => {
+    ticking(async (isUntouched) => {
       const chat = target;
       const people = ticked().filter(({ key }) => key !== chat?.key);
       if (!chat || people.length === 0) return;
@@ -125,12 +129,12 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       if (state.profile !== profile) return;
       untick();
       if (state.chatEntry?.key === chat.key) await messenger.loadTeamMessages();
-      else await messenger.selectChat(chat);
+      else if (isUntouched()) await messenger.selectChat(chat);
     });
 
   let room = '';
   const invite = (): Promise<void> =>
-    ticking(async () => {
+    ticking(async (isUntouched) => {
       const people = ticked();
       if (people.length === 0) return;
       if (!day.value || Number.isNaN(Date.parse(day.value))) {
@@ -141,8 +145,9 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       const [at, title] = [day.value, name.value.trim() || 'Video conference'];
       // All who are invited together meet in one room, also those whom the press before a failure didn't reach.
       room ||= newId().replaceAll('-', '');
+      const shared = room;
       for (const person of people) {
-        await inviteMember(person, { at, title, room });
+        await inviteMember(person, { at, title, room: shared });
         done(person);
       }
       room = '';
@@ -181,7 +186,10 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
   function showTicks(): void {
     const isAnybody = state.chatTicked.size > 0;
     actions.hidden = !isAnybody;
-    if (!isAnybody) when.hidden = true;
+    if (!isAnybody) {
+      when.hidden = true;
+      room = '';
+    }
     target = isAnybody ? beside() : undefined;
     toTarget.hidden = !target;
     join.hidden = !target || !isGroupKey(target.key);

@@ -47,7 +47,11 @@ export async function act({ key }: ChatEntry, { action, isOn }: Pick<Offer, 'act
     },
     async delete() {
       await send('conversation', 'POST', { target: key, action: 'delete', upTo });
-      if (state.profile === profile && state.chatEntry?.key === key) messenger.closeChat();
+      if (state.profile === profile && state.chatEntry?.key === key) {
+        // Whoever writes there already begins anew.
+        if ($('#teamMessageBody').matches(':focus')) void messenger.loadTeamMessages();
+        else messenger.closeChat();
+      }
       await messenger.loadMessageLatest();
       return {};
     },

@@ -31,7 +31,13 @@ export function installRowGestures({ arranged, drawAgain }: { arranged(): Arrang
   let isFinger = false;
   let press = { x: 0, y: 0 };
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const stop = (): void => clearTimeout(timer);
+  let isHeld = false;
+  const stop = (): void => {
+    clearTimeout(timer);
+    // However long it stayed on the row, the finger that lifts opens nothing.
+    if (isHeld) hold(LIFT_MS);
+    isHeld = false;
+  };
 
   list.addEventListener('pointerdown', (event) => {
     stop();
@@ -41,11 +47,12 @@ export function installRowGestures({ arranged, drawAgain }: { arranged(): Arrang
     if (!isFinger || !row || isHandset()) return;
     timer = setTimeout(() => {
       hold(LIFT_HELD_MS);
+      isHeld = true;
       open(row, press.x, press.y);
     }, HELD_MS);
   });
   list.addEventListener('pointermove', ({ clientX, clientY }) => {
-    if (Math.hypot(clientX - press.x, clientY - press.y) > STRAYED) stop();
+    if (Math.hypot(clientX - press.x, clientY - press.y) > STRAYED) clearTimeout(timer);
   });
   for (const event of ['pointerup', 'pointercancel'] as const) addEventListener(event, stop);
   list.addEventListener('contextmenu', (event) => {

@@ -13,6 +13,8 @@ import { state } from '../state.ts';
 import { react } from './reactions.ts';
 import { keepInSight } from './reading-place.ts';
 
+let drawn = '';
+
 export function showActions(): void {
   const sheet = $('#chatActions');
   const { chosenMessage: message } = state;
@@ -20,7 +22,10 @@ export function showActions(): void {
   const isAnother = isShown && (sheet.hidden || sheet.dataset.message !== message.id);
   sheet.hidden = !isShown;
   sheet.dataset.message = message?.id ?? '';
-  sheet.replaceChildren(...(isShown ? [reactionsRow(message), actionsRow(message)] : []));
+  // Whoever is in it with the keyboard stays there while other messages come.
+  const now = isShown ? JSON.stringify([message, state.profile, isEditable(message, state, Date.now())]) : '';
+  if (now !== drawn) sheet.replaceChildren(...(isShown ? [reactionsRow(message), actionsRow(message)] : []));
+  drawn = now;
   if (isAnother) keepInSight(message.id);
 }
 

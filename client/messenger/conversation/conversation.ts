@@ -1,7 +1,7 @@
 // The open conversation on screen. What somebody reads stays where it is, and what plays goes on, while messages come, change and go.
 
 import { api } from '#page/api.ts';
-import { dayHere } from '#page/rules/local-format.ts';
+import { dayHere, zone } from '#page/rules/local-format.ts';
 import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -40,6 +40,9 @@ let conversation = NO_CONVERSATION;
 let loading = '';
 let reachRows = (): void => {};
 
+/** Somebody was last at the messages themselves: what they sent a while ago arrives without taking them to the foot. */
+let isReading = false;
+
 /** When the latest message on screen was sent. */
 export const latestShown = (): string => messagesOf(conversation).at(-1)?.sentAt ?? '';
 
@@ -56,7 +59,7 @@ export function renderConversation(latest: readonly ChatMessage[], { more = fals
   // A chat that was just opened is empty until its messages are there.
   $('#teamMessageList').ariaBusy = String(isOpened && latest.length === 0 && chatPlace().target !== '');
   draw();
-  if (isOwnNew || !place?.anchor) goToFoot();
+  if ((isOwnNew && !isReading) || !place?.anchor) goToFoot();
   else returnTo(place);
 }
 
@@ -139,6 +142,7 @@ function contentMark({ messages }: Run, group: boolean): string {
   const { status, statusText, when, picture } = (invitation && state.meetingInvitations.get(invitation.id)) ?? {};
   return [
     state.profile,
+    zone(),
     group,
     messages.map(({ id }) => id).join(' '),
     deletedAt,
@@ -177,6 +181,14 @@ export function installConversation(): void {
   // At the very top nothing scrolls any more.
   for (const kind of ['scroll', 'wheel', 'touchmove', 'keydown'] as const)
     list.addEventListener(kind, () => void loadOlder(), { passive: true });
+  for (const kind of ['pointerdown', 'keydown', 'wheel'] as const)
+    document.addEventListener(
+      kind,
+      ({ target }) => {
+        isReading = list.contains(target as Node);
+      },
+      { capture: true, passive: true },
+    );
   setInterval(followDay, DAY_LOOK_MS);
   document.addEventListener('visibilitychange', followDay);
   const choose = (target: Element): void => {

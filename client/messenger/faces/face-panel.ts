@@ -42,9 +42,10 @@ export const toggleFacePanel = (): void => showFacePanel(!!$('#chatFacePanel').h
 
 export async function saveOwnFace(choice?: { photo: string } | { avatar: string }): Promise<void> {
   const { profile } = state;
+  const opening = forgetStep;
   try {
     await persistMemberFace(profile, choice);
-    if (state.profile === profile) showFacePanel(false);
+    if (state.profile === profile && forgetStep === opening) showFacePanel(false);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -38,7 +38,7 @@ export async function pictureTool(source: Blob | string): Promise<void> {
   } finally {
     setLoading($('#chatFacePhoto'), false);
   }
-  if (state.profile === profile) showTool(copies, profile);
+  if (state.profile === profile && !$('#chatFacePanel').hidden) showTool(copies, profile);
 }
 
 async function workingCopies(source: Blob | string): Promise<Copies> {

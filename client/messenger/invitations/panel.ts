@@ -87,6 +87,7 @@ export async function sendChatInvitation(channel: InvitationChannel): Promise<vo
   }
   const wanted = { at, title: title.trim() };
   if (channel === 'signal') return inviteBySignal(entry, wanted);
+  if (channel === 'message' && state.messageSealed && !confirm('An invitation can’t be encrypted. Send it as it is?')) return;
   const chat = chatKey(entry.key);
   const buttons = channelButtons();
   for (const button of buttons) button.disabled = true;

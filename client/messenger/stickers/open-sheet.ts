@@ -54,6 +54,7 @@ export function showStickerPanel(open: boolean): void {
   $('#chatStickers').ariaExpanded = String(open);
   if (open !== stickerSheetIsUp()) sheet.dispatchEvent(new ToggleEvent('toggle', { newState: open ? 'open' : 'closed' }));
   if (open) {
+    written += 1;
     document.addEventListener('keydown', stepOut);
     sheet.oninput = () => {
       written += 1;

@@ -50,6 +50,11 @@ export async function sendToGuest(way: string): Promise<void> {
     return;
   }
   const links = phoneWays(guest.phone ?? '');
+  // A browser opens another app or window only for a press.
+  if (way !== 'email' && navigator.userActivation?.isActive === false) {
+    toast('Press the button above your message to send it', 'error');
+    return;
+  }
   if (way === 'whatsapp' && links) openWay(`${links.whatsapp}?text=${encodeURIComponent(text)}`);
   else if (way === 'sms' && links) openWay(`${links.sms}?&body=${encodeURIComponent(text)}`);
   else if (way !== 'email' || !guest.email || !(await sendMail(profile, guest, text))) return;

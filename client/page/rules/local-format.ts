@@ -1,7 +1,7 @@
 // Times by the device's own clock. A page can stay open through a flight, and the browser's formats keep the time zone in which they were made.
 
 /** Another one whenever the device is in another time zone: its offsets in winter and in summer. */
-const zone = (): string => [0, 6].map((month) => new Date(2026, month).getTimezoneOffset()).join();
+export const zone = (): string => [0, 6].map((month) => new Date(2026, month).getTimezoneOffset()).join();
 
 /** Changes with the day and the time zone. What shows times is drawn again then. */
 export const dayHere = (): string => `${new Date().toDateString()} ${zone()}`;

@@ -11,7 +11,7 @@ import { doOnce } from '../request.ts';
 import type { SavedPage } from '../rules/answers.ts';
 import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
 import { adopt, isRead, pageToSave } from '../saving/page-record.ts';
-import { isSettled, saved } from '../saving/saving.ts';
+import { isSettled, save, saved } from '../saving/saving.ts';
 import { drawStatus, say } from '../status.ts';
 import { here, state } from '../working-record.ts';
 import { previewAddress } from './device-preview.ts';
@@ -53,9 +53,10 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
   button.disabled = true;
   // What somebody else writes while this is on its way stays in the draft.
   const page = isLive ? pageToSave() : undefined;
+  const path = here();
   try {
-    if (isLive && !(await saved())) return;
-    const path = here();
+    // Whoever writes on meanwhile publishes what stood there at the press.
+    if (isLive && !isSettled() && !(await save())) return;
     const answer = await doOnce<SavedPage>({ live: isLive, page }, `/live${path}`, newId());
     // Another page may have been opened since.
     if (path !== here()) return;

@@ -5,6 +5,7 @@ import { config } from '../config.ts';
 import { hub } from '../hub.ts';
 import { browsing, panelPictures } from '../pictures.ts';
 import { type BlockType, geo, held, holding, reading } from '../rules/record.ts';
+import { keepEarlier } from '../saving/earlier.ts';
 import { changed } from '../saving/saving.ts';
 import { product, state } from '../working-record.ts';
 import { documentFields } from './document-fields.ts';
@@ -50,6 +51,7 @@ function heldPictures(of: BlockOf): HTMLElement {
 /** The first picture moves behind the whole page. */
 function toBackground(of: BlockOf): void {
   const block = of();
+  keepEarlier();
   state.page.backdrop = held(block)[0];
   state.page.blocks = state.page.blocks.filter((other) => other !== block);
   state.selected = '';

@@ -55,6 +55,16 @@ export function keepEarlier(page = now(), isCertain = true): () => void {
 }
 
 async function undo(): Promise<void> {
+  // Nothing is written on a page that is about to go.
+  $('#pe').inert = true;
+  try {
+    await goBack();
+  } finally {
+    $('#pe').inert = false;
+  }
+}
+
+async function goBack(): Promise<void> {
   // What others have saved since this screen last heard of them is on the page that is kept.
   if (!(await saved())) return;
   await readOthersChanges();

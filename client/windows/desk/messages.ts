@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import { showNotice } from '#ui/notice.ts';
 import type { DeskMessage, Panel } from '../bridges.ts';
-import { removePanel, setAside } from './closing.ts';
+import { closePanel, removePanel, setAside } from './closing.ts';
 import { fitSeen, front, moveTo, setFull, standBeside } from './placing.ts';
 import { frameOf, onPhone, panels } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
@@ -40,7 +40,7 @@ export function relay(panel: Panel, { source, type, ...fields }: DeskMessage): v
     syncWindowTheme();
   } else if (type === 'stepped' && !fromCards) panel.markStepped();
   else if (type === 'goto' && !fromCards && (state('is-bare') || panel.dataset.zuntChatWindow === '1'))
-    goTo(String(fields.area ?? ''), panel);
+    goTo(String(fields.area ?? ''), { remove: () => closePanel(panel) });
 }
 
 /** What a panel's page had to say when it closed, such as that a mail was sent. */

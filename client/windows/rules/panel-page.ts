@@ -9,10 +9,13 @@ type PanelPage = 'chat' | 'letter' | 'own' | 'other';
 const OWN_HEADER = ['compose', 'conference', 'settings'];
 const CARD_PAGES = ['/marketplace/hall/holvant/card-suite', '/admin/bank/holvant/cards'];
 
+/** Addresses that lead to the chat. */
+const LEADS_TO_CHAT = ['/app/chat', '/ixo/open/messages'];
+
 export function panelPage({ pathname, searchParams }: URL): PanelPage {
   const embed = searchParams.get('embed') ?? '';
   if (embed === 'letter') return 'letter';
-  if (pathname === '/' && embed === 'messages') return 'chat';
+  if ((pathname === '/' && embed === 'messages') || LEADS_TO_CHAT.includes(pathname)) return 'chat';
   return CARD_PAGES.includes(pathname) || (pathname === '/' && OWN_HEADER.includes(embed)) ? 'own' : 'other';
 }
 

@@ -5,7 +5,7 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deviceOf } from '../identity/devices.ts';
-import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { mailboxesOf, ownMailboxes, requireMailbox } from '../mail/mailboxes.ts';
 import { groupsOf, nameOf, requireConversation, requirePresent } from '../messenger/conversations.ts';
 import { markSeen } from '../messenger/seen.ts';
 import { nextChange } from './changes.ts';
@@ -14,6 +14,7 @@ import {
   calledMailboxes,
   endRinging,
   findCall,
+  isCaller,
   isCallOpen,
   isGroupCall,
   type RungCall,
@@ -57,9 +58,16 @@ export function officeCallRoutes(app: App, platform: Platform): void {
   });
 
   app.get('/api/office-calls/incoming', (asked) => {
-    const { id: profileId } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    if (asked.req.query('here') === '1') markSeen(platform, profileId);
-    const calls = ringingFor(platform, profileId).map((call) => ({
+    const person = asked.get('person');
+    const { id: open } = requireMailbox(platform, person, asked.req.query('profile'));
+    if (asked.req.query('here') === '1') markSeen(platform, open);
+    // Whoever has several mailboxes, or works in somebody else's, is rung as the person they are, and not by themselves.
+    const rung = new Set([...ownMailboxes(platform.database, person.id).map(({ id }) => id), open]);
+    const ringing = new Map<string, { call: RungCall; profileId: string }>();
+    for (const profileId of rung)
+      for (const call of ringingFor(platform, profileId))
+        if (!ringing.has(call.id) && !isCaller(platform, call, person)) ringing.set(call.id, { call, profileId });
+    const calls = [...ringing.values()].map(({ call, profileId }) => ({
       id: call.id,
       joinUrl: `/c/${call.code}`,
       conversationKey: isGroupCall(call) ? call.conversation : `direct:${call.caller}:${profileId}`,

@@ -108,12 +108,22 @@ export function endRinging({ database }: Platform, code: string): void {
   if (ringing.length > 0) tellChange(code);
 }
 
+/** Somebody is on the caller's side. Who reads the caller's mailbox and was rung themselves is so only if it was they who rang. */
+export function isCaller({ database }: Platform, call: RungCall, person: Person | undefined): boolean {
+  if (!person) return false;
+  const own = mailboxesOf({ database }, person).map(({ id }) => id);
+  if (!own.includes(call.caller)) return false;
+  if (!membersOf(database, call.conversation).some((mailbox) => mailbox !== call.caller && own.includes(mailbox))) return true;
+  const sql = "select 1 from messages where conversation = ? and person = ? and json_extract(more, '$.call.id') = ?";
+  return !!row(database, sql, call.conversation, person.id, call.id);
+}
+
 /** Somebody came into the room by its link, such as from the call's message, instead of accepting where it rings. */
 export function noteJoined(platform: Platform, code: string, person: Person | undefined, isWithOthers: boolean): void {
   const [call] = callsWhere(platform.database, 'code = ?', code);
   if (!call || !isWithOthers) return;
   const own = person ? mailboxesOf(platform, person).map(({ id }) => id) : [];
-  if (own.includes(call.caller)) return;
+  if (isCaller(platform, call, person)) return;
   const isRinging = call.rings_until > Date.now();
   // Who comes late has missed nothing, and who declined by mistake has accepted after all.
   for (const mailbox of calledMailboxes(platform, call))
@@ -123,8 +133,7 @@ export function noteJoined(platform: Platform, code: string, person: Person | un
 /** Somebody has left: the one who called, or the last with whom a further member could talk. */
 export function noteLeft(platform: Platform, code: string, person: Person | undefined): void {
   const [call] = callsWhere(platform.database, 'code = ?', code);
-  const isCaller = !!call && !!person && mailboxesOf(platform, person).some(({ id }) => id === call.caller);
-  if (!isAnybodyIn(platform, code) || (isCaller && !isGroupCall(call))) endRinging(platform, code);
+  if (!isAnybodyIn(platform, code) || (call && isCaller(platform, call, person) && !isGroupCall(call))) endRinging(platform, code);
 }
 
 /**
@@ -135,7 +144,7 @@ export function whoHungUp(platform: Platform, code: string, person: Person | und
   const [call] = person ? callsWhere(platform.database, 'code = ? and rings_until <= ?', code, Date.now()) : [];
   if (!call) return undefined;
   const own = mailboxesOf(platform, person!).map(({ id }) => id);
-  if (own.includes(call.caller)) return whoCameAndWent(platform, call);
+  if (isCaller(platform, call, person)) return whoCameAndWent(platform, call);
   const wasCalled = calledMailboxes(platform, call).some((mailbox) => own.includes(mailbox));
   return wasCalled ? nameOf(platform, call.caller) : undefined;
 }
@@ -154,7 +163,7 @@ export function awaitsOthers(platform: Platform, code: string, person: Person | 
   return (
     !!call &&
     isGroupCall(call) &&
-    mailboxesOf(platform, person!).some(({ id }) => id === call.caller) &&
+    isCaller(platform, call, person) &&
     calledMailboxes(platform, call).some((mailbox) => ringingFor(platform, mailbox).some(({ id }) => id === call.id))
   );
 }

@@ -60,7 +60,20 @@ function bookCapital(database: Database, id: string, snapshot: string, reference
   const symbol = wanted && !isSymbolTaken(database, wanted, listing?.id) ? wanted : freeSymbol(database, issuer);
   inOneStep(database, () => {
     const { isin, cusip, wkn, commonCode, cfi, fisn } = kept;
-    const terms = { name: issuer, issuer, shortName: issuerShort, isin, cusip, wkn, commonCode, cfi, fisn, domicile, legalForm, nominal };
+    const terms = {
+      name: issuer,
+      issuer,
+      shortName: issuerShort || undefined,
+      isin,
+      cusip,
+      wkn,
+      commonCode,
+      cfi,
+      fisn,
+      domicile,
+      legalForm,
+      nominal,
+    };
     const security = { symbol, kind: 'share', status: 'pending', currency, units: shares, keeper: CUSTODY, company: id } as const;
     listSecurity(database, { ...security, listing: listing?.id ?? null, terms: { ...terms, refPrice: nominal } }, at);
     const booking = { symbol, source: issuedBy(issuer), destination: CUSTODY, units: decimal(shares), reference };

@@ -65,7 +65,9 @@ export const companies: Subsystem = {
     app.get(`${REGISTER}/:id/holders`, (asked) => {
       const { id } = askedCompany(asked, platform);
       const { from = '', find = '' } = asked.req.query();
-      return asked.json(findHolders(database, id, find, Math.max(0, Number(from) || 0), FIRST_HOLDERS) satisfies HoldersAnswer);
+      const { holders, count } = findHolders(database, id, find, Math.max(0, Number(from) || 0), FIRST_HOLDERS);
+      // As the register's own answer has them: what is taken out is told with what was seen of it.
+      return asked.json({ holders: holders.map(({ place: _, ...holder }) => holder), count } satisfies HoldersAnswer);
     });
 
     keepCustody(platform);

@@ -49,7 +49,12 @@ const coinsOf = (database: Database, owner: string): Coin[] =>
   rows<Coin>(database, 'select symbol, network, balance, value from crypto_coins where owner = ? order by rowid', owner);
 
 export const hasCoins = (database: Database, owner: string): boolean =>
-  coinsOf(database, owner).some(({ balance }) => decimal(balance) > 0n);
+  coinsOf(database, owner).some(({ balance }) => decimal(balance) > 0n) ||
+  !!row(
+    database,
+    `select 1 from crypto_transfers where owner = ? and sent_at is not null and record ->> 'status' not in ('confirmed', 'failed')`,
+    owner,
+  );
 
 export const balanceOf = (database: Database, owner: string, symbol: string, network: string): bigint =>
   decimal(

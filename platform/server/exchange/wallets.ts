@@ -38,7 +38,8 @@ export function keptAtExchange(database: Database, owner: string): string {
   if (row(database, due, owner)) return 'money due from securities';
   return row(database, `select 1 from exchange_listings where keeper = ? and not ${IS_UNUSED}`, owner) ? 'a listing at the exchange' : '';
 }
-const IS_UNUSED = `status in ('draft', 'returned', 'withdrawn')`;
+const IS_UNUSED = `(status in ('draft', 'returned', 'withdrawn')
+  or exists (select 1 from exchange_securities as ended where ended.listing = exchange_listings.id and ended.status = 'matured' and ended.units = '0'))`;
 
 /** What nobody has seen goes with its keeper, and less than a cent, which nobody can pay out, passes to the house. */
 export function leaveExchange(database: Database, owner: string, house: string): void {

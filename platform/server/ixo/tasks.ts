@@ -97,8 +97,11 @@ function changeIn(message: string): Change | undefined {
 }
 
 function added(message: string): string | undefined {
-  const words = isOrderTo('change', message) ? /^(?:add|write|say)(?: that)?:? (.+)$/is.exec(orderIn(wishIn(message))!)?.[1] : undefined;
-  if (!words) return undefined;
+  const words = isOrderTo('change', message)
+    ? /^(?:add|write|say)(?: (?:him|her|them)(?= that))?(?: that)?:? (.+)$/is.exec(orderIn(wishIn(message))!)?.[1]
+    : undefined;
+  // Who receives a mail is no part of its text.
+  if (!words || / (?:to|in|into|on) (?:the |my )?(?:recipients?|copy|cc|bcc)[.!]?$/i.test(words)) return undefined;
   const begun = isAddress(words.split(/\s/, 1)[0]!) ? words : words[0]!.toUpperCase() + words.slice(1);
   return begun + (/[.!?]$/.test(words) || isAddress(words.split(/\s/).at(-1)!) ? '' : '.');
 }

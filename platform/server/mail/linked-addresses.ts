@@ -22,8 +22,8 @@ interface LinkedAddress {
   needs_app_password: number;
 }
 
-const OF_PERSON =
-  'select linked_addresses.* from linked_addresses join mailbox_people on linked_addresses.mailbox = mailbox_people.mailbox where person = ?';
+const OF_PERSON = `select linked_addresses.* from linked_addresses join mailbox_people using (mailbox) join mailboxes on mailboxes.id = mailbox
+   where person = ? and (is_team or owner is null or owner = person)`;
 
 export const linkedAddresses = (platform: Platform, { id }: Person): LinkedAddress[] =>
   rows(platform.database, `${OF_PERSON} order by linked_addresses.rowid`, id);

@@ -68,7 +68,8 @@ export const transferRoutes: Subsystem['routes'] = (app, platform) => {
     const holder = asked.get('person').id;
     run(
       database,
-      'insert into bank_beneficiaries (holder, name, iban, bic, bank_name, currency, country) values (?, ?, ?, ?, ?, ?, ?) on conflict do nothing',
+      `insert into bank_beneficiaries (holder, name, iban, bic, bank_name, currency, country) values (?, ?, ?, ?, ?, ?, ?)
+       on conflict do update set name = excluded.name, bic = excluded.bic, bank_name = excluded.bank_name, country = excluded.country`,
       ...[holder, name.trim(), iban.replace(/\s/g, '').toUpperCase(), bic, bankName, currency, country],
     );
     return asked.json({ beneficiaries: beneficiaries(database, holder) });

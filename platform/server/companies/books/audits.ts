@@ -18,7 +18,7 @@ export const auditsOf = (database: Database, company: string): BooksAudit[] =>
 /** `trouble` says what is wrong where it is not in order. */
 type Check = BooksAudit['checks'][number] & { trouble: string };
 
-export function checksOf(database: Database, { id, kept }: Company): Check[] {
+export function checksOf(database: Database, { id, kept }: Company, year = Number.POSITIVE_INFINITY): Check[] {
   const entries = row<{ count: number; last: number }>(
     database,
     'select count(*) as count, coalesce(max(no), 0) as last from company_entries where company = ?',
@@ -40,12 +40,12 @@ export function checksOf(database: Database, { id, kept }: Company): Check[] {
     id,
   );
   const sums = yearSums(database, id);
-  const balance = (matches: (code: string) => boolean): bigint =>
-    sums.reduce((sum, one) => (matches(one.account) ? sum + one.balance : sum), 0n);
-  const bank = balance((code) => code === BANK);
+  const balance = (matches: (code: string) => boolean, until = Number.POSITIVE_INFINITY): bigint =>
+    sums.reduce((sum, one) => (one.year <= until && matches(one.account) ? sum + one.balance : sum), 0n);
+  const bank = balance((code) => code === BANK, year);
   const capital = capitalOf(kept.data.shares || '0', kept.data.nominal || '0');
   const paid = centsText(-balance((code) => code === '3000'));
-  const equity = -balance((code) => kindOf(code) !== 'asset' && kindOf(code) !== 'liability');
+  const equity = -balance((code) => kindOf(code) !== 'asset' && kindOf(code) !== 'liability', year);
   const money = (cents: bigint): string => `${kept.data.currency} ${companyMoney(centsText(cents))}`;
   return [
     {
@@ -90,7 +90,7 @@ export function opinionOf(checks: readonly Check[]): string {
 
 /** Audits the books as they stand, and keeps the report. */
 export function runAudit(database: Database, company: Company, day: string, year = Number(day.slice(0, 4))): void {
-  const checks = checksOf(database, company);
+  const checks = checksOf(database, company, year);
   const failed = checks.filter(({ ok }) => !ok);
   const { profitAndLoss, balanceSheet } = statementsOf(yearSums(database, company.id), year, day);
   const { currency } = company.kept.data;

@@ -62,7 +62,7 @@ export function payrollRoutes(app: App, platform: Platform, companyAt: string): 
 
   app.post(`${at}/runs/:run/reverse`, async (asked) => {
     const { requestId } = await readFields(asked, { requestId: text });
-    return change(asked, requestId, ({ id }) => reverseRun(database, id, asked.req.param('run'), dayOfAsked(asked)));
+    return change(asked, requestId, ({ id }) => reverseRun(database, id, asked.req.param('run')));
   });
 
   app.put(`${at}/settings`, async (asked) => {

@@ -134,10 +134,10 @@ export function payRun(database: Database, company: string, id: string, what: Pa
   run(database, `update company_runs set ${what === 'salaries' ? 'salaries' : 'contributions'} = ? where id = ?`, entry, id);
 }
 
-export function reverseRun(database: Database, company: string, id: string, day = today()): void {
+export function reverseRun(database: Database, company: string, id: string): void {
   const found = requireRun(database, company, id);
   const entry = found.entryNo ?? refuse(409, 'This run is not booked.');
   if (found.paid.salaries || found.paid.contributions) refuse(409, 'This run has been paid and stays as it is.');
-  reverseEntry(database, company, entry, { source: 'payroll', day });
+  reverseEntry(database, company, entry, { source: 'payroll', day: found.date });
   run(database, 'update company_runs set reversed_at = ? where id = ?', Date.now(), id);
 }
