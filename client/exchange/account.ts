@@ -198,6 +198,9 @@ function renderKept(): void {
   fill($('#xcKept'), cards.length ? cards : h('p', { class: 'quiet' }, 'You keep the record of no security yet.'));
 
   const amount = ({ mine, keeper, total }: CorporateAction): string => (mine ? money(mine) : keeper && total ? money(total) : '');
+  /** What falls due is paid by itself, unless its keeper has too little. */
+  const standing = ({ status, keeper }: CorporateAction): string =>
+    status === 'due' && keeper ? 'due · pay into your trading wallet' : status;
   const actions = state.me?.wallet?.actions ?? [];
   const rows = actions.map((action, index) => ({
     key: String(index),
@@ -205,7 +208,7 @@ function renderKept(): void {
       capitalised(action.kind),
       h('strong', {}, action.symbol ?? ''),
       action.date,
-      action.status,
+      standing(action),
       action.qty || action.issued ? qty(action.qty || action.issued) : '',
       amount(action),
       action.currency ?? '',

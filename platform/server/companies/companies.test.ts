@@ -89,6 +89,10 @@ test('of thousands of shareholders the first come with their company, the others
     count: 11,
     holders: [{ id: 'h14' }, { id: 'h140' }, {}, {}, {}, {}, {}, {}, {}, {}, {}],
   });
+  // Whoever was found is taken out with what was seen of them.
+  const [from] = (await read('find=149')).holders;
+  const taken = await jonas.post(`${REGISTER}/${created}`, { changes: [{ path: ['holders', 'h149'], from }] }, {}, 'PUT');
+  expect([taken.body.conflicts, ofId(await register(jonas), created).holderCount]).toEqual([undefined, 149]);
   // So many the exchange never takes.
   expect((await jonas.post(`${REGISTER}/${created}/split`, { shares: '9999999999999999999999999990' })).status).toBe(400);
   const marta = await signedIn('third@zunt.example');

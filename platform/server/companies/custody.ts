@@ -21,7 +21,7 @@ import { followHoldings, followIssue } from './exchange-holders.ts';
 import { heldBy, holdersAt, holdersNamed, holdersOf } from './holders.ts';
 import { bringCompaniesOn } from './shareholder-members.ts';
 import { companyRecord } from './state.ts';
-import { allCompanies, type Company, changeCompany, changeHolders, companyById, companyOfListing } from './store.ts';
+import { allCompanies, type Company, changeCompany, changeHolders, companyById, companyName, companyOfListing } from './store.ts';
 import { freeSymbol } from './way.ts';
 
 const atExchange = (database: Database, { id, kept }: Company): Security | undefined => sharesOfCompany(database, id, kept.listing?.id);
@@ -60,20 +60,8 @@ function bookCapital(database: Database, id: string, snapshot: string, reference
   const symbol = wanted && !isSymbolTaken(database, wanted, listing?.id) ? wanted : freeSymbol(database, issuer);
   inOneStep(database, () => {
     const { isin, cusip, wkn, commonCode, cfi, fisn } = kept;
-    const terms = {
-      name: issuer,
-      issuer,
-      shortName: issuerShort || undefined,
-      isin,
-      cusip,
-      wkn,
-      commonCode,
-      cfi,
-      fisn,
-      domicile,
-      legalForm,
-      nominal,
-    };
+    const codes = { isin, cusip, wkn, commonCode, cfi, fisn };
+    const terms = { name: issuer, issuer, shortName: issuerShort || undefined, ...codes, domicile, legalForm, nominal };
     const security = { symbol, kind: 'share', status: 'pending', currency, units: shares, keeper: CUSTODY, company: id } as const;
     listSecurity(database, { ...security, listing: listing?.id ?? null, terms: { ...terms, refPrice: nominal } }, at);
     const booking = { symbol, source: issuedBy(issuer), destination: CUSTODY, units: decimal(shares), reference };
@@ -98,7 +86,7 @@ function shareOf(database: Database, person: Person, company: Company, registere
   return {
     account: isTrading ? securitiesAccountOf(database, person.id) : security ? CUSTODY_ACCOUNT : '',
     no: `CR-${String(company.no).padStart(6, '0')}`,
-    name: data.issuer ?? '',
+    name: companyName(company),
     isin,
     kind: data.shareType || 'Ordinary shares',
     shares: String(shares),

@@ -6,7 +6,7 @@ import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { isSymbolTaken, keptListing, listingsWhere, newListing, rewriteDraft } from '../exchange/listings.ts';
 import { typedFigure } from '../exchange/typed.ts';
-import type { Company } from './store.ts';
+import { type Company, companyName } from './store.ts';
 import { freeSymbol } from './way.ts';
 
 /** What neither trades nor stands in any sheet: two drafts of one company must both come through. */
@@ -30,8 +30,10 @@ interface TypedDebt {
 }
 
 /** `drafted` is the issue's own symbol, when it has one already. */
-function sheetOf(database: Database, { kept }: Company, typed: TypedDebt, drafted?: string): Record<string, string> {
-  const { issuer = '', domicile = '', currency = 'EUR', lei = '', description = '' } = kept.data;
+function sheetOf(database: Database, company: Company, typed: TypedDebt, drafted?: string): Record<string, string> {
+  const { kept } = company;
+  const issuer = companyName(company);
+  const { domicile = '', currency = 'EUR', lei = '', description = '' } = kept.data;
   const figure = (value: string, field: string, wanted: string, places = 2): bigint => {
     const read = typedFigure(value, { places, wanted, field });
     return read > 0n ? read : refuse(400, wanted, { field });

@@ -3,6 +3,7 @@ import type { CompanyFutures } from '#company/rules/futures.ts';
 import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { run } from '../base/database.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { ZONE } from './board.ts';
 import { addCompany, changeCompany } from './store.ts';
 
 const { platform, signedIn } = testPlatform();
@@ -127,4 +128,21 @@ test('a bond becomes a draft of its company with a prospectus, ready for counsel
     },
   ]);
   expect((await marta.post(`${LISTINGS}/${issued[0].id}/submit`, {})).body.error).toBeUndefined();
+});
+
+test('the exchange hears of another name once the company’s lawyers have accepted it', async () => {
+  const data = { issuer: 'Moon Tea', domicile: 'AT', currency: 'EUR', shares: '1000', nominal: '1' };
+  const company = addCompany(database, 'third', { data, formation: { zone: ZONE.name, name: 'Fjord Tea' } });
+  const call = (path: string, body: object) => marta.post(`${REGISTER}/${company}/${path}`, body);
+  const month = new Date(Date.now() + 90 * 86_400_000).toISOString().slice(0, 7);
+  const terms = { commodity: 'Tea', unit: 't', size: '25', tick: '', reference: '8200', margin: '', settlement: 'cash', months: [month] };
+  const debt = { kind: 'note', amount: '1000', coupon: '4', frequency: '1', maturity: '2041-06-30' };
+  for (const [path, body] of [
+    ['sheet', { kind: 'share' }],
+    ['futures', terms],
+    ['debt', debt],
+  ] as const)
+    expect((await call(path, body)).status).toBe(200);
+  const made: { data: { issuer: string } }[] = (await marta.get(LISTINGS)).body.mine.slice(0, 3);
+  expect(made.map((listing) => listing.data.issuer)).toEqual(['Fjord Tea', 'Fjord Tea', 'Fjord Tea']);
 });

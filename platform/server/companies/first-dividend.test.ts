@@ -72,6 +72,8 @@ test('a company reaches its first dividend, and what waits for its shareholders 
   // Its capital lies in custody, and the first listing is withdrawn.
   const { snapshot } = ((await staff.get(STAFF)).body as HouseBook).custodyCompanies.find((one) => one.id === id)!;
   await staff.post(`${STAFF}/custody/company/${id}/book`, { snapshot, reference: 'CAP' });
+  const { positions } = ((await staff.get(STAFF)).body as HouseBook).custody;
+  expect(positions.map(({ shortName }) => shortName)).toContain('Fjord Ferries');
   await call('listing', { refPrice: '2' });
   const first = (await companyNow(id)).listing!;
   expect(first.status).toBe('Draft');

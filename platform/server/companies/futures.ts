@@ -14,7 +14,7 @@ import {
 } from '../exchange/listings.ts';
 import { typedFigure } from '../exchange/typed.ts';
 import { freeRoot } from './debt.ts';
-import type { Company } from './store.ts';
+import { type Company, companyName } from './store.ts';
 import { freeSymbol } from './way.ts';
 
 const UNITS = ['t', 'kg', 'oz', 'bbl', 'MWh', 'm³', 'bushel'];
@@ -93,14 +93,14 @@ type TypedContract = FuturesTerms & { months: string[] };
 const rootOf = (database: Database, { commodity }: FuturesTerms): string => freeRoot(database, freeSymbol(database, commodity));
 
 /** Gives the contract's id. */
-export function defineContract(database: Database, person: Person, { id, kept }: Company, typed: TypedContract): string {
+export function defineContract(database: Database, person: Person, company: Company, typed: TypedContract): string {
   const { terms, months } = checked(typed);
   const root = rootOf(database, terms);
-  const { issuer = '', domicile = '', currency = 'EUR', lei = '' } = kept.data;
+  const { domicile = '', currency = 'EUR', lei = '' } = company.kept.data;
   return newListing(database, person, {
     kind: 'future',
-    data: { symbol: root, issuer, domicile, currency, lei, ...sheetOf(terms, months) },
-    more: { future: { company: id, terms, series: seriesOf(root, months) } },
+    data: { symbol: root, issuer: companyName(company), domicile, currency, lei, ...sheetOf(terms, months) },
+    more: { future: { company: company.id, terms, series: seriesOf(root, months) } },
   });
 }
 

@@ -12,7 +12,7 @@ import { prepareListing } from './listing.ts';
 import { projectWords, sellProject, writeProject } from './project.ts';
 import { giveCodes, receivePapers, returnPapers, reviewedCompany } from './review.ts';
 import { followAcceptance } from './road/cards.ts';
-import { type Company, companyById } from './store.ts';
+import { type Company, companyById, companyName } from './store.ts';
 import { convertShares, sendPapers } from './way.ts';
 
 /** A project document of 5 MB in letters and digits. */
@@ -74,9 +74,10 @@ export function wayRoutes(app: App, platform: Platform): void {
   // Another security of the company's: what the register knows of it stands in the sheet already.
   app.post(`${REGISTER}/:id/sheet`, async (asked) => {
     const { kind, ...sent } = await readFields(asked, { kind: text, requestId });
-    const { kept } = askedCompany(asked, platform);
-    const { issuer = '', domicile = '', lei = '' } = kept.data;
-    const data = { issuer, domicile, lei, ...(kept.symbol && { name: issuer }) };
+    const company = askedCompany(asked, platform);
+    const issuer = companyName(company);
+    const { domicile = '', lei = '' } = company.kept.data;
+    const data = { issuer, domicile, lei, ...(company.kept.symbol && { name: issuer }) };
     const made = once(asked, platform, sent.requestId, () => newListing(database, asked.get('person'), { kind, data }));
     return asked.json(bankState(database, asked.get('person'), { admin: administers(asked, platform), open: made }));
   });

@@ -4,7 +4,7 @@ import { blockCustomer, unblockCustomer } from '../bank/customers/blocks.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { quoteTransfer, sendTransfer, transferOf, workChain } from './chain.ts';
 import { isAddress, keccak256, withChecksum } from './keccak.ts';
-import { accountCode, accountOf, addCoins, assignAddress, balanceOf, receivingAddress } from './wallets.ts';
+import { accountCode, accountOf, addCoins, assignAddress, balanceOf, hasCoins, receivingAddress } from './wallets.ts';
 
 const { platform, signedIn } = testPlatform();
 const { database } = platform;
@@ -55,6 +55,8 @@ test('what is sent leaves once, as it was priced, and arrives once; what the cha
   expect(sendTransfer(database, 'third', refused.id, now + 200_000)).toMatchObject(late);
   expect(transferOf(database, 'third', refused.id, now + 200_000)).toMatchObject(late);
   sendTransfer(database, 'third', refused.id, now);
+  // Coins under way are somebody's too: their account stays until it is known whose.
+  expect([at('third'), hasCoins(database, 'third')]).toEqual([0n, true]);
   workChain(database, now + 60_000);
   expect(transferOf(database, 'third', refused.id).status).toBe('failed');
   expect(at('third')).toBe(decimal('40'));

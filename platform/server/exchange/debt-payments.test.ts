@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
-import { testPlatform } from '../platform.fixture.ts';
+import { run } from '../base/database.ts';
+import { addMember } from '../identity/member-passwords.ts';
+import { PASSWORD, testPlatform } from '../platform.fixture.ts';
 import { actionsOf } from './actions.ts';
 import { adminView } from './administration.ts';
 import { CUSTODY } from './custody.ts';
 import { payDebt } from './debt-payments.ts';
 import { defineSecurity, houseBook } from './house.ts';
+import { newListing } from './listings.ts';
 import { placeOrder } from './orders.ts';
 import { listSecurity } from './securities.ts';
-import { addCash, addUnits, cashOf, unitsOf } from './wallets.ts';
+import { addCash, addUnits, cashOf, keptAtExchange, leaveExchange, unitsOf } from './wallets.ts';
 
 const { platform } = testPlatform();
 const { database } = platform;
@@ -56,6 +59,25 @@ test('a bond pays its coupons and its redemption on their days, and waits for it
   payDebt(database, late);
   expect([due(), cash('second'), decimalText(unitsOf(database, 'second', 'DEBT'))]).toEqual([[], '3159.39', '0']);
   expect(houseBook(database).custodyLedger.assets.filter(({ difference }) => difference !== '0')).toEqual([]);
+});
+
+test('whoever has paid back all of their debt may go', () => {
+  const keeper = { id: 'issuer', name: 'Issuer', email: 'issuer@x.example' };
+  addMember(database, { ...keeper, password: PASSWORD });
+  const listing = newListing(database, keeper, { kind: 'note' });
+  run(database, `update exchange_listings set status = 'live' where id = ?`, listing);
+  const terms = { name: 'x', issuer: 'x', nominal: '100', couponRate: '0', maturity: '2030-06-30', issued: '2030-03-31' };
+  const note = { symbol: 'OWED', kind: 'note', currency: 'NOK', units: '10', keeper: keeper.id, listing, terms };
+  listSecurity(database, note, on('2030-03-31'));
+  addUnits(database, 'second', 'OWED', decimal('10'));
+  payDebt(database, on('2030-07-01'));
+  expect(keptAtExchange(database, keeper.id)).toBe('a listing at the exchange');
+  addCash(database, keeper.id, 'NOK', decimal('1000'));
+  payDebt(database, on('2030-07-01'));
+  expect(keptAtExchange(database, keeper.id)).toBe('');
+  leaveExchange(database, keeper.id, CUSTODY);
+  run(database, 'delete from people where id = ?', keeper.id);
+  expect(adminView(database).instruments.find(({ symbol }) => symbol === 'OWED')).toMatchObject({ status: 'matured' });
 });
 
 test('a house note pays the same from its sale to its end, day by day or after a long standstill', () => {

@@ -25,6 +25,7 @@ import {
   priceText,
   type Security,
   securityOf,
+  shortNameOf,
   type Terms,
 } from './securities.ts';
 import { allTickets } from './tickets.ts';
@@ -80,7 +81,7 @@ export function houseBook(database: Database, listed?: string): HouseBook {
     const sum = held.get(symbol) ?? { holders: 0, units: 0n };
     held.set(symbol, { holders: sum.holders + 1, units: sum.units + decimal(units) });
   }
-  const names = new Map(securities.map(({ symbol, terms }) => [symbol, terms.shortName ?? terms.name]));
+  const names = new Map(securities.map(({ symbol, terms }) => [symbol, shortNameOf(terms)]));
   const entries = rows<Entry>(database, 'select * from custody_journal order by no desc limit ?', SHOWN);
   const timeText = (at: number): string => new Date(at).toISOString();
   return {

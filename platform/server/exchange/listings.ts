@@ -186,7 +186,7 @@ export const isSymbolTaken = (database: Database, symbol: string, id = ''): bool
   );
 
 /** What trading relies on: a sheet that passes can go live. */
-function check(database: Database, { id, kind, data, more }: Listing): void {
+function check(database: Database, { id, kind, status, data, more }: Listing): void {
   const missing = fieldsOf(kind).filter(({ key, required }) => required && !data[key]?.trim());
   if (missing.length) refuse(422, `Please fill in: ${missing.map(({ label }) => label).join(', ')}`);
   for (const { key, label, options } of fieldsOf(kind)) {
@@ -208,6 +208,7 @@ function check(database: Database, { id, kind, data, more }: Listing): void {
   if (!isPercentage(couponRate)) refuse(422, 'Coupon: enter a rate such as 4.25');
   if (redemption && !isPercentage(redemption)) refuse(422, 'Redemption: enter a percentage such as 100');
   if (!/^\d{4}-\d\d-\d\d$/.test(maturity) || Number.isNaN(Date.parse(maturity)) || maturity <= dayOf(Date.now())) {
+    if (!isEditable(status)) refuse(409, 'The maturity has passed. Withdraw this listing and begin a new one.');
     refuse(422, 'Maturity: choose a day to come');
   }
 }

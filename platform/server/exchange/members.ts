@@ -26,7 +26,7 @@ import { servicesOf } from '../base/services.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { ownMailbox } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
-import { allSecurities, assetClass, costOf, isDebt, priceNow, priceText, type Security } from './securities.ts';
+import { allSecurities, assetClass, costOf, isDebt, priceNow, priceText, type Security, shortNameOf } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
 import { addCash, freeCash, offeredUnits } from './wallets.ts';
 
@@ -127,7 +127,7 @@ function positionOf(owner: string, account: string, security: Security, units: s
     symbol,
     account,
     name: terms.name,
-    shortName: terms.shortName ?? terms.name,
+    shortName: shortNameOf(terms),
     isin: terms.isin ?? '',
     cusip: terms.cusip ?? '',
     kind,

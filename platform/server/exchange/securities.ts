@@ -68,6 +68,9 @@ export interface Terms {
   exDividend?: string;
 }
 
+/** Not every security has a short name. */
+export const shortNameOf = ({ shortName, name }: Terms): string => shortName || name;
+
 export interface Security {
   symbol: string;
   kind: string;
@@ -268,7 +271,7 @@ export function marketEntries(database: Database): MarketEntry[] {
     return {
       symbol,
       name: terms.name,
-      shortName: terms.shortName ?? terms.name,
+      shortName: shortNameOf(terms),
       issuer: terms.issuer,
       isin: terms.isin ?? '',
       cusip: terms.cusip ?? '',

@@ -6,7 +6,7 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { personById } from '../base/sessions.ts';
 import { placeOrder, quantityWanted } from './orders.ts';
-import { assetClass, isDebt, PRICE_UNIT, securityOf } from './securities.ts';
+import { assetClass, isDebt, PRICE_UNIT, securityOf, shortNameOf } from './securities.ts';
 import { typedFigure } from './typed.ts';
 
 export const ticketTables = `
@@ -78,7 +78,7 @@ function ticketOf(database: Database, { no, owner, outcome, order_no, at, ...tic
     no: `T-${10_000 + no}`,
     ...ticket,
     isin: terms.isin ?? '',
-    shortName: terms.shortName ?? terms.name,
+    shortName: shortNameOf(terms),
     currency,
     assetClass: assetClass(kind),
     at: new Date(at).toISOString(),
@@ -103,7 +103,7 @@ export function previewTicket(database: Database, symbol: string, account: strin
   return {
     isin: terms.isin ?? '',
     symbol,
-    shortName: terms.shortName ?? terms.name,
+    shortName: shortNameOf(terms),
     account,
     quotedIn: isDebt(kind) ? 'percent' : '',
     currency,

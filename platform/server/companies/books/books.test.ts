@@ -186,6 +186,31 @@ test('the statements of two years hang together', async () => {
   expect([trialBalance.debit, trialBalance.credit]).toEqual(['1250.05', '1250.05']);
 });
 
+test('a year is audited as it ended, whatever came since', async () => {
+  const { books, post } = company();
+  const last = { date: `${YEAR - 1}-12-30` };
+  const bill: [string, string, string][] = [
+    ['6000', '1500', ''],
+    ['1000', '', '1500'],
+  ];
+  const capital: [string, string, string][] = [
+    ['1000', '1000', ''],
+    ['3000', '', '1000'],
+  ];
+  await post(capital, last);
+  await post(bill);
+  const audit = async (year: number) => (await jonas.post(`${books}/audits`, { year })).body.audits[0];
+  expect([(await audit(YEAR - 1)).opinion, (await audit(YEAR)).opinion]).toEqual(['unqualified', 'qualified']);
+  // An overdraft stays one, though money has come.
+  await post(bill, last);
+  await post([
+    ['1000', '9000', ''],
+    ['4000', '', '9000'],
+  ]);
+  const found = [await audit(YEAR - 1), await audit(YEAR)];
+  expect(found.map(({ checks }) => checks.at(-2).ok)).toEqual([false, true]);
+});
+
 test('an audit finds what somebody changed behind the books', async () => {
   const { id, books, post } = company();
   await post([

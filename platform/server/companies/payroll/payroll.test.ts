@@ -49,7 +49,7 @@ function company() {
   const call = (path: string, body: object = {}, method = 'POST') => jonas.post(`${at}/payroll/${path}`, body, {}, method);
   return {
     call,
-    books: async (): Promise<CompanyBooks> => (await jonas.get(`${at}/books`)).body,
+    books: async (year = ''): Promise<CompanyBooks> => (await jonas.get(`${at}/books?year=${year}`)).body,
     read: async (): Promise<CompanyPayroll> => (await jonas.get(`${at}/payroll`)).body,
     employ: (odd: object = {}) =>
       call('employees', {
@@ -96,6 +96,15 @@ test('a run that is not paid can be reversed, and the month run again', async ()
   expect((await books()).trialBalance.rows).toEqual([]);
   expect((await call('runs', { month: MONTH })).status).toBe(200);
   expect((await read()).runs.map(({ reversedAt }) => !!reversedAt)).toEqual([false, true]);
+});
+
+test('a December that is reversed later leaves no expenses in either year', async () => {
+  const { call, books, employ } = company();
+  await employ();
+  const [run] = (await call('runs', { month: '2020-12' })).body.runs;
+  await call(`runs/${run.id}/reverse`);
+  const results = [await books('2020'), await books()].map(({ profitAndLoss }) => profitAndLoss.result);
+  expect(results).toEqual(['0.00', '0.00']);
 });
 
 test('who was entered late gets the month in a run of its own, and what was entered wrongly is taken back', async () => {

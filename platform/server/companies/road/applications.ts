@@ -13,7 +13,7 @@ import { holdAddress, releaseAddress } from '../../mail/linked-addresses.ts';
 import { ownMailbox, ownMailboxes } from '../../mail/mailboxes.ts';
 import { ZONE } from '../board.ts';
 import { readData, SECTIONS } from '../data-form.ts';
-import { companyById } from '../store.ts';
+import { companyById, companyName } from '../store.ts';
 import { addCard } from './cards.ts';
 import { dueNow, transferredFees } from './fees.ts';
 
@@ -82,7 +82,7 @@ export function companyAt(database: Database, email: string): { name: string; ow
   if (!found) return undefined;
   const { companyId = '', data } = JSON.parse(found.record) as Kept;
   const company = companyById(database, companyId);
-  return { name: company?.kept.data.issuer || data.issuer, owner: company?.owner ?? found.owner };
+  return { name: (company && companyName(company)) || data.issuer, owner: company?.owner ?? found.owner };
 }
 
 /** Whose applications wait for their fees. */
