@@ -5,13 +5,16 @@ import markup from '../../pages/bank/index.html?raw';
 import { startBank } from './bank.ts';
 import { arrange } from './columns.ts';
 import { longTable, wholeList } from './long-table.ts';
+import { bookingForm } from './manual-booking.ts';
 import { openCards, openOwnPage } from './own-pages.ts';
-import { bank, render } from './page.ts';
-import { folded, unfold } from './parts.ts';
+import { bank, drawWith, render } from './page.ts';
+import { folded, formNamed, unfold } from './parts.ts';
 import { cxDrawPriceChart } from './price-chart.ts';
 import { act, book, load, send } from './request.ts';
 import type { BankAccount, BankAnswer, BankView } from './rules/records.ts';
+import type { TreasuryBook } from './rules/treasury.ts';
 import { brokerDesk } from './securities/tickets.ts';
+import { treasury } from './treasury/book.ts';
 
 const account = (id: string, balance: string) =>
   ({
@@ -127,6 +130,89 @@ test('whoever goes on while an answer is on its way stays there, with what they 
   await booking;
   const now = [bank.tile, find<HTMLInputElement>('to').value, find<HTMLInputElement>('amount').value, document.activeElement];
   expect(now).toEqual(['money', '', '12', find('amount')]);
+});
+
+test('a form closes with its answer, unless somebody writes the next one in it by then', async () => {
+  const taken: ((response: Response) => void)[] = [];
+  vi.mocked(fetch).mockImplementation((address) =>
+    String(address).includes('/cards') ? new Promise((resolve) => taken.push(resolve)) : Promise.resolve(answer(view('100.00'))),
+  );
+  const button = (name: string): HTMLButtonElement =>
+    [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === name)!;
+  const name = () => bank.view.querySelector<HTMLInputElement>('[data-form="card one"] [name=name]');
+  const type = (text: string): void => {
+    name()!.value = text;
+    name()!.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  };
+  const order = async (whose: string, next = ''): Promise<void> => {
+    type(whose);
+    button('Order card').click();
+    await vi.waitFor(() => expect(taken.length).toBe(1));
+    if (next) type(next);
+    taken.pop()!(answer(view('100.00')));
+    await vi.waitFor(() => expect(bank.status.textContent).toBe('Card ordered.'));
+  };
+  button('+ Order card').click();
+  await order('MARTA', 'JONAS');
+  expect(name()?.value).toBe('JONAS');
+  await order('JONAS');
+  expect(name()).toBeNull();
+});
+
+test('a booking by hand is the same after midnight, unless somebody chose its day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-04T23:58:00Z') });
+  const sent: { requestId: string; date: string }[] = [];
+  vi.mocked(fetch).mockImplementation(async (address, { body } = {}) => {
+    if (!String(address).endsWith('/bookings')) return answer(view('100.00'));
+    sent.push(JSON.parse(String(body)));
+    return new Response('{"error":"The bank is busy"}', { status: 500 });
+  });
+  const on = { ref: 'acc:one', currency: 'EUR', isHolding: false };
+  const draw = (): void => void fill(bank.view, bookingForm(on, 'one', [['in', 'Money in']]));
+  drawWith(draw);
+  draw();
+  const form = formNamed('booking acc:one')!;
+  const day = form.elements.namedItem('date') as HTMLInputElement;
+  const press = async (now: string): Promise<void> => {
+    vi.setSystemTime(new Date(now));
+    draw();
+    const before = sent.length;
+    form.dispatchEvent(new SubmitEvent('submit', { cancelable: true }));
+    await vi.waitFor(() => expect([sent.length, bank.status.textContent]).toEqual([before + 1, 'The bank is busy']));
+  };
+  await press('2026-03-04T23:58:00Z');
+  await press('2026-03-05T00:01:00Z');
+  day.value = '2026-03-05';
+  await press('2026-03-05T23:59:00Z');
+  await press('2026-03-06T00:01:00Z');
+  vi.useRealTimers();
+  expect(sent.map(({ date }) => date)).toEqual(['2026-03-04', '2026-03-05', '2026-03-05', '2026-03-05']);
+  const ids = sent.map(({ requestId }) => requestId);
+  expect([ids[1], ids[3], new Set(ids).size]).toEqual([ids[0], ids[2], 2]);
+});
+
+test('a prepared transfer goes with its account: it takes nobody else’s money', async () => {
+  bank.back = true;
+  treasury.book = { networkAccounts: [] } as unknown as TreasuryBook;
+  const accounts = ['one', 'two', 'three'].map((id) => account(id, '100.00'));
+  vi.mocked(fetch).mockImplementation(async () => answer({ accounts }));
+  await load();
+  document.querySelector<HTMLElement>('[data-tile=money]')!.click();
+  const find = <Found extends HTMLElement>(name: string) => bank.view.querySelector<Found>(`[data-form=sending] [name=${name}]`)!;
+  const type = (name: string, text: string): void => {
+    find<HTMLInputElement>(name).value = text;
+    for (const sign of ['input', 'change']) find(name).dispatchEvent(new Event(sign, { bubbles: true }));
+  };
+  const confirm = () => [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === 'Confirm internal transfer');
+  await vi.waitFor(() => expect(find('from')).not.toBeNull());
+  type('from', 'two');
+  type('to', 'three');
+  type('amount', '5.00');
+  find('send').click();
+  expect(confirm()).toBeDefined();
+  accounts[1] = { ...accounts[1]!, status: 'blocked' };
+  await load();
+  expect([find<HTMLSelectElement>('from').value, confirm()]).toEqual(['one', undefined]);
 });
 
 test('refused after an answer was lost, a booking may have been made: pressed again it is the same one', async () => {

@@ -1,8 +1,7 @@
 import { h } from '#ui/h.ts';
 import { bank } from './page.ts';
-import { amountField, field, form, formNamed, select } from './parts.ts';
+import { amountField, dayInput, field, form, select, withoutPreset } from './parts.ts';
 import { book } from './request.ts';
-import { dayOf } from './rules/book.ts';
 import { type BookedOn, countersOf, sidesOf } from './rules/manual-booking.ts';
 
 const FIRST_COUNTER = 'gl:opening';
@@ -16,12 +15,11 @@ export function bookingForm(on: BookedOn, name: string, ways: [key: string, labe
     h('input', { name: key, maxlength: longest, required, autocomplete: 'off' });
   return form(
     of,
-    ({ way = '', counter = '', amount, date = '', text, reference }) => {
-      const field = formNamed(of)?.elements.namedItem('date') as HTMLInputElement | null;
-      const isPreset = date === field?.defaultValue;
+    ({ way = '', counter = '', ...fields }) => {
+      const { typed, date } = withoutPreset(of, fields);
       return book({
         path: '/bookings',
-        body: { ...sidesOf(way, on, counter), amount, ...(!isPreset && { date }), text, reference },
+        body: { ...sidesOf(way, on, counter), ...typed },
         date,
         done: `Booked on ${name}.`,
         form: of,
@@ -29,7 +27,7 @@ export function bookingForm(on: BookedOn, name: string, ways: [key: string, labe
     },
     field('Booking', select('way', ways, 'in')),
     amountField(`Amount ${on.currency}`),
-    field('Value date', h('input', { name: 'date', type: 'date', value: dayOf(new Date()), required: true })),
+    field('Value date', dayInput('date')),
     field('Counter account', select('counter', counters, FIRST_COUNTER)),
     field('Booking text', words('text', 140, true)),
     field('Reference', words('reference', 60, false)),

@@ -4,6 +4,7 @@ import { readCents } from '#page/rules/amounts.ts';
 import { type Children, fill, lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
 import { bank } from './page.ts';
+import { dayOf } from './rules/book.ts';
 import { costOf, feeText, fmt } from './rules/money.ts';
 import type { FeeKind } from './rules/records.ts';
 
@@ -119,6 +120,28 @@ export function chosenIn(form: string, name: string): string | undefined {
   if (!(control instanceof HTMLSelectElement)) return undefined;
   const first = [...control.options].find(({ defaultSelected }) => defaultSelected) ?? control.options[0];
   return control.value === first?.value ? undefined : control.value;
+}
+
+/** A day that is today until somebody chooses another. */
+export const dayInput = (name: string): HTMLInputElement => h('input', { name, type: 'date', value: dayOf(new Date()), required: true });
+
+/** Whether a field still follows what the page puts in. Nothing but its own behaviour tells. */
+function isFollowing(field: HTMLInputElement): boolean {
+  const { defaultValue } = field;
+  field.defaultValue = '';
+  const isEmpty = !field.value;
+  field.defaultValue = defaultValue;
+  return isEmpty;
+}
+
+/**
+ * Takes a `date` that nobody has chosen out of what was typed in a form. After midnight it is another, and what is sent again still the
+ * same: so a request carries it, but isn't known by it.
+ */
+export function withoutPreset(form: string, { date, ...others }: Record<string, string>): { typed: Record<string, string>; date?: string } {
+  const field = formNamed(form)?.elements.namedItem('date');
+  if (date && field instanceof HTMLInputElement && isFollowing(field)) return { typed: others, date };
+  return { typed: { ...others, ...(date !== undefined && { date }) } };
 }
 
 export const fieldsOf = (element: HTMLFormElement): Record<string, string> =>

@@ -161,10 +161,11 @@ interface Booking {
   /** The form that it came from, which is empty afterwards. */
   form: string;
   after?(answer: BankAnswer): void;
+  closes?: Act['closes'];
 }
 
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
-export function book({ path, body, fee, date, done, form, after }: Booking): Promise<boolean> {
+export function book({ path, body, fee, date, done, form, after, closes }: Booking): Promise<boolean> {
   const address = bank.api + path;
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
@@ -186,6 +187,7 @@ export function book({ path, body, fee, date, done, form, after }: Booking): Pro
     form,
     sentAt,
     after,
+    closes,
   });
 }
 
@@ -197,6 +199,8 @@ interface Act {
   /** When it was sent before, without an answer. */
   sentAt?: number;
   after?(answer: BankAnswer): void;
+  /** Puts the form away, unless somebody is at the next one in it. */
+  closes?(): void;
 }
 
 /** Next month's rent looks like this month's: the day tells which of them was meant. */
@@ -246,16 +250,16 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
 }
 
 /** Where in the bank somebody is. */
-const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding' | 'opening'> => {
-  const { tile, selected, customer, holding, opening } = bank;
-  return { tile, selected, customer, holding, opening };
+const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding'> => {
+  const { tile, selected, customer, holding } = bank;
+  return { tile, selected, customer, holding };
 };
 
 /**
  * Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. Whoever has gone on meanwhile
  * stays where they are. Gives whether it went well.
  */
-export async function act({ work, done, form = '', sentAt, after }: Act): Promise<boolean> {
+export async function act({ work, done, form = '', sentAt, after, closes }: Act): Promise<boolean> {
   const focused = document.activeElement as HTMLElement | null;
   const [isThere, isUntouched] = [stillThere(), untouched()];
   const sent = formNamed(form);
@@ -267,8 +271,9 @@ export async function act({ work, done, form = '', sentAt, after }: Act): Promis
     // Reads that are under way know nothing of this.
     reads();
     show(answer);
-    empty?.();
+    const isNextBegun = empty?.() === false || (!isUntouched() && !!sent?.contains(document.activeElement));
     after?.(answer);
+    if (!isNextBegun) closes?.();
     if (!isUntouched()) {
       Object.assign(bank, now);
       // What they have open by now did not come along.

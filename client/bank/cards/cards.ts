@@ -122,7 +122,7 @@ function orderForm({ id, currency, holderName }: BankAccount): HTMLElement {
         body: { kind, name, daily, monthly, account: id },
         done: 'Card ordered.',
         form: of,
-        after: () => {
+        closes() {
           ordering = false;
         },
       }),

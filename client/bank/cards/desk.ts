@@ -91,8 +91,8 @@ function grantForm({ id }: BankCard, account: BankAccount): HTMLElement {
         body: { ...fields, card: id },
         done: 'Credit granted.',
         form: of,
-        after: () => {
-          granting = '';
+        closes() {
+          if (granting === id) granting = '';
         },
       }),
     h('div', { class: 'whole', onchange: render }, field('Collateral', kindChoice)),

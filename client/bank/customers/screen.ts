@@ -78,10 +78,13 @@ async function change(way: 'block' | 'unblock', customer: string, body: object, 
     done,
     form: `block ${customer}`,
     after() {
-      blocking = '';
       if (bank.customer === customer) return;
       Object.assign(bank, { customer, selected: '' });
       void load();
+    },
+    closes() {
+      // By now that of somebody else may be open.
+      if (blocking === customer) blocking = '';
     },
   });
   if (isThere()) focusActions(customer);
@@ -220,8 +223,10 @@ function openForm(): HTMLElement {
         after({ account = '', customers }) {
           bank.selected = account;
           bank.customer = customers?.find(({ accounts }) => accounts.includes(account))?.key ?? '';
-          bank.opening = false;
           void load();
+        },
+        closes() {
+          bank.opening = false;
         },
       }),
     field('User email', email),

@@ -31,9 +31,11 @@ function addForm(): HTMLElement {
         form: 'holding',
         after({ holding = '' }) {
           bank.holding = holding;
-          bank.addingHolding = false;
           // Its statement was not asked for yet.
           void load();
+        },
+        closes() {
+          bank.addingHolding = false;
         },
       }),
     field('Name', words('name', 80, true)),

@@ -1,4 +1,6 @@
 // Transfers: at once within the bank, and as a sheet of instructions from and to other banks, since none is connected.
+import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
@@ -25,7 +27,7 @@ import type { BankAccount, ExternalBeneficiary } from '../rules/records.ts';
 import type { RoutingField } from '../rules/treasury.ts';
 import { loadTreasury, treasury } from '../treasury/book.ts';
 
-type Bank = KnownRouting & { id: string; revision?: string };
+type Bank = KnownRouting & { id: string };
 
 /** What is being prepared, for as long as the page is open. */
 const draft = {
@@ -37,8 +39,8 @@ const draft = {
 };
 /** What is wrong with the last press, until somebody types again. */
 let problem = '';
-/** The sheet that was prepared, and whom its money goes to within the bank. */
-let prepared: { from: string; rows: SheetRow[]; amount: string; to?: BankAccount } | undefined;
+/** The sheet that was prepared, and whose money goes to whom within the bank. */
+let prepared: { from: BankAccount; rows: SheetRow[]; amount: string; to?: BankAccount } | undefined;
 
 const FORM = 'sending';
 const typedIn = (name: string): string => {
@@ -158,26 +160,42 @@ const ROUTING: [name: RoutingField, label: string, longest: number, required?: b
   ['intermediaryAccount', 'Intermediary account', 300],
 ];
 
-/** The way to an account elsewhere. Each destination keeps what was typed for it. */
-function routingFields(key: string, values: KnownRouting, revision = ''): HTMLElement {
-  return lasting(`routing ${key}`, [revision], (): Part => {
-    const node = h(
-      'div',
-      { class: 'bk-routing' },
-      ROUTING.map(([name, label, maxlength, required]) => {
-        if (name !== 'country') return field(label, h('input', { name, value: values[name], maxlength, required, autocomplete: 'off' }));
-        const countries = select(name, [['', 'Choose bank country'], ...BANK_COUNTRIES], values.country ?? '');
-        countries.required = true;
-        return field(label, countries);
-      }),
-    );
-    node.addEventListener('input', ({ target }) => {
-      const { name, value } = target as HTMLInputElement;
-      draft.external[key] = { ...draft.external[key], [name]: value };
-      typing();
-    });
-    return { node };
-  });
+/** The way to an account elsewhere. Each destination keeps what was typed for it; all else follows the register. */
+function routingFields(key: string, values: KnownRouting): HTMLElement {
+  return lasting<KnownRouting>(
+    `routing ${key}`,
+    [],
+    (): Part<KnownRouting> => {
+      const controls = ROUTING.map(([name, label, maxlength, required]) => {
+        const control =
+          name === 'country'
+            ? select(name, [['', 'Choose bank country'], ...BANK_COUNTRIES])
+            : h('input', { name, maxlength, autocomplete: 'off' });
+        control.required = !!required;
+        return { name, label, control };
+      });
+      const node = h(
+        'div',
+        { class: 'bk-routing' },
+        controls.map(({ label, control }) => field(label, control)),
+      );
+      node.addEventListener('input', ({ target }) => {
+        const { name, value } = target as HTMLInputElement;
+        draft.external[key] = { ...draft.external[key], [name]: value };
+        typing();
+      });
+      return {
+        node,
+        show(known) {
+          for (const { name, control } of controls) {
+            const value = known[name] ?? '';
+            if (control.value !== value) control.value = value;
+          }
+        },
+      };
+    },
+    values,
+  );
 }
 
 /** The same field for every destination: what was typed in it stays. */
@@ -236,7 +254,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
       ),
     );
     details.push(
-      routingFields(key, values, found.record?.revision),
+      routingFields(key, values),
       facts([
         ['Destination account', to],
         ['Currency', currency],
@@ -264,12 +282,12 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     } else {
       const reference: SheetRow = ['Payment reference', referenceOf(source)];
       prepared = {
-        from: source.id,
+        from: source,
         rows: [...rows, reference, ['Amount', `${currency} ${amount}`]],
         amount,
         to: found.kind === 'internal' ? found.account : undefined,
       };
-      if (!bank.back && found.kind === 'external') void keepBeneficiary(to, key, { ...found.record, ...draft.external[key] }, currency);
+      if (!bank.back && found.kind === 'external') keepBeneficiary(to, key, { ...found.record, ...draft.external[key] }, currency);
     }
     return render();
   };
@@ -296,17 +314,17 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
       staff ? undefined : feeNote('transfer', 'Fee'),
     ),
     // Its account may have been blocked meanwhile: then another one stands in the form.
-    ...(prepared?.from === source.id ? [result(source, prepared)] : []),
+    ...(prepared?.from.id === source.id ? [result(prepared)] : []),
   ];
 }
 
-function result(source: BankAccount, { rows, amount, to }: NonNullable<typeof prepared>): HTMLElement {
+function result({ from, rows, amount, to }: NonNullable<typeof prepared>): HTMLElement {
   const confirm = (): Promise<boolean> =>
     book({
       path: '/bookings',
       body: {
-        ...{ debit: accountRef(source.id), credit: accountRef(to!.id), amount },
-        ...{ text: source.holderName.slice(0, 140), reference: source.number },
+        ...{ debit: accountRef(from.id), credit: accountRef(to!.id), amount },
+        ...{ text: from.holderName.slice(0, 140), reference: from.number },
       },
       date: dayOf(new Date()),
       done: 'Internal transfer booked.',
@@ -330,15 +348,20 @@ function result(source: BankAccount, { rows, amount, to }: NonNullable<typeof pr
   );
 }
 
-/** The next transfer to the same account finds its way by itself. Nobody waits for this. */
-async function keepBeneficiary(iban: string, key: string, routing: KnownRouting, currency: string): Promise<void> {
+let keeping: Promise<unknown> = Promise.resolve();
+
+/** The next transfer to the same account finds its way by itself. Nobody waits for this, and what was corrected last arrives last. */
+function keepBeneficiary(iban: string, key: string, routing: KnownRouting, currency: string): void {
   const { accountHolder: name, bankName, bic, country } = routing;
   if (!/^[A-Z]{2}/.test(key) || !name || !bankName || !bic) return;
   const body = { name, iban, bic, bankName, currency, country };
-  const kept = await request<{ beneficiaries: ExternalBeneficiary[] }>('/external-beneficiaries', { method: 'POST', body }).catch(
-    () => undefined,
-  );
-  if (kept && bank.data) bank.data.beneficiaries = kept.beneficiaries;
+  const keep = (): Promise<{ beneficiaries: ExternalBeneficiary[] }> => request('/external-beneficiaries', { method: 'POST', body });
+  keeping = keeping
+    .then(() => retry(keep, { waits: AGAIN_AFTER }))
+    .then(({ beneficiaries }) => {
+      if (bank.data) bank.data.beneficiaries = beneficiaries;
+    })
+    .catch(() => {});
 }
 
 export function transfer(): HTMLElement[] {

@@ -29,6 +29,8 @@ function openOwnForm(): HTMLElement {
         form: 'opening',
         after: ({ account }) => {
           bank.selected = account ?? bank.selected;
+        },
+        closes() {
           bank.opening = false;
         },
       }),

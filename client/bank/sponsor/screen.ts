@@ -43,7 +43,7 @@ function openForm(): HTMLElement {
         body: { type, name, manage, email, relation, currency },
         done: 'Account opened, with its virtual card.',
         form: 'sponsor',
-        after: () => {
+        closes() {
           sponsoring = false;
         },
       }),

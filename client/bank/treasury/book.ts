@@ -26,15 +26,15 @@ export async function loadTreasury(isNews = false): Promise<void> {
   treasury.isLoading = false;
 }
 
-/** Writes something; a repeated press after a lost answer is the same. */
-export async function postTreasury(action: string, body: Record<string, unknown>): Promise<TreasuryAnswer> {
+/** Writes something; a repeated press after a lost answer is the same, also where the `date` that nobody chose is another by then. */
+export async function postTreasury(action: string, body: Record<string, unknown>, date?: string): Promise<TreasuryAnswer> {
   const path = `/treasury/${action}`;
-  const answer = await writeOnce(bank.api + path, body, (sent) => request<TreasuryAnswer>(path, { method: 'POST', body: sent })).catch(
-    (failure) => {
-      if (isBehind(failure)) void loadTreasury(true);
-      throw failure;
-    },
-  );
+  const send = (sent: object): Promise<TreasuryAnswer> =>
+    request<TreasuryAnswer>(path, { method: 'POST', body: { ...sent, ...(date && { date }) } });
+  const answer = await writeOnce(bank.api + path, body, send).catch((failure) => {
+    if (isBehind(failure)) void loadTreasury(true);
+    throw failure;
+  });
   reads();
   treasury.book = answer.book;
   say();

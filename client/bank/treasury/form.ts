@@ -4,23 +4,23 @@ import { formAsSent } from '#page/sent-form.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
-import { field, folded, form, formNamed, select } from '../parts.ts';
+import { dayInput, field, folded, form, formNamed, select, withoutPreset } from '../parts.ts';
 import { say } from '../request.ts';
-import { dayOf } from '../rules/book.ts';
 import { unitsOf } from '../rules/treasury.ts';
 import { postTreasury, treasury } from './book.ts';
 
 const sending = new Set<string>();
 
-async function treasurySubmit(action: string, typed: Record<string, string>): Promise<void> {
+async function treasurySubmit(action: string, fields: Record<string, string>): Promise<void> {
   if (sending.has(action)) return;
   sending.add(action);
+  const { typed, date } = withoutPreset(action, fields);
   const empty = formAsSent(formNamed(action)!);
   say('Saving…');
   render();
   let refused: unknown;
   try {
-    const { result, book } = await postTreasury(action, typed);
+    const { result, book } = await postTreasury(action, typed, date);
     empty();
     const opened = action === 'accounts' && book.accounts.find(({ id }) => id === result.id);
     say(opened ? `Treasury account ${opened.number} · ${opened.name} opened.` : 'Saved.');
@@ -46,11 +46,8 @@ export const actionForm = (action: string, button: string, ...fields: Children):
 export const treasuryForm = (title: string, action: string, fields: Children): HTMLElement =>
   folded(`treasury ${action}`, [title], actionForm(action, 'Save', ...fields));
 
-export const treasuryField = (name: string, label: string, type = 'text'): HTMLLabelElement =>
-  field(
-    label,
-    h('input', { name, type, required: true, maxlength: 500, autocomplete: 'off', value: type === 'date' ? dayOf(new Date()) : undefined }),
-  );
+export const treasuryField = (name: string, label: string): HTMLLabelElement =>
+  field(label, h('input', { name, required: true, maxlength: 500, autocomplete: 'off' }));
 
 export function unitField(): HTMLLabelElement {
   const units = unitsOf(treasury.book ?? {}, bank.currencies);
@@ -60,7 +57,7 @@ export function unitField(): HTMLLabelElement {
 }
 
 export const evidenceFields = (): HTMLElement[] => [
-  treasuryField('date', 'Value date', 'date'),
+  field('Value date', dayInput('date')),
   treasuryField('reference', 'Reference'),
   treasuryField('evidence', 'Statement / custody evidence reference'),
 ];

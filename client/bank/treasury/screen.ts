@@ -4,7 +4,7 @@ import { hearOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render } from '../page.ts';
-import { field, folded, select } from '../parts.ts';
+import { dayInput, field, folded, select } from '../parts.ts';
 import { request, say } from '../request.ts';
 import { type AccountFilter, accountsFor, type TreasuryAccount, type TreasuryBook, unitsOf } from '../rules/treasury.ts';
 import { loadTreasury, treasury } from './book.ts';
@@ -102,7 +102,7 @@ function paymentDrafts({ correspondents, accounts }: TreasuryBook): HTMLElement 
       treasuryField('creditorName', 'Beneficiary name'),
       treasuryField('creditorIban', 'Beneficiary IBAN'),
       treasuryField('amount', 'Amount'),
-      treasuryField('date', 'Execution date', 'date'),
+      field('Execution date', dayInput('date')),
       treasuryField('messageId', 'Message ID'),
       treasuryField('endToEndId', 'End-to-end ID'),
       treasuryField('reference', 'Reference'),

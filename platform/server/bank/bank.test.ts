@@ -31,6 +31,19 @@ const remainder = (): unknown[] =>
      ) group by currency having left_over <> 0`,
   );
 
+test('a corrected way to an account elsewhere takes the place of the old one', async () => {
+  const way = { name: 'Marta Novak', iban: 'AT61 1904 3002 3457 3201', bankName: 'Bank', currency: 'EUR', country: 'AT' };
+  const save = (typed: object) => anna.post(`${BANK}/me/external-beneficiaries`, { ...way, ...typed });
+  await save({ bic: 'BKAUATXW' });
+  await save({ bic: 'BKAUATWW' });
+  await save({ bic: 'BKAUATWW', currency: 'USD' });
+  const kept = (await view(anna)).beneficiaries!.map(({ bic, currency }) => [bic, currency]);
+  expect(kept).toEqual([
+    ['BKAUATWW', 'EUR'],
+    ['BKAUATWW', 'USD'],
+  ]);
+});
+
 test('a transfer by address arrives once, however often its request comes', async () => {
   const body = { from: await account(anna, 'EUR'), to: 'SECOND@zunt.example', amount: '50.00', text: 'Train', requestId: 'train' };
   const [first, again] = [await anna.post(`${BANK}/me/transfers`, body), await anna.post(`${BANK}/me/transfers`, body)];
