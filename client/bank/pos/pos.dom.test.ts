@@ -127,4 +127,28 @@ test('only the page around hands over an invoice, and hears what became of it', 
       location.origin,
     ),
   );
+  // The next customer has no invoice from there.
+  type('amount', '3');
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL\n3.00 EUR'));
+  expect(sent.at(-1)).toMatchObject({ invoice: '', invoiceSource: 'manual' });
+});
+
+test('who asks for the balances while another currency is read hears those of the chosen one', async () => {
+  const reached = window.fetch;
+  const held: (() => void)[] = [];
+  vi.stubGlobal('fetch', (address: string, asked?: RequestInit) => {
+    const currency = new URL(address, location.origin).searchParams.get('currency');
+    if (!address.includes('/pos?') || !currency) return reached(address, asked);
+    return new Promise((resolve) => held.push(() => resolve(json(posView(emptyPos(currency))))));
+  });
+  const choose = (currency: string): void => $(`[name=currency][value=${currency}]`).click();
+  choose('USD');
+  choose('CHF');
+  key('Account balances').click();
+  for (const _ of ['USD', 'CHF']) {
+    await vi.waitFor(() => expect(held.length).toBe(1));
+    held.pop()!();
+  }
+  await vi.waitFor(() => expect($('[data-status]').textContent).toMatch(/^Customer .*CHF/));
 });

@@ -1,6 +1,7 @@
 // The card terminal: its draft, its ledger, and how a message is sent so that it never books twice.
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bank, render } from '../page.ts';
@@ -110,20 +111,21 @@ export function posLoadLedger(): Promise<void> {
   return loading;
 }
 
+const reads = newest();
+
 async function readLedger(): Promise<void> {
-  const { currency } = terminal.draft;
   terminal.isLoading = true;
-  terminal.loadedCurrency = currency;
-  try {
-    const ledger = await posGet<PosLedgerView>(`?${new URLSearchParams({ currency })}`);
-    if (currency === terminal.draft.currency && ledger.currency === currency) terminal.ledger = ledger;
-  } catch {
+  // Whoever waits for it means the currency that is chosen when it comes.
+  for (let currency = ''; currency !== terminal.draft.currency; ) {
+    ({ currency } = terminal.draft);
+    terminal.loadedCurrency = currency;
+    const wanted = reads();
     // The keys that need it say so; the next payment brings it.
-  } finally {
-    terminal.isLoading = false;
-    if (currency !== terminal.draft.currency) terminal.loadedCurrency = '';
-    drawAgain();
+    const ledger = await posGet<PosLedgerView>(`?${new URLSearchParams({ currency })}`).catch(() => undefined);
+    if (wanted() && currency === terminal.draft.currency && ledger?.currency === currency) terminal.ledger = ledger;
   }
+  terminal.isLoading = false;
+  drawAgain();
 }
 
 export function loadWhenWanted(): void {
@@ -189,13 +191,15 @@ async function step(pending: PosPending): Promise<void> {
   const { result } = answer;
   // Somebody may have chosen another currency; what is shown belongs to the one chosen.
   if (result.accounts.currency === terminal.draft.currency) terminal.ledger = result.accounts;
+  // Reads that are under way know nothing of this.
+  reads();
   terminal.slip = posMakeSlip(result, message);
   const isAuthorized = operation === 'pay' && message.mti === '0100' && result.responseCode === '00' && result.transaction;
   terminal.pending = isAuthorized ? { ...pending, message: settlementOf(message, isAuthorized.id) } : undefined;
   if (result.responseCode !== '00' || terminal.pending) return;
   terminal.chosen = '';
-  // The next customer pays another amount; and two payments with one code could both not be found by it.
-  fillDraft({ amount: '', ...(message.mti !== '0100' && { authorizationReference: '' }) });
+  // The next customer pays another amount and invoice; and two payments with one code could both not be found by it.
+  fillDraft({ amount: '', invoice: '', invoiceSource: 'manual', ...(message.mti !== '0100' && { authorizationReference: '' }) });
 }
 
 /** The page that handed over the last invoice. */

@@ -313,9 +313,11 @@ function editorOf({ currencies, networks }: CryptoReceivingConfig, free: CryptoR
   const offered = isKnown
     ? ([[editor.symbol, editor.symbol]] as const)
     : free.map(({ symbol, name }) => [symbol, `${symbol} · ${name}`] as const);
+  // Whoever writes an address while a switch is saved goes on writing.
+  const isSaving = state.busy === 'crypto';
   const network = (name: string): void => {
     Object.assign(editor, { network: name, address: '' });
-    document.querySelector<HTMLInputElement>('[data-receiving]')!.value = '';
+    drawAgain();
   };
   const key = (label: string, disabled: boolean, press: () => unknown): HTMLElement =>
     h('button', { class: 'button', type: 'button', disabled, onclick: () => void press() }, label);
@@ -323,26 +325,26 @@ function editorOf({ currencies, networks }: CryptoReceivingConfig, free: CryptoR
     h(
       'div',
       { class: 'pos-form', dataset: { key: `editor ${state.opened}` } },
-      posChoices('receiving', 'Payment currency', offered, editor.symbol, (symbol) => Object.assign(editor, { symbol }), isBusy),
+      posChoices('receiving', 'Payment currency', offered, editor.symbol, (symbol) => Object.assign(editor, { symbol }), isSaving),
       posChoices(
         'blockchain',
         'Blockchain',
         networks.map((name) => [name, name] as const),
         editor.network,
         network,
-        isBusy,
+        isSaving,
       ),
       h(
         'label',
-        { class: 'field' },
+        // Another network has addresses of its own.
+        { class: 'field', dataset: { key: `address ${editor.network}` } },
         'Receiving wallet address',
         h('input', {
-          dataset: { receiving: '' },
           maxlength: 128,
           autocomplete: 'off',
           spellcheck: 'false',
           value: editor.address,
-          disabled: isBusy,
+          disabled: isSaving,
           oninput({ currentTarget }) {
             editor.address = (currentTarget as HTMLInputElement).value;
           },
