@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import markup from '../../pages/bank/index.html?raw';
 import { startBank } from './bank.ts';
+import { render } from './page.ts';
+import { DEMO_MARKETS } from './rules/portfolio-demo.ts';
 
 const MEMBER = 'a'.repeat(32);
 const OTHER = 'b'.repeat(32);
@@ -72,6 +74,19 @@ test('an order sends what stands in its form, also after the page was drawn agai
     expect(field.value).toBe('');
     find('[data-status]').textContent = '';
   };
+  // The price moves while somebody is about to write their own: what they have selected stays.
+  const price = find<HTMLInputElement>('.sec-order [name="price"]');
+  const before = price.value;
+  price.select();
+  const market = DEMO_MARKETS.find(({ symbol }) => symbol === find<HTMLSelectElement>('.sec-order [name="security"]').value)!;
+  const { ask } = market;
+  market.ask = '1.23';
+  render();
+  expect([price.value, price.selectionStart, price.selectionEnd]).toEqual([before, 0, before.length]);
+  price.blur();
+  render();
+  expect(price.value).toBe('1.23');
+  market.ask = ask;
   await sell('42.1', 'SOVEREIGN');
   await sell('0.0952', 'SOVEREIGN');
   expect(find('.sec-table').textContent).not.toContain('SOVEREIGN');

@@ -3,8 +3,9 @@ import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { wholeCents } from '#exchange/rules/decimal.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
 import { formAsSent } from '#page/sent-form.ts';
+import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
-import { h } from '#ui/h.ts';
+import { h, hear } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { say } from '../request.ts';
@@ -111,26 +112,28 @@ function activation(): HTMLElement {
   );
 }
 
+/** The account that trading cash comes from. The next amount leaves the same one, so it is what the emptied form begins with. */
+let cashFrom: string | undefined;
+
 function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
+  const from = select(
+    'account',
+    accounts.map(({ id, number, currency, balance }) => [id, `${number} · ${currency} ${balance}`] as const),
+    cashFrom,
+  );
+  hear(from, 'change', ({ currentTarget }) => {
+    cashFrom = (currentTarget as HTMLSelectElement).value;
+    render();
+  });
   return form(
     CASH_FORM,
     async ({ account, amount }) => {
       const empty = formAsSent(formNamed(CASH_FORM)!);
       if (!(await portfolioAct(DEPOSITS, { account, amount }, () => 'Moved into the trading cash.'))) return;
-      // The next amount leaves the account that is chosen by now.
-      const choice = formNamed(CASH_FORM)!.elements.namedItem('account') as HTMLSelectElement;
-      const { value } = choice;
       empty();
-      choice.value = value;
       readBankAgain();
     },
-    field(
-      'From your account',
-      select(
-        'account',
-        accounts.map(({ id, number, currency, balance }) => [id, `${number} · ${currency} ${balance}`] as const),
-      ),
-    ),
+    field('From your account', from),
     amountField(),
     h('button', { class: 'button', name: 'fund' }, 'Move to trading cash'),
   );
@@ -170,14 +173,26 @@ function orderForm(markets: readonly MarketEntry[]): HTMLElement {
   if (market.symbol !== order.symbol) beginOrder(market.symbol);
   // Until an order is begun, its price is that of now.
   if (!order.isOwnPrice && (!order.qty || !order.price)) order.price = String(market.ask || market.last || market.refPrice || '');
-  return lasting(`order ${market.symbol}`, [markets.length], () => {
-    const part = buildOrder(market, markets);
-    leadToDraft(part.node, markets);
-    return part;
-  });
+  return lasting<readonly MarketEntry[]>(
+    `order ${market.symbol}`,
+    [],
+    () => {
+      const part = buildOrder(market);
+      leadToDraft(part.node, markets);
+      return part;
+    },
+    markets,
+  );
 }
 
-function buildOrder(market: MarketEntry, markets: readonly MarketEntry[]): Part {
+const nameIn = ({ isin, name }: MarketEntry): string => (isin ? `${isin} | ${name}` : name);
+const SECURITY = {
+  key: ({ symbol }: MarketEntry) => symbol,
+  mark: nameIn,
+  draw: (market: MarketEntry) => h('option', { value: market.symbol }, nameIn(market)),
+};
+
+function buildOrder(market: MarketEntry): Part<readonly MarketEntry[]> {
   const amount = h('output', { class: 'sec-estimate' });
   const typed = (name: 'qty' | 'price', placeholder: string): HTMLInputElement =>
     h('input', {
@@ -208,11 +223,7 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[]): Part 
   const isSale = handed?.symbol === market.symbol && handed.isSale;
   const way = (side: 'buy' | 'sell', isMeant: boolean): HTMLElement =>
     h('button', { class: isMeant ? 'button primary' : 'button', type: 'button', onclick: () => send(side) }, side.toUpperCase());
-  const security = select(
-    'security',
-    markets.map(({ symbol, isin, name }) => [symbol, isin ? `${isin} | ${name}` : name] as const),
-    market.symbol,
-  );
+  const security = select('security', []);
   security.addEventListener('change', () => {
     const chosen = security.value;
     // This form stays that of its own security.
@@ -228,7 +239,9 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[]): Part 
     h('p', { class: 'field' }, 'Estimated amount', amount),
     h('div', { class: 'sec-sides' }, way('buy', !isSale), way('sell', isSale)),
   );
-  function show(): void {
+  function show(markets: readonly MarketEntry[]): void {
+    drawList(security, markets, SECURITY);
+    if (security.value !== market.symbol) security.value = market.symbol;
     if (qty.value !== order.qty) qty.value = order.qty;
     // Whoever is about to write a price keeps what they have selected.
     if (document.activeElement === price) order.price = price.value;
