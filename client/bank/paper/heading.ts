@@ -4,24 +4,18 @@ import { setLoading } from '#page/set-loading.ts';
 import { working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { fieldInUse, stillThere } from '#windows/frames.ts';
 import { say } from '../request.ts';
 import type { BankSheet } from '../rules/sheet-layout.ts';
 import { emailPdf } from './email.ts';
 import { pdfFile } from './pages.ts';
 
 async function savePdf(sheet: BankSheet): Promise<void> {
-  const isThere = stillThere();
   try {
     const [file, pdfWindow] = await Promise.all([pdfFile(sheet), pdfWindowReady().catch(() => undefined)]);
     if (pdfWindow) {
       say();
       const { subject, text } = sheet;
-      // Whoever writes elsewhere by now keeps the keyboard.
-      const field = isThere() ? undefined : fieldInUse();
-      const opened = pdfWindow.open({ file, title: subject || file.name, subject, text, email: (shown) => emailPdf(sheet, shown) });
-      field?.focus({ preventScroll: true });
-      await opened;
+      await pdfWindow.open({ file, title: subject || file.name, subject, text, email: (shown) => emailPdf(sheet, shown) });
     } else {
       saveToDevice(file, file.name);
       say('Saved as PDF.');
