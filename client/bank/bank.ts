@@ -84,12 +84,16 @@ const PAYMENT_KEYS: Record<string, TransferKind | undefined> = {
 
 async function openTerminal(key: string): Promise<void> {
   openService('pos');
-  if (key === 'connect') {
-    (await import('./pos/terminal.ts')).fillDraft({ mode: 'offline' });
-    render();
-  }
   const kind = PAYMENT_KEYS[key];
-  if (kind) void (await import('./pos/transfers.ts')).posTransfers(kind);
+  try {
+    if (key === 'connect') {
+      (await import('./pos/terminal.ts')).fillDraft({ mode: 'offline' });
+      render();
+    }
+    if (kind) void (await import('./pos/transfers.ts')).posTransfers(kind);
+  } catch {
+    // The terminal's screen comes with the same script, and says that it could not be loaded.
+  }
 }
 
 function openService(tile: string): void {
@@ -102,6 +106,7 @@ function openService(tile: string): void {
 
 function showService(tile: string): void {
   bank.tile = tile;
+  bank.visits += 1;
   say();
   render();
   // What staff have open on a screen comes with the answers for that screen alone; members see what has come since.

@@ -32,6 +32,8 @@ interface BankPage {
   /** The origin of the platform's public site. */
   publicSite: string;
   tile: string;
+  /** Counts how often a tile was opened: what a screen asks for itself is read again then. */
+  visits: number;
   /** The account that is open. */
   selected: string;
   /** The form for another account is shown. */
@@ -89,6 +91,7 @@ export function readPage(root: HTMLElement): void {
     dataAt: 0,
     publicSite: publicSite || location.origin,
     tile: mode === 'back' && query.get('checkout') === 'services' ? 'pos' : query.get('tile') === 'portfolio' ? 'portfolio' : 'accounts',
+    visits: 0,
     selected: '',
     opening: query.get('open') === 'account',
     users: [],

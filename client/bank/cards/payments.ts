@@ -35,5 +35,6 @@ export function cardPayments({ number }: Pick<BankAccount, 'number'>): HTMLEleme
     key: ({ no }) => no,
     line,
   });
-  return [h('h2', {}, 'CARD PAYMENTS'), h('div', { class: 'panel bk-table', dataset: { key: `payments ${number}` } }, table)];
+  const look = { class: 'panel bk-table bk-paid', tabindex: 0, role: 'region', 'aria-label': 'Card payments' };
+  return [h('h2', {}, 'CARD PAYMENTS'), h('div', { ...look, dataset: { key: `payments ${number}` } }, table)];
 }

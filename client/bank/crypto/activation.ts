@@ -2,6 +2,7 @@
 import { searchable } from '#page/rules/searchable.ts';
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { say } from '../request.ts';
 import type { RegisteredAsset } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';
 import { row, table } from '../table.ts';
@@ -33,6 +34,14 @@ export function cryptoActivationScroller(): Part<RegisteredAsset[]> {
       status.textContent = asset.status;
       toggle.ariaPressed = String(asset.active);
     };
+    /** Whoever has searched meanwhile, or gone to another service, learns it in the bank's own line. */
+    const tell = (words: string, isBad = false): void => {
+      show();
+      note.textContent = words;
+      if (toggle.isConnected) return;
+      draw();
+      say(`${asset.symbol || asset.name}: ${words}`, isBad);
+    };
     toggle.addEventListener('click', async () => {
       toggle.disabled = true;
       note.textContent = asset.active ? 'Halting…' : 'Activating…';
@@ -40,12 +49,9 @@ export function cryptoActivationScroller(): Part<RegisteredAsset[]> {
         const { active } = await xchgCall<{ active: boolean }>('/admin/api/xchg/crypto/active', { id: asset.id, on: !asset.active });
         asset.active = active === true;
         asset.status = asset.active ? 'listed' : 'halted';
-        // Somebody may have searched meanwhile.
-        if (!toggle.isConnected) return draw();
-        show();
-        note.textContent = asset.active ? 'Active' : 'Halted · existing holdings retained';
+        tell(asset.active ? 'Active' : 'Halted · existing holdings retained');
       } catch (failure) {
-        note.textContent = (failure as Error).message;
+        tell((failure as Error).message, true);
       }
       toggle.disabled = false;
     });

@@ -4,7 +4,6 @@ import { readAnswer } from '#page/ask-server.ts';
 import { pdfWindowReady } from '#page/pdf-window.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { fieldInUse, stillThere } from '#windows/frames.ts';
 import { feature } from '../feature.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
@@ -16,17 +15,24 @@ const NONE = "No company documents yet. They are here once a company's shares an
 
 let documentSets: DocumentSet[] | { visitor: true } | { error: string } | undefined;
 let isLoading = false;
+/** Who has signed in since, or applied for a company, finds them at the next visit. */
+let readAt: number | undefined;
 
 /** The documents are the member's own, also beside the accounts of the example bank. */
 async function load(): Promise<void> {
   isLoading = true;
+  readAt = bank.visits;
+  const fail = (error: string): void => {
+    // What was read before is still true.
+    if (!Array.isArray(documentSets)) documentSets = { error };
+  };
   try {
     const { ok, status, data } = await readAnswer(`${REGISTER}/documents`, { cache: 'no-store' });
     if (status === 401 || status === 403) documentSets = { visitor: true };
     else if (ok) documentSets = (data.sets as DocumentSet[] | undefined) ?? [];
-    else documentSets = { error: String(data.error || 'Your documents are not available.') };
+    else fail(String(data.error || 'Your documents are not available.'));
   } catch (failure) {
-    documentSets = { error: (failure as Error).message };
+    fail((failure as Error).message);
   }
   isLoading = false;
   if (bank.tile === 'documents') render();
@@ -36,13 +42,10 @@ const addressOf = ({ id, managed }: DocumentSet, { key, href }: CorporateDocumen
   managed && href ? href : `${REGISTER}/applications/${encodeURIComponent(id)}/documents/${encodeURIComponent(key)}.pdf`;
 
 async function openDocument(url: string, title: string, accepted: boolean): Promise<void> {
-  const isThere = stillThere();
   try {
     const { open } = await pdfWindowReady();
-    const field = isThere() ? undefined : fieldInUse();
     const downloadUrl = `${url}${url.includes('?') ? '&' : '?'}download=1`;
     void open({ url, title, downloadable: accepted, ...(accepted && { downloadUrl }) });
-    field?.focus({ preventScroll: true });
   } catch (failure) {
     say((failure as Error).message, true);
   }
@@ -89,10 +92,8 @@ function setSection(set: DocumentSet): HTMLElement {
 
 export const screen: Screen = () => {
   const heading = h('h2', {}, 'DOCUMENTS');
-  if (!documentSets) {
-    if (!isLoading) void load();
-    return [heading, h('p', { class: 'state', role: 'status' }, 'Loading…')];
-  }
+  if (!isLoading && readAt !== bank.visits) void load();
+  if (!documentSets) return [heading, h('p', { class: 'state', role: 'status' }, 'Loading…')];
   if ('visitor' in documentSets) return feature(bank.features.documents ?? { title: 'Documents', more: [] });
   if ('error' in documentSets) return [heading, h('p', { class: 'state' }, documentSets.error)];
   if (documentSets.length === 0) return [heading, h('p', { class: 'state' }, NONE)];

@@ -1,22 +1,36 @@
 // Whether bio scans whose face check passed go live by themselves.
 
 import type { BioMode } from '#identity-check/rules/review.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { h } from '#ui/h.ts';
+import { ask } from '../ask.ts';
 import { render } from '../page.ts';
 import { say } from '../request.ts';
-import { askDesk, kyc } from './review.ts';
+import { kyc } from './review.ts';
+
+const SETTINGS = '/admin/api/kyc-settings';
+const OTHERWISE = 'The bank is not available';
 
 let isAsked = false;
+/** What was pressed last, while it is on its way. */
+let wanted: BioMode | undefined;
 
-async function ask(body?: { bio: BioMode }): Promise<void> {
-  kyc.bioMode = (await askDesk<{ bio: BioMode }>('/admin/api/kyc-settings', body)).bio;
+async function read(): Promise<void> {
+  kyc.bioMode = (await ask<{ bio: BioMode }>(SETTINGS, { otherwise: OTHERWISE })).bio;
 }
 
+/** One after another, so that the last press counts. It may arrive twice, for it says how it is to be. */
 async function change(bio: BioMode): Promise<void> {
-  if (bio === kyc.bioMode) return;
+  const isRunning = !!wanted;
+  if (!isRunning && bio === kyc.bioMode) return;
+  wanted = bio;
+  if (isRunning) return;
+  say('Saving…');
   try {
-    await ask({ bio });
-    render();
+    while (wanted !== kyc.bioMode) {
+      const body = { bio: wanted };
+      kyc.bioMode = (await sendUntilHeard(() => ask<{ bio: BioMode }>(SETTINGS, { body, otherwise: OTHERWISE }))).bio;
+    }
     say(
       kyc.bioMode === 'automatic'
         ? 'Bio scans with a passed face check now go live by themselves.'
@@ -24,13 +38,18 @@ async function change(bio: BioMode): Promise<void> {
     );
   } catch (failure) {
     say((failure as Error).message, true);
+    // Nobody knows which it is now: it is read again.
+    kyc.bioMode = undefined;
+    isAsked = false;
   }
+  wanted = undefined;
+  render();
 }
 
 export function bioModeSwitch(): HTMLElement {
   if (!isAsked) {
     isAsked = true;
-    ask().then(render, () => {
+    read().then(render, () => {
       isAsked = false;
     });
   }

@@ -12,11 +12,11 @@ const OTHERWISE = 'The bank is not available';
 
 const ids = requestIds();
 /** What is written is carried out once, also where its answer was lost. */
-export function askDesk<Answer>(address: string, body?: object): Promise<Answer> {
+export function askKyc<Answer>(path: string, body?: object): Promise<Answer> {
+  const address = `/admin/api/kyc${path}`;
   if (!body) return ask<Answer>(address, { otherwise: OTHERWISE });
   return sendOnce(ids, [address, body], (requestId) => ask<Answer>(address, { body: { ...body, requestId }, otherwise: OTHERWISE }));
 }
-export const askKyc = <Answer>(path: string, body?: object): Promise<Answer> => askDesk<Answer>(`/admin/api/kyc${path}`, body);
 
 export const kyc: { items?: KycListItem[]; failure: string; open: string; review?: KycReview; bioMode?: BioMode } = {
   failure: '',
