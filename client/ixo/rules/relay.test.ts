@@ -65,6 +65,51 @@ test.each<[isOrder: boolean, message: string, said: string, recipientName?: stri
   expect(isOrdered({ recipientName, message }, said)).toBe(isOrder),
 );
 
+test('what is to wait, or was taken back at its end, is asked about; the same words within a message are not', () => {
+  const goes = (said: string): boolean =>
+    isOrdered({ recipientName: 'Otto', message: said.replace(/^.*?Otto,? (?:(?:that|know|to|dass|que|che) )*/, '') }, said);
+  const waits = [
+    'tell Otto we accept the offer show me first',
+    'tell Otto we accept and show me first',
+    'tell Otto that we accept but first let me read it',
+    'tell Otto we accept, ask me before you send it',
+    'tell Otto we accept let me check first',
+    'tell Otto we accept let me see it',
+    'tell Otto we accept read it back to me',
+    'tell Otto we accept could I see it first',
+    'tell Otto we accept send it tomorrow',
+    'tell Otto we accept but send it when I say so',
+    'tell Otto we accept send it now',
+    'tell Otto we accept leave it',
+    "tell Otto I'm in Vienna no",
+    'tell Otto I live in America no',
+    'tell Otto we use the software sorry Marta',
+    'Sag Otto, wir nehmen an, zeig es mir zuerst',
+    'Sag Otto, wir nehmen an, schick es morgen',
+    "Dis à Otto que nous acceptons montre-moi d'abord",
+    'Di a Otto che accettiamo fammi vedere prima',
+    'Dile a Otto que aceptamos envíalo mañana',
+  ];
+  expect(waits.filter(goes)).toEqual([]);
+  const ordered = [
+    'tell Otto to sign the lease and send it tomorrow',
+    'tell Otto to write the letter and read it to me before sending',
+    'tell Otto to show me the flat first',
+    'tell Otto we accept but not before noon',
+    'tell Otto he should ask me before he signs',
+    "tell Otto I'll send it tomorrow",
+    'tell Otto the contract is ready please send it',
+    'tell Otto I like the flat but I need to think about it first',
+    'tell Otto the answer is no',
+    "tell Otto it's a clear no",
+    'tell Otto I need a yes or no',
+    "tell Otto I'm in Vienna",
+    'Sag Otto, ich schicke es morgen',
+    'Sag Otto, er soll mich vorher fragen',
+  ];
+  expect(ordered.filter((said) => !goes(said))).toEqual([]);
+});
+
 test.each([
   ['Marta Abel', true],
   ['marta@abel.example, please', true],

@@ -6,8 +6,13 @@ export const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p
 const anyOf = (words: readonly string[], around: (either: string) => string): RegExp => new RegExp(around(words.join('|')));
 
 /** After these a verb belongs to the sentence. */
-const GOVERNED =
-  '(?<!(?:^| )(?:i|we|he|she|they|who|to|will|ll|d|can|cannot|could|should|must|would|might|may|t|not|please|and|or|let s|long|is|are|was|were|m|re|be|have|has|had|ve) )';
+const GOVERNING =
+  'i|we|he|she|they|who|to|will|ll|d|can|cannot|could|should|must|would|might|may|t|not|please|let s|long|is|are|was|were|m|re|be|have|has|had|ve|always|usually';
+/** "Add: wait for me" is a text from its second word on. */
+const BEGUN = '(?<!^(?:add|write|say|mention|insert|include) )';
+const GOVERNED = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}|and|or) )`;
+/** "To sign it and show me first" is somebody else's errand, "we accept and show me first" the assistant's. */
+const HIS_ERRAND = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}) )(?<!(?:^| )(?:to|should|must|can|could|will|ll) (?:[^ ]+ ){1,12}(?:and|or) )`;
 
 /** Somebody thinks better of what they have just said. */
 const RETHINKS = anyOf(
@@ -19,8 +24,8 @@ const RETHINKS = anyOf(
 );
 const TAKEN_BACK = anyOf(
   [
-    'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind',
-    '(?:better|(?<!d )rather|maybe|perhaps) not|no (?:not|no|say|tell|ask|i|it|make|at|on|that|rather|better)|make that|instead tell|wrong (?:person|chat)',
+    'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|(?<!yes )or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind',
+    '(?:better|(?<!d )rather|maybe|perhaps) not|no (?:not|no|please|say|tell|ask|i|it|make|at|on|that|rather|better)|make that|instead tell|wrong (?:person|chat)',
     'doch (?:nicht|lieber)|(?:ach|oh|ah|halt|moment|warte) (?:nein|nee)|nein (?:warte|halt|doch|stopp|moment)|ich mein(?:e|te)|vergiss (?:es|das)|lass (?:es|das)|(?:lieber|besser) nicht|(?:warte|moment) mal|quatsch|nur spaß|noch nicht jetzt',
     'en fait|je (?:veux|voulais) dire|laisse tomber|oublie (?:ça|cela)|non attends|attends non|finalement',
     'anzi|(?:voglio|volevo) dire|lascia (?:stare|perdere)|no aspetta|aspetta no|come non detto',
@@ -29,18 +34,44 @@ const TAKEN_BACK = anyOf(
   ],
   (either) => `(?<=[^ ] )(?:${either})(?= |$)`,
 );
+
+const LOOK = '(?:see|read|hear|check|review|approve|confirm|look(?: at)?|have a look(?: at)?)';
+const WHAT = '(?:it|this|that|the (?:text|message|words|draft))';
+const IN_GOOD_TIME = '(?:first|before(?:hand)?)';
+const AT_ANOTHER_TIME =
+  '(?:later|tomorrow|tonight|next|on|at|in|after|when|once|as soon as|by|this (?:afternoon|evening)|only|not|(?:mon|tues|wednes|thurs|fri|satur|sun)day)';
+/** It is to wait, until they have seen it or for another time. */
+const PUT_OFF = anyOf(
+  [
+    `${HIS_ERRAND}(?:(?:show|read|repeat)(?: ${WHAT})?(?: back)?(?: to)? me(?: ${WHAT})? ${IN_GOOD_TIME}|(?:ask|check with|confirm with) me (?:again )?${IN_GOOD_TIME}|run ${WHAT} by me|schedule ${WHAT} for)`,
+    `${HIS_ERRAND}(?:(?:read|repeat) ${WHAT} back|show me (?:${WHAT}|what you (?:write|wrote|send)))`,
+    `${HIS_ERRAND}let me (?:${LOOK}|think)(?: [^ ]+){0,3} ${IN_GOOD_TIME}`,
+    `(?:i (?:want|need|have|would like|d like) to|(?:can|could|may) i) ${LOOK} ${WHAT} ${IN_GOOD_TIME}`,
+    `${HIS_ERRAND}(?:first|before you send(?: ${WHAT})?) (?:(?:show|ask|let) me|read ${WHAT})`,
+    `${GOVERNED}send ${WHAT} ${AT_ANOTHER_TIME}`,
+    '(?<!(?:^| )ich )(?:(?:zeige?|frage?)(?: (?:es|sie|das))? mi(?:r|ch)(?: (?:es|das))? (?:erst|zuerst|vorher|bevor)|lies (?:es|sie|das) mir)|lass mich (?:(?:es|das|sie) )?(?:erst|zuerst|vorher)',
+    '(?<!(?:^| )(?:ich|und) )(?:schicke?|sende?) (?:es|das|sie) (?:erst|morgen|später|nachher|heute abend)|aber erst (?:morgen|später) (?:ab)?(?:schicken|senden)',
+    '(?:montre|demande|lis)(?: le| la)? moi (?:d abord|avant)|laisse moi (?:(?:le|la) )?(?:lire|voir|vérifier)|envoie (?:le|la) (?:demain|plus tard)',
+    'fammel[oa] (?:vedere|leggere)|fammi (?:prima )?(?:vedere|leggere)|(?:chiedimi|mostramel[oa]) prima|(?:manda|invia)l[oa] (?:domani|dopo|più tardi)',
+    '(?:enséñamelo|muéstramelo|léemelo|pregúntame) (?:primero|antes)|déjame (?:leer|ver|revisar)(?:lo)?|(?:envía|manda|mánda)(?:se)?lo (?:mañana|luego|más tarde)',
+    '(?:mostra|mostre|pergunta|pergunte) me (?:primeiro|antes)|deixa me (?:ler|ver)|(?:envia|envie|manda|mande)(?: [oa])? (?:amanhã|depois|mais tarde)',
+  ],
+  (either) => `(?<=[^ ] )(?:${either})(?= |$)`,
+);
+
 /** "I quit, sorry, Marta", but not "I'm sorry" and "sorry about that". */
-const SORRY = /(?<=[^ ] )(?<!(?: m|am|are|re|is|was|be|so|very|really|feel|say|truly|deeply) )sorry (?!about |for |to |that |i m |am |we )/;
-export const isTakenBack = (words: string): boolean => RETHINKS.test(words) || TAKEN_BACK.test(words) || SORRY.test(words);
+const SORRY =
+  /(?<=[^ ] )(?<!(?:^| )(?:m|am|are|re|is|was|be|so|very|really|feel|say|truly|deeply) )sorry (?!about |for |to |that |i m |am |we )/;
+export const isTakenBack = (words: string): boolean => [RETHINKS, TAKEN_BACK, PUT_OFF, SORRY].some((known) => known.test(words));
 
 /** "The one he asked for", "I don't know where she is". */
 const REFERRED = '(?<!(?:^| )(?:what|who|where|when|how|which|one|nothing|something|someone|anything|everything)(?: [^ ]+){1,4} )';
 /** How a sentence ends that was cut off, taken back, or is about somebody else's words. */
 const NO_END = anyOf(
   [
-    `the|an?|and|or|but|if|because|when|my|our|your|i|m|not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
-    '(?<!(?:with|about|of|for|from|like|do|hear|said) )that|(?<!(?:said|say|says|is|a) )no|(?:says|said|stands|written|means) here',
-    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on)|one (?:moment|second|sec)|let me (?:think|see)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
+    `the|an?|and|or|but|if|because|when|my|our|your|i|m|(?<!(?:^| )(?:afraid|hope|why) )not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
+    '(?<!(?:^| )(?:with|about|of|for|from|like|do|hear|said) )that|(?<!(?:^| )(?:said|say|says|is|s|an?|clear|firm|or|vote|voted|means) )no|(?:says|said|stands|written|means) here',
+    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop) it|show me|let me (?:think|(?:see|read|hear|check)(?: it| that)?)|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
     '(?:is|that s) (?:not )?what [^ ]+ (?:would )?(?:say|said|want|wanted|meant)|would be (?:rude|wrong|a (?:bad|terrible) idea)',
     '(?:that s|that was) wrong|what do you think|is that (?:ok|okay|right|fine|good|correct|a good idea)|how does (?:that|it) sound|how (?:do|would) (?:you|i) say (?:that|it)(?: in [^ ]+)?',
     'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|(?:es|das|er|sie|hier|was) ist|nein|nee|nicht|warte|halt|stopp|moment|spaß|entschuldigung|egal|bedeutet|heißt|sagt|sagte|schrieb',

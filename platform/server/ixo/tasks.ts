@@ -96,12 +96,16 @@ function changeIn(message: string): Change | undefined {
   if (reworking === 'shorten') return { said: 'shorter', needsLines: true, change: (text) => text.replace(/\S(?:.*\S)?/s, shortened) };
 }
 
+/** "Write to him that we accept": to whom is no part of it. */
+const TO_WHOM = /^([Ww]rite|[Ss]ay)(?: to)? (?:him|her|them|\p{Lu}[\p{L}'’-]+(?: \p{Lu}[\p{L}'’-]+)?) (?=that )/u;
+/** Who receives a mail is none of its words. */
+const TO_RECIPIENTS =
+  /^add (?!that ).+ (?:(?:to|in|into|on|as) (?:an? |the |my )?(?:list of )?(?:recipients?|copy|b?cc)(?: (?:list|line|field))?)[.!]?$/is;
+
 function added(message: string): string | undefined {
-  const words = isOrderTo('change', message)
-    ? /^(?:add|write|say)(?: (?:him|her|them)(?= that))?(?: that)?:? (.+)$/is.exec(orderIn(wishIn(message))!)?.[1]
-    : undefined;
-  // Who receives a mail is no part of its text.
-  if (!words || / (?:to|in|into|on) (?:the |my )?(?:recipients?|copy|cc|bcc)[.!]?$/i.test(words)) return undefined;
+  const order = isOrderTo('change', message) ? orderIn(wishIn(message))! : '';
+  const words = TO_RECIPIENTS.test(order) ? undefined : /^(?:add|write|say)(?: that)?:? (.+)$/is.exec(order.replace(TO_WHOM, '$1 '))?.[1];
+  if (!words) return undefined;
   const begun = isAddress(words.split(/\s/, 1)[0]!) ? words : words[0]!.toUpperCase() + words.slice(1);
   return begun + (/[.!?]$/.test(words) || isAddress(words.split(/\s/).at(-1)!) ? '' : '.');
 }
