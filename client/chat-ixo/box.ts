@@ -25,10 +25,12 @@ export function hearOthersWrite(changed: () => void): void {
 export function write(text: string): void {
   const box = field();
   const { selectionStart, selectionEnd, value } = box;
-  // Whoever corrects a word further up goes on there.
-  const isWithin = document.activeElement === box && selectionEnd < value.length && text.startsWith(value.slice(0, selectionEnd));
+  const isWithin = document.activeElement === box && selectionEnd < value.length;
   box.value = text;
-  if (isWithin) box.setSelectionRange(selectionStart, selectionEnd);
+  // Whoever corrects a word further up goes on there, also behind words that others took the place of.
+  const moved = text.length - value.length;
+  if (isWithin && text.startsWith(value.slice(0, selectionEnd))) box.setSelectionRange(selectionStart, selectionEnd);
+  else if (isWithin && text.endsWith(value.slice(selectionStart))) box.setSelectionRange(selectionStart + moved, selectionEnd + moved);
   field().dispatchEvent(new Event('input', { bubbles: true }));
 }
 

@@ -18,6 +18,7 @@ vi.mock('./voice/server-ears.ts', () => ({
 /** The requests that wait for their answer, the oldest first. */
 let waiting: { path: string; body: Record<string, unknown>; answer(words: object | Error): void }[] = [];
 const toast = vi.fn();
+const loadTeamMessages = vi.fn(async () => {});
 const box = (): HTMLTextAreaElement => $('#teamMessageBody');
 const status = (): string | undefined => document.querySelector('.chat-ixo-status')?.textContent;
 const press = (selector: string): void => document.querySelector<HTMLElement>(selector)!.click();
@@ -58,6 +59,8 @@ beforeAll(() => {
     api,
     state,
     toast,
+    loadMessageLatest: async () => {},
+    loadTeamMessages,
     followPutWords,
     lastWords: () => ({ own: ['Mine'], others: ['Ihres'] }),
   } as unknown as ChatIxoServices);
@@ -79,12 +82,24 @@ test('every text that gave way comes back, with what was typed while the answer 
   expect(body).toMatchObject({ task: 'improve', text: 'first', style: ['Mine'], heard: ['Ihres'] });
   type('first and more');
   answer({ text: 'Better.' });
-  await vi.waitFor(() => expect(box().value).toBe('Better.'));
+  await vi.waitFor(() => expect(box().value).toBe('Better and more'));
   type('Better. And a line since.');
   press('.chat-ixo-undo');
   expect([box().value, status()]).toEqual(['first and more', 'Your text is back. Undo']);
   press('.chat-ixo-undo');
   expect(box().value).toBe('Better. And a line since.');
+});
+
+test('whoever corrects a word behind the words that an answer replaces goes on there', async () => {
+  type('I am not shure');
+  press('[data-ixo=improve]');
+  const { answer } = await asked();
+  type('I am not shure about seling the house');
+  box().focus();
+  box().setSelectionRange(24, 24);
+  answer({ text: 'I am not sure yet.' });
+  await vi.waitFor(() => expect(box().value).toBe('I am not sure yet about seling the house'));
+  expect(box().value.slice(0, box().selectionStart)).toBe('I am not sure yet about sel');
 });
 
 test('what IXO proposes is one more step that Undo takes back', async () => {
@@ -180,4 +195,30 @@ test('a card is offered where somebody makes it, and is given pictures of the fi
   tiles()[0]!.click();
   expect(picked).toHaveBeenCalledWith('/api/mailboxes/anna/cloud/pictures?id=front.png&w=1280');
   expect(waiting).toEqual([]);
+});
+
+test('a file that has gone closes the file store, unless somebody looks for the next one there', async () => {
+  const ways = document.querySelector<HTMLElement>('#chatAttachWays')!;
+  const store = document.querySelector<HTMLElement>('#chatCloudFiles')!;
+  const search = store.querySelector('input')!;
+  ways.showPopover();
+  [...ways.querySelectorAll('button')].find(({ textContent }) => textContent === 'DOROVarez')!.click();
+  (await asked()).answer({ documents: [{ id: 'plan', fileName: 'plan.pdf', ownerProfileId: 'anna', repository: 'private' }] });
+  await vi.waitFor(() => expect(store.querySelector('button')).not.toBeNull());
+  const send = async (meanwhile = (): void => {}): Promise<void> => {
+    loadTeamMessages.mockClear();
+    store.querySelector('button')!.click();
+    (await asked()).answer({ media: 'm1', name: 'plan.pdf' });
+    const message = await asked();
+    meanwhile();
+    message.answer({ message: { id: 1 } });
+    await vi.waitFor(() => expect(loadTeamMessages).toHaveBeenCalled());
+  };
+  await send(() => {
+    search.value = 'pl';
+    search.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  expect(store.matches(':popover-open')).toBe(true);
+  await send();
+  expect(store.matches(':popover-open')).toBe(false);
 });

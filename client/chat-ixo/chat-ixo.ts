@@ -23,7 +23,7 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   hearOthersWrite(() => {
     followBox();
     hideWhenBlank();
-    // Nobody sees any more that he listens, and what is said would go along into the next chat.
+    // What is said then would go along into the next chat.
     if (!conversation()) stopListening();
   });
   const box = field();
@@ -38,6 +38,7 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
     if (row.clientWidth === width) return;
     width = row.clientWidth;
     growSoon();
+    if (width === 0) stopListening();
   }).observe(row);
   installPanel();
   installPolishBar();

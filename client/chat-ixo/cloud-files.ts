@@ -4,6 +4,7 @@ import type { CloudMediaAnswer } from '#messenger/rules/records.ts';
 import { postChatMessage } from '#page/chat-post.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
+import { untouched } from '#windows/frames.ts';
 import { chat } from './given.ts';
 import { foundByName, isPicture, kindOf, ownNewestFirst, pictureAt } from './rules/cloud-files.ts';
 
@@ -78,8 +79,8 @@ const ANSWER_MS = 20_000;
 async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButtonElement): Promise<void> {
   const { profile, messageTarget: target, messageSealed } = chat.state;
   if (!target) return;
-  const isWanted = readings();
-  const sought = search.value;
+  // Whoever looks for the next file meanwhile goes on.
+  const isUntouched = untouched();
   const make = async () => {
     const body = JSON.stringify({ profile, target, document });
     const { media, name } = await chat.api<CloudMediaAnswer>('/api/messages/media/cloud', {
@@ -93,7 +94,7 @@ async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButto
   try {
     const message = { profile, target, body: '', sealed: messageSealed };
     await postChatMessage(chat.api, message, { make, wish: { ...message, document } });
-    if (isWanted() && search.value === sought) cloudFiles.hidePopover();
+    if (isUntouched()) cloudFiles.hidePopover();
     void chat.loadMessageLatest();
     await chat.loadTeamMessages();
   } catch (failure) {

@@ -2,11 +2,11 @@
 import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { field } from './box.ts';
-import { chat, conversation } from './given.ts';
+import { conversation } from './given.ts';
 import { CHOSEN_KEYS, LEARNT_OTHER_KEY, LEARNT_OWN_KEY } from './keys.ts';
 import { deviceLanguage, LANGUAGES, type Language, languageFor, languageNamed } from './rules/languages.ts';
 import type { LanguagesAnswer } from './rules/records.ts';
-import { samples, serverStatus } from './server.ts';
+import { assist, samples, serverStatus } from './server.ts';
 
 export type Side = 'mine' | 'other';
 
@@ -83,8 +83,7 @@ export async function findLanguages(): Promise<void> {
   if (!(await serverStatus()).text || sought.has(key)) return;
   sought.add(key);
   try {
-    const body = JSON.stringify({ task: 'languages', style, heard });
-    const { mine, other } = await chat.api<LanguagesAnswer>('/api/chat-ixo/assist', { method: 'POST', body });
+    const { mine, other } = await assist<LanguagesAnswer>({ task: 'languages', style, heard });
     if (mine) learn('mine', mine);
     if (other && other !== nameOf('mine') && key === conversation()) learn('other', other);
   } catch {

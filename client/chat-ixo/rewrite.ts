@@ -4,8 +4,9 @@ import { icon } from '#ui/icon.ts';
 import { field, turn, write } from './box.ts';
 import { chat } from './given.ts';
 import { findLanguages, language, learnFromAnswer, nameOf } from './languages.ts';
+import { withAnswer } from './rules/in-place.ts';
 import type { Rewriting, RewritingAnswer } from './rules/records.ts';
-import { samples } from './server.ts';
+import { assist, samples } from './server.ts';
 import { note } from './status.ts';
 
 const WORDS = {
@@ -13,6 +14,8 @@ const WORDS = {
   rewrite: { does: 'rewrites', doing: 'IXO is rewriting your text…', done: 'Rewritten.' },
   translate: { does: 'translates', doing: '', done: '' },
 } as const;
+
+const CHANGED = 'Your message changed meanwhile, so IXO left it as it is.';
 
 interface Step {
   before: string;
@@ -77,17 +80,15 @@ export async function rewrite(task: Rewriting, loud = false): Promise<void> {
     if (task === 'translate' && !language('other')) await findLanguages();
     if (turn !== begun) return;
     note(doing || `IXO is translating into ${nameOf('other') || 'the other language'}…`);
-    const body = JSON.stringify({ task, text, language: nameOf('other'), ...samples() });
-    const answer = await chat.api<RewritingAnswer>('/api/chat-ixo/assist', { method: 'POST', body });
+    const answer = await assist<RewritingAnswer>({ task, text, language: nameOf('other'), ...samples() });
     if (turn !== begun) {
-      if (place === openChat() && field().value.trim()) note('Your message changed meanwhile, so IXO left it as it is.');
+      if (place === openChat() && field().value.trim()) note(CHANGED);
       return;
     }
     learnFromAnswer(answer.language);
-    // What was written behind it since stays there.
-    const now = field().value.trimStart();
-    if (!now.startsWith(text)) return note('Your message changed meanwhile, so IXO left it as it is.');
-    replace(answer.text + now.slice(text.length), done || `Translated into ${answer.language || nameOf('other')}.`);
+    const after = withAnswer(field().value, text, answer.text);
+    if (after === undefined) return note(CHANGED);
+    replace(after, done || `Translated into ${answer.language || nameOf('other')}.`);
   } catch (failure) {
     if (turn !== begun) return;
     const { message } = failure as Error;

@@ -1,5 +1,5 @@
 import { chat } from './given.ts';
-import type { ChatIxoStatus, Samples } from './rules/records.ts';
+import type { ChatIxoAssist, ChatIxoStatus, Samples } from './rules/records.ts';
 
 const NOTHING: ChatIxoStatus = { text: false, listen: false, speak: false };
 let asking: Promise<ChatIxoStatus> | undefined;
@@ -15,6 +15,15 @@ export function serverStatus(): Promise<ChatIxoStatus> {
     });
   return asking;
 }
+
+/** On a line that gives no answer nobody waits for good. */
+export const ANSWER_MS = 60_000;
+export const assist = <Answer>(question: ChatIxoAssist): Promise<Answer> =>
+  chat.api<Answer>('/api/chat-ixo/assist', {
+    method: 'POST',
+    body: JSON.stringify(question),
+    signal: AbortSignal.timeout(ANSWER_MS),
+  });
 
 const SAMPLES = 12;
 /** Somebody's style shows in a page of theirs. */

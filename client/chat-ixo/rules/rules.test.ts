@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { foundByName, kindOf, ownNewestFirst } from './cloud-files.ts';
+import { withAnswer } from './in-place.ts';
 import { deviceLanguage, languageFor } from './languages.ts';
 import { isTall, mostHeight, textPercent } from './sizes.ts';
 
@@ -13,6 +14,19 @@ test('takes any name that can be a language’s', () => {
   expect(languageFor('Basque')).toEqual({ name: 'Basque', code: '' });
   for (const name of ['B', 'x'.repeat(41), 'Basque 2', 'Basque.', '']) expect(languageFor(name), name).toBeUndefined();
 });
+
+test.each([
+  ['I am not shure', 'I am not sure.'],
+  ['I am not shure about it', 'I am not sure about it'],
+  ['  I am not shure, I say', 'I am not sure, I say'],
+  ['I am not shure\nAnna', 'I am not sure.\nAnna'],
+  // Other words, or one that was still being written.
+  ['I am not shurely', undefined],
+  ["I'm not shure", undefined],
+  ['', undefined],
+])('an answer to "I am not shure" makes %j in the box into %j', (now, after) =>
+  expect(withAnswer(now, 'I am not shure', 'I am not sure.')).toBe(after),
+);
 
 test('holds the text size in its steps and the writing box in its conversation', () => {
   expect([37, 163, 112, 'abc', 2, null, '125'].map(textPercent)).toEqual([80, 160, 110, 100, 100, 100, 125]);

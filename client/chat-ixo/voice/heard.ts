@@ -12,7 +12,7 @@ import { rewrite } from '../rewrite.ts';
 import type { CommandAnswer, InterpretAnswer } from '../rules/records.ts';
 import { orderIn, polishIn } from '../rules/spoken.ts';
 import { search } from '../search/results.ts';
-import { samples, serverStatus } from '../server.ts';
+import { assist, samples, serverStatus } from '../server.ts';
 import { note } from '../status.ts';
 import { isHearing, listen, stopListening, turn } from './ears.ts';
 import { insert } from './insert.ts';
@@ -48,16 +48,13 @@ export function heard(words: string): void {
   });
 }
 
-const assist = <Answer>(task: 'interpret' | 'command', text: string): Promise<Answer> =>
-  chat.api<Answer>('/api/chat-ixo/assist', {
-    method: 'POST',
-    body: JSON.stringify({ task, text, mine: nameOf('mine'), other: nameOf('other'), ...samples() }),
-  });
+const askAbout = <Answer>(task: 'interpret' | 'command', text: string): Promise<Answer> =>
+  assist<Answer>({ task, text, mine: nameOf('mine'), other: nameOf('other'), ...samples() });
 
 async function interpret(words: string): Promise<void> {
   const place = conversation();
   note(`Heard: ${words}`);
-  const { text, from = '', into = '' } = await assist<InterpretAnswer>('interpret', words);
+  const { text, from = '', into = '' } = await askAbout<InterpretAnswer>('interpret', words);
   if (place !== conversation()) return;
   learnFromAnswer([from, into].find((name) => name && name !== nameOf('mine')));
   note(`${words} → ${text}`);
@@ -77,7 +74,7 @@ async function obey(order: string): Promise<void> {
     insert(order);
     return note("IXO's AI is not connected on this server yet - written as said.");
   }
-  const { action, language, other, query, text } = await assist<CommandAnswer>('command', order);
+  const { action, language, other, query, text } = await askAbout<CommandAnswer>('command', order);
   if (place !== conversation()) return;
   if (action === 'interpret') {
     if (language && other) {
@@ -106,8 +103,9 @@ async function sendAsOrdered(written: string): Promise<void> {
   const added = now.slice(written.length);
   if (added) write(written);
   chat.sendWritten();
-  // The messenger has taken the words by then.
+  // The messenger has taken the words by then, or says itself why it hasn't.
   await pause(0);
-  note('Sent.');
+  const isTaken = field().value !== written;
   insert(added.trimStart());
+  if (isTaken) note('Sent.');
 }

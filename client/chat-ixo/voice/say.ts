@@ -4,7 +4,7 @@ import { nativeApp } from '#page/native-app.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { languageNamed } from '../rules/languages.ts';
 import { voiceFor } from '../rules/spoken.ts';
-import { serverStatus } from '../server.ts';
+import { ANSWER_MS, serverStatus } from '../server.ts';
 import { note } from '../status.ts';
 
 const ECHO_MS = 700;
@@ -62,8 +62,9 @@ async function byServer(text: string, language: string): Promise<void> {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ text: text.slice(0, MOST_SPOKEN), language }),
-  });
-  if (!answer.ok) throw new Error("IXO's voice is not available here");
+    signal: AbortSignal.timeout(ANSWER_MS),
+  }).catch(() => undefined);
+  if (!answer?.ok) throw new Error("IXO's voice is not available here");
   const address = URL.createObjectURL(await answer.blob());
   const sound = new Audio(address);
   await new Promise<void>((resolve) => {

@@ -1,9 +1,10 @@
 // The microphone, cut into utterances by their loudness; the server writes each down.
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { readAnswer } from '#page/ask-server.ts';
 import { pause } from '#page/pause.ts';
 import { chat } from '../given.ts';
 import { isCutAt, type Piece, RECORDINGS, wavFile } from '../rules/recording.ts';
 import type { HeardAnswer } from '../rules/records.ts';
+import { ANSWER_MS } from '../server.ts';
 import { note } from '../status.ts';
 import type { Ears, Hearing } from './ears.ts';
 import { quietUntil } from './say.ts';
@@ -81,13 +82,14 @@ function earsOn(stream: MediaStream, { mode, code, heard, failed }: Hearing): Ea
     const recording = await prepareSpeechRecording(new Blob(chunks, { type }), context);
     if (!isWanted(own)) return '';
     const language = mode === 'dictate' && code ? `?language=${code.slice(0, 2)}` : '';
-    const answer = await fetchAsOwner(`/api/chat-ixo/transcribe${language}`, {
+    const { ok, data } = await readAnswer(`/api/chat-ixo/transcribe${language}`, {
       method: 'POST',
       headers: { 'Content-Type': recording.type },
       body: recording,
+      signal: AbortSignal.timeout(ANSWER_MS),
     });
-    const { text = '', error }: Partial<HeardAnswer> & { error?: string } = await answer.json().catch(() => ({}));
-    if (!answer.ok) throw new Error(error || 'IXO could not hear that.');
+    const { text = '', error }: Partial<HeardAnswer> & { error?: string } = data;
+    if (!ok) throw new Error(error || 'IXO could not hear that.');
     return text;
   }
 
