@@ -1,5 +1,6 @@
 // He speaks up by himself when a letter waits for a signature, and when somebody asks through their own assistant.
 import { newest } from '#ui/newest.ts';
+import { callOver } from './call-over.ts';
 import { activeProfile } from './conversation.ts';
 import { ixoApi } from './ixo-api.ts';
 import { resolveMailbox } from './mailbox.ts';
@@ -41,25 +42,39 @@ async function askRelayInbox(): Promise<boolean> {
   const { profile, identityName } = await resolveMailbox();
   const before = activeProfile();
   const { messages } = await ixoApi<RelayInbox>(`/api/messages/relay-inbox?profile=${encodeURIComponent(profile)}`);
+  // It is handed out only once.
+  if (messages[0]) await callOver();
   if (!messages[0] || before !== activeProfile()) return false;
   showBubble(relayedLine(messages[0], identityName));
   return true;
 }
 
-/** A visitor has neither, and hears nothing of it. */
-const quietly = (check: () => Promise<void>): Promise<void> => check().catch(() => {});
-/** The letter is told again on the next page, a question only once: so it comes last, and stays. */
-const checkBoth = (): unknown => quietly(checkPendingCountersignatures).then(() => quietly(checkRelayInbox));
+/**
+ * Both are told in his one bubble. A letter is told again on the next page and a question never, so questions are asked for once the letters
+ * are there. A visitor has neither, and hears nothing of it.
+ */
+let lettersTold = Promise.resolve();
+function askForLetters(): void {
+  lettersTold = callOver()
+    .then(checkPendingCountersignatures)
+    .catch(() => {});
+}
+const askForQuestions = (): unknown =>
+  lettersTold
+    .then(callOver)
+    .then(checkRelayInbox)
+    .catch(() => {});
 
 export function startNotices(): void {
   addEventListener('ixo:signed-in', () => {
     // It was another person's, perhaps.
     waiting = undefined;
-    checkBoth();
+    askForLetters();
+    askForQuestions();
   });
-  addEventListener('ixo:profile-changed', () => quietly(checkRelayInbox));
+  addEventListener('ixo:profile-changed', askForQuestions);
   if (!document.documentElement.dataset.pageOwner) return;
+  askForLetters();
   // The main page asks for its mailboxes first, and tells when they are there.
-  if ((window as { zuntMailboxes?: unknown }).zuntMailboxes !== null) checkBoth();
-  else quietly(checkPendingCountersignatures);
+  if ((window as { zuntMailboxes?: unknown }).zuntMailboxes !== null) askForQuestions();
 }

@@ -1,7 +1,7 @@
 // One turn: what can be said at once is said at once, while the press still counts for a window; the rest is the server's.
 import { askInWords, cancelled, confirmed, hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
 import { activeProfile, conversation, isFreeAgain, isOccupied, said, sameConversation } from './conversation.ts';
-import { ixoApi, posted, reasonOf } from './ixo-api.ts';
+import { FILE_ANSWER_MS, ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { setMode } from './mode.ts';
 import { clearPreview, isOffering, notePublicLearning, openOffered, showGuidePreview } from './offer.ts';
 import { pageAtWork } from './page-at-work.ts';
@@ -108,7 +108,10 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   if (taskMode) dropAttachment();
 
   conversation.asked = message;
-  const answer = await ixoApi<IxoCommandReply>('/api/ixo/command', { ...posted(request), signal: AbortSignal.timeout(60_000) });
+  const answer = await ixoApi<IxoCommandReply>('/api/ixo/command', {
+    ...posted(request),
+    signal: attachment && AbortSignal.timeout(FILE_ANSWER_MS),
+  });
   if (!isWanted()) return;
   const reply = String(answer.reply ?? '');
   said(message, reply);

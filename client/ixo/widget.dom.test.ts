@@ -1,11 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { OUT_OF_REACH } from '#page/ask-server.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 
 /** What was asked of the server, and its next answers to a question; without one it fails. */
 const asked: { path: string; method: string; body: Record<string, unknown> }[] = [];
 let answers: (Partial<IxoCommandReply> | Promise<Partial<IxoCommandReply>>)[] = [];
 let directory: object[] = [];
-let toSign: object[] = [];
+let toSign: object[] | Promise<object[]> = [];
+let relayed: object[] = [];
 const questions = () => asked.filter(({ path }) => path === '/api/ixo/command').map(({ body }) => body as unknown as IxoCommandRequest);
 const opened = vi.fn((_path: string, _options?: object) => true);
 
@@ -21,16 +23,18 @@ async function say(text: string): Promise<void> {
 }
 
 beforeAll(async () => {
-  vi.spyOn(window, 'fetch').mockImplementation(async (address, { method = 'GET', body } = {}) => {
+  vi.spyOn(window, 'fetch').mockImplementation(async (address, { method = 'GET', body, signal } = {}) => {
     const { pathname: path } = new URL(String(address), location.href);
     asked.push({ path, method, body: JSON.parse(String(body ?? '{}')) });
     if (path === '/api/mailboxes') return Response.json({ mailboxes: [{ id: 'a' }, { id: 'b' }], identity: { name: 'Anna' } });
     if (path === '/api/message-directory') return Response.json({ users: directory });
     if (path === '/api/messages/latest')
       return Response.json({ latest: { 'direct:m1': { own: true }, 'direct:j1': { often: 2 }, 'direct:j2': { own: true } } });
-    if (path === '/api/documents') return Response.json({ pendingCountersignatures: toSign });
+    if (path === '/api/documents') return Response.json({ pendingCountersignatures: await toSign });
+    if (path === '/api/messages/relay-inbox') return Response.json({ messages: relayed.splice(0) });
     if (path !== '/api/ixo/command') return Response.json({ reference: 'ZS-1', status: 'received' });
-    const answer = await answers.shift();
+    const givenUp = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+    const answer = await Promise.race([answers.shift(), givenUp]);
     return answer ? Response.json({ reply: 'Fine.', ...answer }) : Response.json({ error: 'He is tired.' }, { status: 503 });
   });
   window.zuntDesktopWindow = opened;
@@ -206,6 +210,41 @@ test('a letter to sign opens in a window of its own, and after that he can be ca
   await vi.waitFor(() => expect(opened.mock.calls).toEqual([['/verify/d1', expect.objectContaining({ title: 'Letter to sign' })]]));
   $('.ixo-turn').click();
   expect([isShown('.ixo-panel'), bubble()]).toEqual([true, '']);
+});
+
+test('a question that somebody asked through him comes after the letters, and not into a call', async () => {
+  const asksForQuestions = (): boolean => asked.some(({ path }) => path === '/api/messages/relay-inbox');
+  let tell = (_: object[]): void => {};
+  toSign = new Promise((resolve) => {
+    tell = resolve;
+  });
+  relayed = [{ sender: 'Jonas', body: 'Do we sell?' }];
+  dispatchEvent(new Event('ixo:signed-in'));
+  dispatchEvent(new Event('ixo:profile-changed'));
+  await vi.waitFor(() => expect(asked.map(({ path }) => path)).toContain('/api/documents'));
+  const call = Object.assign(document.createElement('section'), { textContent: 'A call' });
+  call.dataset.ixoQuiet = '';
+  document.body.append(call);
+  tell([{ id: 'd1', fileName: 'Lease', ownerName: 'Anna' }]);
+  await vi.waitFor(() => expect(bubble()).toContain('Anna sent you "Lease"'));
+  expect(asksForQuestions()).toBe(false);
+  call.remove();
+  await vi.waitFor(() => expect(bubble()).toContain('Jonas is asking: "Do we sell?"'), 5000);
+  toSign = [];
+});
+
+test('an answer that never comes leaves him free for the next question', async () => {
+  const patience = new AbortController();
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal);
+  answers = [new Promise(() => {}), {}];
+  input().value = 'What is a bond?';
+  $('.ixo-send').click();
+  await vi.waitFor(() => expect(questions()).toHaveLength(1));
+  timeout.mockRestore();
+  patience.abort(new DOMException('signal timed out', 'TimeoutError'));
+  await vi.waitFor(() => expect([bubble(), input().value]).toEqual([OUT_OF_REACH, 'What is a bond?']));
+  await say('What is a share?');
+  expect(bubble()).toBe('Fine.');
 });
 
 test("an answer to what the letter's own assistant asked goes there, and a question of one's own to him", async () => {

@@ -1,6 +1,6 @@
 // The assistant's conversation about the address book: he looks for people, opens and fills cards, and hears what came of it.
 import './assistant.css';
-import type { IxoCommandReply, IxoCommandRequest, IxoTurn } from '#ixo/rules/records.ts';
+import { ANSWERED_WITHIN_MS, type IxoCommandReply, type IxoCommandRequest, type IxoTurn } from '#ixo/rules/records.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { changeIxoVoice, sayThroughIxo } from '#page/ixo-figure.ts';
@@ -80,7 +80,11 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
   setBusy(true);
   say('IXO is thinking...', 'working');
   try {
-    const answer = await api<IxoCommandReply>('/api/ixo/command', { method: 'POST', body: JSON.stringify(request) });
+    const answer = await api<IxoCommandReply>('/api/ixo/command', {
+      method: 'POST',
+      body: JSON.stringify(request),
+      signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
+    });
     if (state.profile === profile) {
       const reply = String(answer.reply ?? '');
       const turns: IxoTurn[] = [

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ixoArabicText } from './arabic.ts';
 import { ixoRequestedLanguage, ixoSpeechLocale } from './languages.ts';
 import { ixoLocalizedCommand } from './localized-command.ts';
-import { ixoLanguage } from './message-language.ts';
+import { ixoLanguage, spokenLanguage } from './message-language.ts';
 import { ixoLanguageChange, ixoLocalizedReply } from './replies.ts';
 
 test.each([
@@ -85,6 +85,14 @@ test.each([
   ['كم الساعة', undefined, 'ar'],
   ['ありがとう', 'ja-JP', 'ja'],
 ])('%j in a page of %s is written in %j', (message, fallback, code) => expect(ixoLanguage(message, fallback)).toBe(code));
+
+test.each([
+  ['call Mia now', ''],
+  ['Tell Mia Lei that we accept', 'en'],
+  ['Come sta Mia?', 'it'],
+  ['please speak German', 'de'],
+  ['Zeig mir bitte Konto 7', 'de'],
+])('a name tells no language: %j goes on in %j', (message, code) => expect(spokenLanguage(message)).toBe(code));
 
 test('Arabic is compared in one form, without his name', () => {
   expect(ixoArabicText('  أُريدُ  فتح الـبنك ٣؟!')).toBe('اريد فتح البنك 3');

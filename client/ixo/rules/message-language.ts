@@ -19,9 +19,11 @@ const SIGNS: readonly [code: string, sign: RegExp][] = [
   ['es', /[¿¡ñ]/],
 ];
 
+const askedLanguage = (message: unknown): string => ixoRequestedLanguage(message) || (ixoLocalizedCommand(message)?.language ?? '');
+
 /** One of the seven languages; the fallback's when the words decide nothing. */
 export function ixoLanguage(message: unknown, fallback = ''): string {
-  const asked = ixoRequestedLanguage(message) || ixoLocalizedCommand(message)?.language;
+  const asked = askedLanguage(message);
   if (asked) return asked;
   const text = normalised(message);
   if (/(?=\p{Script=Arabic})\p{L}/u.test(text)) return 'ar';
@@ -37,6 +39,13 @@ export function ixoLanguage(message: unknown, fallback = ''): string {
   return first![1] > second![1] ? first![0] : languageOf(fallback);
 }
 
-/** The language that somebody goes on in. "No" belongs to three, and decides nothing. */
-export const spokenLanguage = (message: string, fallback = ''): string =>
-  ixoLanguage(message.replace(/(?<!\p{L})no(?!\p{L})/giu, ' '), fallback);
+const GERMAN = WORDS.find(([code]) => code === 'de')![1];
+/** Within a sentence names are written large, and German nouns. */
+const withoutNames = (message: string): string =>
+  message.replace(/(?<=\p{L},? )\p{Lu}\p{Ll}+/gu, (word) => (GERMAN.includes(word.toLowerCase()) ? word : ' '));
+
+/** The language that somebody goes on in. "No" belongs to three, and "Mia" to whoever is called so: they decide nothing. */
+export function spokenLanguage(message: string, fallback = ''): string {
+  const words = message.replace(/(?<!\p{L})no(?!\p{L})/giu, ' ');
+  return askedLanguage(words) || ixoLanguage(withoutNames(words), fallback);
+}

@@ -18,6 +18,9 @@ export interface IxoAttachment {
 /** `guide` is help with the platform; the others name the task in front of the person. */
 type IxoMode = 'guide' | 'assistant' | 'compose' | 'team-message' | 'letter' | 'contact';
 
+/** On a line that gives no answer he hears nothing else for so long. */
+export const ANSWERED_WITHIN_MS = 60_000;
+
 /** The body of a POST to `/api/ixo/command`. */
 export interface IxoCommandRequest {
   message: string;

@@ -1,7 +1,7 @@
 // The letter's own conversation with the assistant. He stands on the page and says its lines; what is typed into him comes here while the
 // letter is in front.
 import type { IxoCommandReply, IxoCommandRequest, IxoTurn } from '#ixo/rules/records.ts';
-import { HISTORY_LENGTH } from '#ixo/rules/records.ts';
+import { ANSWERED_WITHIN_MS, HISTORY_LENGTH } from '#ixo/rules/records.ts';
 import { api } from '#page/api.ts';
 import { changeIxoVoice, forgetUnheard, sayThroughIxo } from '#page/ixo-figure.ts';
 import { state as page } from '#page/state.ts';
@@ -87,7 +87,11 @@ export async function submitLetterIxoMessage(text: string, { silent = false } = 
   let action: LetterAction | undefined;
   try {
     const body = JSON.stringify({ message, history, mode: 'letter', profile } satisfies IxoCommandRequest);
-    const answer = await api<IxoCommandReply>('/api/ixo/command', { method: 'POST', body });
+    const answer = await api<IxoCommandReply>('/api/ixo/command', {
+      method: 'POST',
+      body,
+      signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
+    });
     if (!isWanted()) return true;
     const turns: IxoTurn[] = [
       { role: 'user', content: message },

@@ -97,24 +97,27 @@ export const aboutReceivedMail = (message: string): IxoCommandReply | undefined 
     ? { reply: 'I don’t see the mails that you receive. Choose “Save as PDF” in the open one and attach the file here: then I read it.' }
     : undefined;
 
-interface GuideQuestion {
+interface Said {
   message: string;
-  area: string;
   history?: readonly IxoTurn[];
+  /** First names from the address book that would tell a language otherwise. */
+  names?: readonly string[];
+}
+interface GuideQuestion extends Said {
+  area: string;
 }
 
 /** Where the words decide nothing, the conversation goes on in its language. */
-const languageIn = (message: string, history: readonly IxoTurn[]): string =>
-  [
-    message,
-    ...history
-      .filter(({ role }) => role === 'user')
-      .map(({ content }) => content)
-      .reverse(),
-  ].reduce((known, words) => known || spokenLanguage(words), '');
+export function languageIn({ message, history = [], names = [] }: Said): string {
+  const own = history.filter(({ role }) => role === 'user').map(({ content }) => content);
+  const bare = (words: string): string => words.replace(/\p{L}+/gu, (word) => (names.includes(word.toLowerCase()) ? ' ' : word));
+  // His page has taken the name for a word already, and hears otherwise.
+  return [message, ...own.reverse()].reduce((known, words) => known || spokenLanguage(bare(words)), '') || (names.length > 0 ? 'en' : '');
+}
 
-export function guideAnswer({ message, area, history = [] }: GuideQuestion): IxoCommandReply {
-  const language = languageIn(message, history);
+export function guideAnswer({ area, ...said }: GuideQuestion): IxoCommandReply {
+  const { message } = said;
+  const language = languageIn(said);
   const answer = (id: string, english: string): IxoCommandReply => ({ reply: ixoLocalizedReply(id, english, language), language });
   const feedbackDraft = feedbackIn(message, area);
   if (feedbackDraft)

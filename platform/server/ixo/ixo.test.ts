@@ -115,6 +115,19 @@ test.each([
   expect((await command(said, mode, { pageContext })).pageAction).toBeUndefined();
 });
 
+test.each([
+  ['write him that we accept', 'We accept.'],
+  ['write to Otto that we accept', 'We accept.'],
+  ['could you add that we accept', 'We accept.'],
+  ['add that Otto has it in copy', 'Otto has it in copy.'],
+  ['add Otto to the recipients', undefined],
+  ['add Otto in cc', undefined],
+  ['add otto@zunt.example as a recipient', undefined],
+])('%j adds %j to a text', async (said, sentence) => {
+  const { pageAction } = await command(said, 'team-message', { pageContext: { body: 'Hi.' } });
+  expect(pageAction?.body).toBe(sentence && `Hi. ${sentence}`);
+});
+
 test('figures and addresses stay whole in what he changes', async () => {
   const bodyHtml = '<p>Hi. We pay <b>EUR</b> 4.500. See you.</p><p>One. Two.</p>';
   expect((await command('shorter', 'compose', { pageContext: { subject: '', bodyHtml } })).pageAction.bodyHtml).toBe(
@@ -136,6 +149,14 @@ test('only administrators change the press, by the words of one headline', async
   for (const message of ['delete it', 'delete this', 'publish the tow', "don't delete the tower that prints itself"])
     expect(await asked(message)).toBeUndefined();
   expect((await anna.post('/admin/api/press/a-tower-that-prints-itself/publish', { published: false })).status).toBe(401);
+});
+
+test('a name from the address book tells no language', async () => {
+  expect((await command('call mia now')).language).toBe('it');
+  const { mailboxes } = (await anna.get('/api/mailboxes')).body;
+  await anna.post('/api/contacts/import', { profile: mailboxes[0].id, contacts: [{ name: 'Mia Berg' }] });
+  for (const mode of ['guide', 'assistant']) expect((await command('call mia now', mode)).language).toBe('en');
+  expect((await command('dove trovo la mia banca')).language).toBe('it');
 });
 
 test('"no" is no Spanish, and short words are answered in the language of the conversation', async () => {

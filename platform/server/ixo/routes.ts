@@ -16,6 +16,7 @@ import { memberList } from '../mail/mailboxes.ts';
 import { articlesOf } from '../press/articles.ts';
 import { answerTo } from './answers.ts';
 import { aboutFile } from './guide.ts';
+import { namesTaken } from './names.ts';
 
 const ANSWERS = new URL('./answers.ts', import.meta.url);
 
@@ -88,6 +89,7 @@ export const ixo: Subsystem = {
       const isTask = mode === 'assistant';
       const reply = await readText(ANSWERS, answerTo, {
         ...{ message, mode, pageContext, history: request.history, area: request.area },
+        names: member ? namesTaken(platform, member.id, [message, ...request.history.map(({ content }) => content)]) : [],
         members: isTask ? memberList(database) : [],
         // The press is changed by administrators alone.
         articles: isTask && signedIn(asked, platform, 'admin')?.isAdmin ? articlesOf(database) : [],
