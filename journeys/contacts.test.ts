@@ -220,3 +220,35 @@ test('an organisation’s administrator signs for a colleague, and is told nothi
   const { mailboxes } = await (await marta.context().request.get(`${platform.address}/api/mailboxes`)).json();
   expect(mailboxes[0].signature).toMatchObject({ name: 'Marta Keller', occupation: 'Lead architect, Atelier Rossi' });
 });
+
+test('a colleague’s name is corrected at once, and again; a mailbox stays with its card though that is refused, or the line gone', async () => {
+  const page = await platform.visit('admin@zunt.example');
+  page.on('dialog', (question) => void question.accept());
+  const profiles = async () =>
+    Object.values<{ displayName: string }>((await (await page.request.get('/admin/api/config')).json()).profiles);
+  const named = async (name: string) => (await profiles()).filter(({ displayName }) => displayName === name).length;
+  const saveAgain = () => page.getByRole('button', { name: 'Save', exact: true }).last().click();
+  await page.goto(WINDOW);
+  await platform.next({ path: '/admin/api/config', delay: 1200 });
+  for (const name of ['Jon', 'Jonny']) {
+    await open(page, 'second@zunt.example');
+    await page.getByLabel('First name').fill(name);
+    await save(page, `${name} Weber`);
+    expect(await named(`${name} Weber`)).toBe(1);
+  }
+
+  await page.getByRole('button', { name: 'New contact' }).click();
+  await page.getByLabel('First name').fill('Ruth');
+  await page.getByRole('textbox', { name: 'Email', exact: true }).fill('ruth@private.example');
+  await page.getByLabel('Provision a company mailbox').check();
+  await page.locator('#contactEditorAliasLocalPart').fill('ruth.new');
+  for (const field of ['#contactEditorPassword', '#contactEditorPasswordRepeat']) await page.locator(field).fill('starting garden 1');
+  await platform.next({ path: '/admin/api/profiles/*', method: 'PUT', drop: true, count: 3 });
+  await saveAgain();
+  await page.getByText('The service could not be reached.').waitFor();
+  await platform.next({ path: '/api/contacts/import', method: 'POST', status: 400, body: { error: 'Not now.' } });
+  await saveAgain();
+  await page.getByText('Not now.').waitFor();
+  await save(page, 'Ruth');
+  expect([await named('Ruth'), await card(page, 'Ruth').count()]).toEqual([1, 1]);
+});

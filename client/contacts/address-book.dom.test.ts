@@ -8,6 +8,7 @@ import { normalizeContact, type StoredContact } from './rules/contact.ts';
 
 document.body.innerHTML = mainPage();
 await import('./install.ts');
+const { fillOpenCard } = await import('./contact-form.ts');
 const { openContactEditor, showContactWindow } = await import('./contacts.ts');
 const { $ } = await import('#page/main-page.fixture.ts');
 wireAll((failure) => {
@@ -26,7 +27,7 @@ async function answer(input: RequestInfo | URL, { method = 'GET', body }: Reques
     const sent = JSON.parse(String(body));
     if (pathname.startsWith('/api/contacts')) told.push({ method, path: pathname, body: sent });
     await held;
-    if (sent.contact?.notes === 'Refused') return Response.json({ error: 'No.' }, { status: 400 });
+    if ((sent.contact ?? sent.contacts?.[0])?.notes === 'Refused') return Response.json({ error: 'No.' }, { status: 400 });
     const id = pathname.split('/')[3]!;
     if (method === 'PUT' && book.every((one) => one.id !== id)) return Response.json({ error: 'It is gone.' }, { status: 404 });
     if (method === 'PUT') book = book.map((one) => (one.id === id ? { ...normalizeContact(sent.contact), id } : one));
@@ -258,6 +259,48 @@ test('a second contact is saved while the first is on its way; what was refused 
   await open('Ann');
   expect($('#contactEditorNotes').value).toBe('Refused');
   await press('contactEditorCancel');
+});
+
+test('new cards that were refused one after the other wait one after the other', async () => {
+  await fill();
+  let arrive = () => {};
+  held = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  for (const name of ['One', 'Two']) {
+    await press('contactAddNew');
+    await userEvent.fill($('#contactEditorFirstName'), name);
+    await userEvent.fill($('#contactEditorNotes'), 'Refused');
+    await press('contactEditorSave');
+  }
+  await press('contactAddNew');
+  arrive();
+  await vi.waitUntil(() => /One is not saved.*Two is not saved/s.test(document.querySelector('#toastRegion')!.textContent));
+  for (const name of ['One', 'Two', '']) {
+    await press('contactEditorCancel');
+    await press('contactAddNew');
+    expect($('#contactEditorFirstName').value).toBe(name);
+  }
+  await press('contactEditorCancel');
+});
+
+test('a number without a calling code is one of the contact’s country, also one that the assistant was told', async () => {
+  const phones = [
+    { label: 'home', value: '+34 911 222 333' },
+    { label: 'work', value: '612 345 678' },
+  ];
+  await fill(contact('Ann', { country: 'Spain', phones, messengers: [{ service: 'whatsapp', handle: '612 345 678' }] }));
+  await open('Ann');
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  $('#contactEditorPhoneExtra').querySelector<HTMLElement>('.contact-ways')!.click();
+  document.querySelector<HTMLElement>('.phone-ways-menu > button')!.click();
+  $('#contactEditorMessengerExtra').querySelector<HTMLElement>('.contact-ways')!.click();
+  for (const [address] of opened.mock.calls) expect(address).toBe('https://wa.me/34612345678');
+  expect(opened).toHaveBeenCalledTimes(2);
+  fillOpenCard({ mobilePhone: '699 111 222' });
+  await press('contactEditorSave');
+  await saved();
+  expect(told[0]!.body.contact).toMatchObject({ phones: [...phones, { label: 'mobile', value: '+34 699 111 222' }] });
 });
 
 test('what was copied is ticked no more', async () => {

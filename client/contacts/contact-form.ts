@@ -18,6 +18,7 @@ import {
   addressCountry,
   countries,
   deviceCountry,
+  dialledPhone,
   dialOptions,
   isShownPhone,
   isUntouched,
@@ -292,7 +293,7 @@ export function askForAddress(contact: Partial<Contact>): void {
 
 /** The editor's first number, when it can be reached. */
 export function firstPhoneNumber(): string {
-  const number = contactPhoneWithPrefix($('#contactEditorPhone').value);
+  const number = dialledPhone(contactPhoneWithPrefix($('#contactEditorPhone').value));
   return phoneWays(number) ? number : '';
 }
 

@@ -21,6 +21,7 @@ import { awaitContacts, bindContactList } from './list.ts';
 import { wireManagerPicker } from './managers.ts';
 import { followCard } from './open-card.ts';
 import { wireTeamMemberPicker } from './pickers.ts';
+import { fillSection } from './provisioning/saving.ts';
 import { bindRail, deleteSelectedContact } from './rail.ts';
 import { showPhoneWays } from './reach-menu.ts';
 import type { StoredContact } from './rules/contact.ts';
@@ -94,11 +95,14 @@ services.contacts!.submitContactIxoMessage = submitContactIxoMessage;
 const provisioning = onFirstUse(() => import('./provisioning/section.ts'));
 followCard((card) => {
   const isWanted = canProvisionContacts(state.identity) && !services.contacts?.registrationMode;
-  if (isWanted)
-    void provisioning().then(
-      ({ showMailboxOf }) => showMailboxOf(card),
-      (failure: Error) => toast(failure.message, 'error'),
-    );
+  const fill = async (): Promise<void> => {
+    const section = await provisioning().catch((failure: Error) => {
+      toast(failure.message, 'error');
+      throw failure;
+    });
+    await section.showMailboxOf(card);
+  };
+  fillSection(isWanted ? fill : undefined);
 });
 
 startContactForm();

@@ -3,7 +3,7 @@ import { openWay } from '#page/own-windows/outside.ts';
 import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { addressCountry, deviceCountry, dialSelect, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
+import { addressCountry, deviceCountry, dialledPhone, dialSelect, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
 import { showPhoneWays, waysButton } from './reach-menu.ts';
 import { type ContactEmail, type ContactMessenger, type ContactPhone, EMAIL_LABELS, PHONE_LABELS } from './rules/contact.ts';
 import { CONTACT_MESSENGER_SERVICES, messengerLink, phoneWays } from './rules/reach.ts';
@@ -74,7 +74,7 @@ const ROWS: { [Kind in RowKind]: (entry?: Entries[Kind]) => HTMLElement } = {
     const value = valueField('Phone', 'tel');
     setPhoneFields(code, value, entry?.value ?? '');
     const number = (): string => {
-      const whole = phoneWithPrefix(code, value.value);
+      const whole = dialledPhone(phoneWithPrefix(code, value.value));
       return phoneWays(whole) ? whole : '';
     };
     const ways = followed(
@@ -93,7 +93,7 @@ const ROWS: { [Kind in RowKind]: (entry?: Entries[Kind]) => HTMLElement } = {
     handle.value = entry?.handle ?? '';
     handle.placeholder = 'Handle, number or username';
     const ways = followed(
-      waysButton(() => messengerLink(service.value, handle.value), openWay),
+      waysButton(() => messengerLink(service.value, handle.value, dialledPhone), openWay),
       handle,
       service,
     );

@@ -17,10 +17,10 @@ import { $ } from './dom.ts';
 import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { showPersonHead } from './person-head.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
-import { provisioning } from './provisioning/saving.ts';
+import { provisioning, sectionFilled } from './provisioning/saving.ts';
 import { type Contact, normalizeContact, type StoredContact } from './rules/contact.ts';
 import { isMailboxContact, mailboxContactId, profileOfContact } from './rules/contact-list.ts';
-import { type ContactFields, editedContact, typedFields, writtenOver } from './rules/edited-contact.ts';
+import { type ContactFields, editedContact, namedLikeMailbox, typedFields, writtenOver } from './rules/edited-contact.ts';
 import { state } from './state.ts';
 import { showContactColumn } from './window.ts';
 
@@ -32,12 +32,13 @@ const typed = (): Partial<ContactFields> => (openedWith ? typedFields(openedWith
 interface Writing {
   typed: Partial<ContactFields>;
   over: Partial<Contact>;
+  mailbox?: string;
 }
 /** The card may have been changed elsewhere since an earlier page kept what was typed. */
 let begunOver: Partial<Contact> = {};
 function writing(): Writing {
   const fields = typed();
-  return { typed: fields, over: writtenOver(state.editingContact, begunOver, fields) };
+  return { typed: fields, over: writtenOver(state.editingContact, begunOver, fields), mailbox: openCard()?.mailbox };
 }
 
 /** The open contact as the form would save it. */
@@ -51,6 +52,8 @@ const saving = new Set<OpenCard>();
 /** Several people may have one mailbox, and one device. Somebody who is to get a card is known by their address. */
 const placeOf = (profile: string, contact?: Partial<StoredContact>): string =>
   `${state.identity?.id} ${profile} ${contact?.id || (contact?.emails?.[0]?.value ?? '')}`;
+/** As many new cards can wait, one after the other, and a card can be opened again while it is saved. */
+const MOST_PLACES = 9;
 
 const TYPED = 'zunt-contact-typed:';
 /** The cards on which something was typed that could not be saved while another one was open, or before the page ended. It stands there
@@ -65,18 +68,26 @@ function keep(place: string, written: Writing | undefined): void {
 /** The browser keeps nothing for this page. */
 const isUnkept = (): boolean => [...unsaved].some((place) => recallForTab(TYPED + place) === null);
 
-const NEXT = ' next';
+/** The first place in which something waits for this card; else the first one that is free. */
+function placeFor(profile: string, contact?: StoredContact): string {
+  const first = placeOf(profile, contact);
+  const taken = new Set([...saving].map(({ place }) => place));
+  const places = Array.from({ length: MOST_PLACES }, (_, index) => (index === 0 ? first : `${first} ${index + 1}`)).filter(
+    (place) => !taken.has(place),
+  );
+  return places.find((place) => recallForTab(TYPED + place) !== null) ?? places.find((place) => !unsaved.has(place)) ?? first;
+}
+
 /** Where the open card was kept when the page might have ended. */
 let keptOpen: string | undefined;
 function keepOpenCard(): void {
   const card = openCard();
   // A registration is kept by its own form.
   if (!card || services.contacts?.registrationMode) return;
-  const place = placeOf(card.profile, card.contact);
-  // Another new card that could not be saved waits there.
-  keptOpen = unsaved.has(place) && keptOpen !== place ? place + NEXT : place;
+  keptOpen = card.place;
   const written = writing();
-  keep(keptOpen, Object.keys(written.typed).length > 0 && !saving.has(card) ? written : undefined);
+  const isWritten = Object.keys(written.typed).length > 0 || !!written.mailbox;
+  keep(keptOpen, isWritten && !saving.has(card) ? written : undefined);
 }
 /** The page went on, and the card was saved or let go. */
 function forgetOpenCard(): void {
@@ -139,30 +150,32 @@ export const showAgain = (contact: StoredContact): void => showCard(contact, hea
 export function showUnderTyped(contact: StoredContact): void {
   keepOpenCard();
   keptOpen = undefined;
-  layOut(contact, headingOf(contact), true);
+  layOut(contact, headingOf(contact), openCard()!.place, true);
   renewCard(contact);
 }
 
-function layOut(contact: StoredContact | undefined, heading: string, again = false): void {
+/** Shows a card with what is kept of it in its `place`. Gives the mailbox that was made for it. */
+function layOut(contact: StoredContact | undefined, heading: string, place: string, again = false): string | undefined {
   forgetOpenCard();
   fillContactForm(contact, again);
   $('#contactEditorHeading').textContent = heading;
   showPersonHead(contact);
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
-  const first = placeOf(state.profile, contact);
-  const place = recallForTab(TYPED + first) === null ? first + NEXT : first;
   const left = JSON.parse(recallForTab(TYPED + place) ?? 'null');
   // Older pages kept the typed fields alone.
-  const { typed: fields, over }: Writing = left?.typed ? left : { typed: left, over: {} };
+  const { typed: fields, over, mailbox }: Writing = left?.typed ? left : { typed: left, over: {} };
   begunOver = over;
   if (left) fillContactForm({ ...contact, ...fields }, again);
   keep(place, undefined);
+  return mailbox;
 }
 
 /** Shows a contact, or an empty form without one, whatever stood there. */
 export function showCard(contact: StoredContact | undefined, heading: string): void {
-  layOut(contact, heading);
+  const { profile } = state;
+  const place = placeFor(profile, contact);
+  const mailbox = layOut(contact, heading, place);
   $('#contactEditorTeamMemberSearch').value = '';
   $('#contactEditorTeamMemberMatches').hidden = true;
   $('#contactEditorEmpty').hidden = true;
@@ -172,7 +185,7 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
   // Either of them scrolls.
   for (const part of [$('#contactEditorPanel'), $('.contact-fields')!]) part.scrollTop = 0;
   closeContactPanels();
-  setOpenCard({ contact, profile: state.profile });
+  setOpenCard({ contact, profile, place, mailbox });
 }
 
 /** The step tells a window of its own what to show there. */
@@ -232,24 +245,27 @@ const offerAnew =
   };
 
 /** Saves the open form and loads the list again; answers what was saved, or nothing when the person went back to the form. */
-async function persistContactEdit(profile: string): Promise<{ name: string; id: string | undefined } | undefined> {
+async function persistContactEdit(card: OpenCard): Promise<{ name: string; id: string | undefined } | undefined> {
+  const { profile } = card;
   const { editingContact: contact } = state;
   const { typed: changed, over } = writing();
   const edited = editedContact(contact, changed);
   const known = new Set(state.contacts.map(({ id }) => id));
-  const card = openCard();
-  await provisioning?.filled();
-  if (openCard() !== card) throw new Error('Its mailbox was not read yet.');
+  if (card.mailbox || isMailboxContact(contact ?? {})) {
+    await sectionFilled();
+    if (openCard() !== card) throw new Error('Its mailbox was not read yet.');
+  }
   const mailbox = provisioning?.isOn() ? await provisioning.save(edited, changed) : undefined;
   if (mailbox && !isMailboxContact(contact ?? {})) {
+    card.mailbox = mailbox.id;
     await moveToMailbox(profile, edited, mailbox);
     if (contact?.id) await deleteContact(profile, contact.id, { into: mailboxContactId(mailbox.id) });
   } else if (!contact?.id) await addContacts(profile, [edited]);
   else {
     const stored = contact as StoredContact;
-    // With the mailbox its card has lost the old name already.
-    const isRenamed = mailbox && ('firstName' in changed || 'lastName' in changed);
-    const seen = { ...editedContact(stored, {}), ...over, ...(isRenamed && { firstName: '', lastName: '' }) };
+    const shown = { ...editedContact(stored, {}), ...over };
+    // A card that is named like its mailbox was renamed with it.
+    const seen = mailbox?.wasNamed === stored.name ? namedLikeMailbox(shown, edited.name) : shown;
     if (!(await changeContact(profile, stored, edited, seen).catch(offerAnew(stored)))) return undefined;
   }
   await loadContacts();
@@ -279,10 +295,9 @@ followCard(showSaving);
 export async function saveOpenCard(): Promise<string | undefined> {
   const card = openCard();
   if (!card || saving.has(card) || !isUsable()) return undefined;
-  const { profile } = card;
   const [written, { name: called }] = [writing(), contactAsTyped()];
   const isOpen = (): boolean => openCard() === card;
-  const keepWritten = (): void => keep(placeOf(profile, card.contact), written);
+  const keepWritten = (): void => keep(card.place, { ...written, mailbox: card.mailbox });
   saving.add(card);
   showSaving();
   try {
@@ -290,7 +305,7 @@ export async function saveOpenCard(): Promise<string | undefined> {
       await otherwise.submit();
       return undefined;
     }
-    const saved = await persistContactEdit(profile);
+    const saved = await persistContactEdit(card);
     // Another contact may be open by now, half typed.
     if (saved && isOpen()) {
       closeContactEditor();
@@ -327,7 +342,7 @@ export function refreshOpenCard(): void {
   const shown = openCard()?.contact;
   const stored = shown && state.contacts.find(({ id }) => id === shown.id);
   if (stored && !isSame(stored, shown) && !isChanged() && !hasNewRow()) {
-    layOut(stored, headingOf(stored), true);
+    layOut(stored, headingOf(stored), openCard()!.place, true);
     renewCard(stored);
   } else if (shown) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
 }

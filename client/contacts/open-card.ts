@@ -8,6 +8,10 @@ export interface OpenCard {
   contact?: StoredContact;
   /** The mailbox in whose book it is. The client may work as another one by now. */
   profile: string;
+  /** Where this tab keeps what is typed on it and not saved. */
+  place: string;
+  /** The mailbox that was made for it, while the card itself is not saved with it. */
+  mailbox?: string;
 }
 
 let open: OpenCard | undefined;

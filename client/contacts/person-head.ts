@@ -6,10 +6,10 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
+import { dialledPhone } from './phone-fields.ts';
 import { showPhoneWays } from './reach-menu.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { profileOfContact } from './rules/contact-list.ts';
-import { wholePhone } from './rules/phone-numbers.ts';
 import { CONTACT_MESSENGER_SERVICES, messengerLink, phoneWays } from './rules/reach.ts';
 import { state } from './state.ts';
 
@@ -38,15 +38,16 @@ export function showPersonHead(contact: Partial<StoredContact> = {}): void {
   line.hidden = !about;
   const isOwn = !!state.profile && profileOfContact({ id: contact.id ?? '' }) === state.profile;
   const { emails = [], phones = [], messengers = [] } = isOwn ? {} : contact;
+  const dialled = (number: string): string => dialledPhone(number, contact.country);
   const ways = [
     ...emails.slice(0, MOST_OF_A_KIND).map(({ value }) => way(icon('i-mail'), value, 'Write an email', () => writeTo(value))),
     ...phones
-      .map(({ value }) => ({ value, number: wholePhone(value, contact.country ?? '', navigator.language || 'en') }))
+      .map(({ value }) => ({ value, number: dialled(value) }))
       .filter(({ number }) => phoneWays(number))
       .slice(0, MOST_OF_A_KIND)
       .map(({ value, number }) => way(icon('i-phone'), value, 'Message or call', (button) => showPhoneWays(button, number))),
     ...messengers.slice(0, MOST_OF_A_KIND).flatMap(({ service, handle }) => {
-      const link = messengerLink(service, handle, (number) => wholePhone(number, contact.country ?? '', navigator.language || 'en'));
+      const link = messengerLink(service, handle, dialled);
       return link
         ? [
             way(icon('i-message-circle'), CONTACT_MESSENGER_SERVICES[service as keyof typeof CONTACT_MESSENGER_SERVICES], handle, () =>

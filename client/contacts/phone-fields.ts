@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { ZUVEDIZUZ_COUNTRIES } from './rules/countries.ts';
 import { countryNames, usualCountry } from './rules/country-choice.ts';
-import { flag, joinPhone, splitPhone } from './rules/phone-numbers.ts';
+import { flag, joinPhone, splitPhone, wholePhone } from './rules/phone-numbers.ts';
 
 const language = navigator.language || 'en';
 
@@ -19,6 +19,9 @@ export const dialOptions = (): HTMLOptionElement[] =>
 
 /** The country of the address in the editor; empty while none of the table is chosen. */
 export const addressCountry = (): string => $('#contactEditorCountry').selectedOptions[0]?.dataset.code ?? '';
+
+/** A contact's number as it is dialled from anywhere; `country` is that of the open card. */
+export const dialledPhone = (number: string, country = $('#contactEditorCountry').value): string => wholePhone(number, country, language);
 
 /** A choice of calling codes for one more number. */
 export function dialSelect(chosen = ''): HTMLSelectElement {

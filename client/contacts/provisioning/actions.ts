@@ -9,7 +9,7 @@ import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
 import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { mailbox, makeActivation, readConfig, say, thisCard } from './open-mailbox.ts';
+import { mailbox, makeActivation, readConfig, say, sayAtCard, thisCard } from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
 
 /** The next save writes it. */
@@ -26,10 +26,10 @@ function toggleBlock(update: () => void): void {
   if (!isOn.checked) $('#contactEditorBlockReason').focus();
 }
 
-function sayOfLink(words: string, kind: '' | 'success' | 'error' = ''): void {
+function sayOfLink(words: string, isError = false): void {
   const line = $('#contactEditorLinkAddressStatus');
   line.textContent = words;
-  line.className = kind;
+  line.className = isError ? 'error' : '';
 }
 
 const linked = requestIds();
@@ -43,10 +43,10 @@ async function linkAddress(): Promise<void> {
   const email = typed.includes('@') ? typed : typed && domain ? `${typed}@${domain}` : '';
   if (!id) return;
   if (!email) {
-    sayOfLink('Enter the name and pick the domain', 'error');
+    sayOfLink('Enter the name and pick the domain', true);
     return;
   }
-  const wanted = thisCard();
+  const [wanted, tell] = [thisCard(), sayAtCard(sayOfLink)];
   button.disabled = true;
   sayOfLink('Linking…');
   try {
@@ -54,12 +54,13 @@ async function linkAddress(): Promise<void> {
     const { warning } = await sendOnce(linked, [path, email], (requestId) =>
       api<{ warning?: string }>(path, { method: 'POST', body: JSON.stringify({ email, requestId }) }),
     );
+    tell(warning || `Activated ${email}`);
     if (!wanted()) return;
     name.value = '';
-    sayOfLink(warning || `Activated ${email}`, warning ? '' : 'success');
+    if (!warning) $('#contactEditorLinkAddressStatus').className = 'success';
     void services.mail?.loadLinkedAddressesForEditor?.(id);
   } catch (failure) {
-    if (wanted()) sayOfLink((failure as Error).message, 'error');
+    tell((failure as Error).message, true);
   } finally {
     if (wanted()) button.disabled = false;
   }
@@ -68,19 +69,20 @@ async function linkAddress(): Promise<void> {
 async function sendInvitation(): Promise<void> {
   const { id } = mailbox;
   if (!id) return;
-  const wanted = thisCard();
+  const [wanted, tell] = [thisCard(), sayAtCard(say)];
   const button = $('#contactEditorSendInvitation');
   setLoading(button, true, 'Sending…');
   try {
-    const account = (await readConfig()).portalAccounts[id];
-    if (!wanted()) return;
+    const account = (await readConfig(id)).portalAccounts[id];
     const existing = !mayRenewCode(state.identity, account);
     const reset = !existing && account?.status === 'active';
+    // Nobody is asked about somebody whose card is closed.
+    if (reset && !wanted()) throw new Error('Not invited, since this mailbox already has active sign-in access.');
     if (reset && !confirm('This mailbox already has active sign-in access. Confirm a password reset?')) return;
     const { notifyError, emailedTo, activationUrl, activationQrDataUrl } = await makeActivation(id, existing ? { existing } : { reset });
-    if (!wanted()) return;
     const problem = notifyError || (emailedTo.length === 0 ? 'no private address is filled in' : '');
-    say(problem ? `Invitation created, but the email could not be sent: ${problem}` : 'Invitation sent.', !!problem);
+    tell(problem ? `Invitation created, but the email could not be sent: ${problem}` : 'Invitation sent.', !!problem);
+    if (!wanted()) return;
     const link = $('#contactEditorActivationLink');
     link.href = activationUrl;
     link.textContent = activationUrl;
@@ -88,7 +90,7 @@ async function sendInvitation(): Promise<void> {
     $('#contactEditorActivationQr').hidden = false;
     void loadContactPasswordState();
   } catch (failure) {
-    if (wanted()) say((failure as Error).message, true);
+    tell((failure as Error).message, true);
   } finally {
     setLoading(button, false);
   }
@@ -97,7 +99,7 @@ async function sendInvitation(): Promise<void> {
 async function deleteMailbox(): Promise<void> {
   const { id } = mailbox;
   if (!id || !confirm('Delete this mailbox? This cannot be undone.')) return;
-  const wanted = thisCard();
+  const [wanted, tell] = [thisCard(), sayAtCard(say)];
   const button = $('#contactEditorDeleteMailbox');
   setLoading(button, true, 'Deleting…');
   try {
@@ -110,7 +112,7 @@ async function deleteMailbox(): Promise<void> {
     await loadContacts();
     toast('Mailbox deleted');
   } catch (failure) {
-    if (wanted()) say((failure as Error).message, true);
+    tell((failure as Error).message, true);
   } finally {
     setLoading(button, false);
   }

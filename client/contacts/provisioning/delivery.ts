@@ -12,8 +12,9 @@ import { newest } from '#ui/newest.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { contactAsTyped } from '../editor.ts';
+import { dialledPhone } from '../phone-fields.ts';
 import { normalizeContact } from '../rules/contact.ts';
-import { wholePhone } from '../rules/phone-numbers.ts';
+import { mailboxContactId } from '../rules/contact-list.ts';
 import { deliveryMessage, deliverySteps, type MailboxActivation, mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { config, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
@@ -78,6 +79,7 @@ const isSame = (one: string, other: string): boolean => one.toLowerCase() === ot
 
 /** What the editor says of the person, where it shows them. */
 const asTyped = (id: string) => (id && id === mailbox.id ? contactAsTyped() : undefined);
+const inBook = (id: string) => state.contacts.find((contact) => contact.id === mailboxContactId(id));
 
 async function describeMailboxDeliverSelection(): Promise<void> {
   const wanted = choices();
@@ -139,7 +141,8 @@ async function createMailboxDeliverQr(existing: boolean): Promise<void> {
   const now = await readConfig().catch(() => config);
   const isActive = now?.portalAccounts[id]?.status === 'active';
   const address = now?.profiles[id]?.senderAddress || 'this mailbox';
-  if (!wanted() || (!existing && isActive && !confirm(`${address} is already in use. Reset its password and create a new QR?`))) {
+  // Nobody is asked about a mailbox that is no longer chosen.
+  if (!existing && isActive && (!wanted() || !confirm(`${address} is already in use. Reset its password and create a new QR?`))) {
     end();
     return;
   }
@@ -160,7 +163,9 @@ async function createMailboxDeliverQr(existing: boolean): Promise<void> {
     }
   } catch (failure) {
     end();
-    if (wanted()) say((failure as Error).message, true);
+    const { message } = failure as Error;
+    if (wanted()) say(message, true);
+    else toast(`${address}: ${message}`, 'error');
   }
 }
 
@@ -189,8 +194,8 @@ async function byEmail(): Promise<void> {
 async function byWhatsApp(): Promise<void> {
   const text = mailboxDeliverMessage();
   if (!text) return;
-  const { mobilePhone, country } = normalizeContact(asTyped(select.value));
-  const phone = wholePhone(mobilePhone || config?.profiles[select.value]?.phone || '', country, navigator.language || 'en');
+  const { mobilePhone, country } = normalizeContact(asTyped(select.value) ?? inBook(select.value));
+  const phone = dialledPhone(mobilePhone || config?.profiles[select.value]?.phone || '', country);
   const picture = qrPicture();
   const shared = { text, files: [picture] };
   if (!matchMedia('(any-pointer: fine)').matches && navigator.canShare?.(shared)) {

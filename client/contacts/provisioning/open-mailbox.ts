@@ -1,6 +1,7 @@
 // The company mailbox of the contact in the editor. The open card itself tells late answers whether they are still wanted.
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
 import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
@@ -28,6 +29,14 @@ export const profileOpen = (): ProvisionedProfile | undefined => config?.profile
 export function thisCard(): () => boolean {
   const card: OpenCard | undefined = openCard();
   return () => openCard() === card;
+}
+
+type Say = (words: string, isError?: boolean) => void;
+/** Called at a press. What becomes of it is said at its card, or with the person's name where another one is open by then. */
+export function sayAtCard(say: Say): Say {
+  const isOpen = thisCard();
+  const name = openCard()?.contact?.name || 'New contact';
+  return (words, isError = false) => (isOpen() ? say(words, isError) : toast(`${name}: ${words}`, isError ? 'error' : ''));
 }
 
 /** What administrators may know is read anew before every write: it carries the revision that the write must name. */

@@ -7,7 +7,7 @@ import { openCard } from '../open-card.ts';
 import { describeContactPassword, mailboxProblem, type PasswordAccountRow, SET_HERE } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { showAddressLight } from './address-check.ts';
-import { config, mailbox, profileOpen, setMailbox, thisCard } from './open-mailbox.ts';
+import { config, mailbox, profileOpen, sayAtCard, setMailbox, thisCard } from './open-mailbox.ts';
 
 const LEAST = 8;
 const ids = requestIds();
@@ -57,17 +57,26 @@ export async function loadContactPasswordState(): Promise<void> {
   update();
 }
 
-/** Runs one of the card's actions; what comes of it is told only while the same contact is open. */
-async function act(button: HTMLButtonElement, label: string, work: (email: string) => Promise<() => void>): Promise<void> {
+interface Done {
+  words: string;
+  isError?: boolean;
+  /** What the card shows of it, while it is open. */
+  show?(): void;
+}
+
+/** Runs one of the card's actions. */
+async function act(button: HTMLButtonElement, label: string, work: (email: string) => Promise<Done | undefined>): Promise<void> {
   const email = emailOpen();
   if (!email) return;
-  const wanted = thisCard();
+  const [wanted, tell] = [thisCard(), sayAtCard(say)];
   setLoading(button, true, label);
   try {
-    const show = await work(email);
-    if (wanted()) show();
+    const done = await work(email);
+    if (!done) return;
+    if (wanted()) done.show?.();
+    if (wanted() || done.words) tell(done.words, done.isError);
   } catch (failure) {
-    if (wanted()) say((failure as Error).message, true);
+    tell((failure as Error).message, true);
   } finally {
     setLoading(button, false);
   }
@@ -78,18 +87,18 @@ export function bindPasswordCard(shown: () => void): void {
   update = shown;
   const fields = [$('#contactEditorResetPassword'), $('#contactEditorResetPasswordRepeat')] as const;
   const secondStepOff = $('#contactEditorResetSecondStepOff');
-  const on = (button: HTMLButtonElement, label: string, work: (email: string) => Promise<() => void>): void =>
+  const on = (button: HTMLButtonElement, label: string, work: (email: string) => Promise<Done | undefined>): void =>
     button.addEventListener('click', () => void act(button, label, work));
 
   on($('#contactEditorResetGenerate'), '', async () => {
     const { password } = await post<{ password: string }>('/generate', {});
-    return () => {
+    const show = (): void => {
       for (const field of fields) {
         field.value = password;
         window.zuntPasswordEye?.show(field, true);
       }
-      say('');
     };
+    return { words: '', show };
   });
 
   on($('#contactEditorResetPasswordButton'), 'Saving…', async (email) => {
@@ -99,47 +108,47 @@ export function bindPasswordCard(shown: () => void): void {
     const mustChange = $('#contactEditorResetMustChange').checked;
     const body = { email, password, passwordRepeat, mustChange, turnOffSecondStep: secondStepOff.checked };
     const answer = await post<{ email: string; mustChange: boolean; secondStepTurnedOff: boolean }>('', body);
-    return () => {
+    const show = (): void => {
       // It is nowhere else, and must be told: it stays until the card closes.
       for (const field of fields) window.zuntPasswordEye?.show(field, true);
       secondStepOff.checked = false;
-      const chooses = answer.mustChange ? ' They choose their own when they next sign in.' : '';
-      const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
-      say(`New password set for ${answer.email}. Their sessions ended.${chooses}${second} Tell them the password.`);
       void loadContactPasswordState();
     };
+    const chooses = answer.mustChange ? ' They choose their own when they next sign in.' : '';
+    const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
+    return { words: `New password set for ${answer.email}. Their sessions ended.${chooses}${second} Tell them the password.`, show };
   });
 
   on($('#contactEditorPasswordCompromised'), 'Blocking…', async (email) => {
     const effect =
       'It stops working at once, every session and recognised device is signed out, and a link to set a new password goes to their recovery email.';
-    if (!confirm(`Block the password of ${email} now?\n\n${effect}`)) return () => {};
+    if (!confirm(`Block the password of ${email} now?\n\n${effect}`)) return undefined;
     const answer = await post<{ email: string; linkSent: boolean }>('/compromised', { email });
-    return () => {
-      const done = `The password of ${answer.email} is blocked and they are signed out everywhere`;
-      if (answer.linkSent) say(`${done}. A link to set a new one went to their recovery email.`);
-      else say(`${done}, but no link to set a new one went out. ${SET_HERE}`, true);
-      void loadContactPasswordState();
-    };
+    const done = `The password of ${answer.email} is blocked and they are signed out everywhere`;
+    const link = answer.linkSent
+      ? '. A link to set a new one went to their recovery email.'
+      : `, but no link to set a new one went out. ${SET_HERE}`;
+    return { words: done + link, isError: !answer.linkSent, show: () => void loadContactPasswordState() };
   });
 
   on($('#contactEditorPhoneLost'), 'Locking…', async (email) => {
     const effect =
       'Every device they are signed in on is locked by the Watchdog, their password is blocked, and a link to set a new one goes to their private email. What lies only on their devices, such as letters that were not filed, is deleted there.';
-    if (!confirm(`${email} lost their phone?\n\n${effect}`)) return () => {};
+    if (!confirm(`${email} lost their phone?\n\n${effect}`)) return undefined;
     const answer = await post<{ email: string; devicesLocked: number; secondStepTurnedOff: boolean; linkSent: boolean }>('/lost-phone', {
       email,
       turnOffSecondStep: secondStepOff.checked,
     });
-    return () => {
+    const show = (): void => {
       secondStepOff.checked = false;
-      const devices = answer.devicesLocked === 1 ? '1 device' : `${answer.devicesLocked} devices`;
-      const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
-      const link = answer.linkSent
-        ? 'A link to set a new one went to their private email.'
-        : `No link to set a new one went out. ${SET_HERE}`;
-      say(`${devices} of ${answer.email} locked by the Watchdog and the password blocked.${second} ${link}`, !answer.linkSent);
       void loadContactPasswordState();
     };
+    const devices = answer.devicesLocked === 1 ? '1 device' : `${answer.devicesLocked} devices`;
+    const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
+    const link = answer.linkSent
+      ? 'A link to set a new one went to their private email.'
+      : `No link to set a new one went out. ${SET_HERE}`;
+    const words = `${devices} of ${answer.email} locked by the Watchdog and the password blocked.${second} ${link}`;
+    return { words, isError: !answer.linkSent, show };
   });
 }

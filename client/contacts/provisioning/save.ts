@@ -1,13 +1,16 @@
 // Saving a company mailbox, before the contact's own card is saved.
 import { api } from '#page/api.ts';
+import { mayRetry } from '#page/retry.ts';
 import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';
+import { openCard } from '../open-card.ts';
 import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
 import type { ContactFields } from '../rules/edited-contact.ts';
 import { authorisedUsers } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
+import type { SavedMailbox } from './saving.ts';
 
 /** Ends the save. The form says why at the field that it is about. */
 function wrong({ name }: HTMLInputElement | HTMLSelectElement, words: string): never {
@@ -22,10 +25,13 @@ const changedFields = <Typed extends object>(shown: object | undefined, typed: T
       ) as Partial<Typed>)
     : typed;
 
+/** The ids of new mailboxes whose answer was not heard, by card and address: they may have been made. */
+const unheard = new Map<string, string>();
+
 export async function persistContactProvisioning(
   edited: Partial<Contact> & { name: string },
   changed: Partial<ContactFields>,
-): Promise<{ id: string; address: string }> {
+): Promise<SavedMailbox> {
   const name = $('#contactEditorAliasLocalPart');
   const domain = $('#contactEditorAliasDomain');
   const recovery = $('#contactEditorRecoveryEmail');
@@ -33,6 +39,7 @@ export async function persistContactProvisioning(
   const reason = $('#contactEditorBlockReason');
   // Everything is taken at the press: another contact may be open when the answers come.
   const { id: existing, managers: loaded, shown } = mailbox;
+  const { place } = openCard()!;
   const alias = name.value.trim().toLowerCase();
   const members = $('#contactEditorTeamMailbox').checked ? managers().map(({ address }) => address) : [];
   const phone = normalizeContact(edited).mobilePhone;
@@ -63,11 +70,13 @@ export async function persistContactProvisioning(
   const chosen = domain.value;
 
   const { profiles, portalAccounts, revisions } = await readConfig();
-  const before = profiles[existing];
+  const wish = `${place} ${alias}@${chosen}`;
+  const known = existing || (unheard.get(wish) ?? '');
+  const before = profiles[known];
   if (!before && !chosen) wrong(domain, 'Choose a domain for this mailbox.');
   if (!before && !password) wrong($('#contactEditorPassword'), 'Enter the password for this mailbox.');
   if (!typed.enabled && !typed.blockedReason && !before?.blockedReason) wrong(reason, 'Enter a reason for blocking this mailbox.');
-  const id = existing || (await api<{ code: string }>('/admin/api/organization-codes', { method: 'POST' })).code.toLowerCase();
+  const id = known || (await api<{ code: string }>('/admin/api/organization-codes', { method: 'POST' })).code.toLowerCase();
   const senderAddress = before?.senderAddress ?? `${alias}@${chosen}`;
   const own = [before?.mailbox ?? senderAddress, senderAddress, portalAccounts[id]?.alias.toLowerCase() ?? ''];
   const profile = {
@@ -79,6 +88,11 @@ export async function persistContactProvisioning(
     // Its owner changes it too; what is not sent stays.
     signature: before ? undefined : { ...FIRST_SIGNATURE, name: edited.name, phone },
   };
-  await writeProfile(id, { profile, revision: revisions.profiles, ...(password && { password }) });
-  return { id, address: senderAddress };
+  if (!before) unheard.set(wish, id);
+  await writeProfile(id, { profile, revision: revisions.profiles, ...(password && { password }) }).catch((failure) => {
+    if (!mayRetry(failure)) unheard.delete(wish);
+    throw failure;
+  });
+  unheard.delete(wish);
+  return { id, address: senderAddress, wasNamed: shown?.displayName };
 }

@@ -59,16 +59,11 @@ function reset(): void {
   settle();
 }
 
-let filling: Promise<void> | undefined;
 /** Fills the section for the card that was opened. */
-export function showMailboxOf(card: OpenCard | undefined): void {
-  filling = fillFor(card);
-}
-
-async function fillFor(card: OpenCard | undefined): Promise<void> {
+export async function showMailboxOf(card: OpenCard | undefined): Promise<void> {
   if (openCard() !== card) return;
   reset();
-  const id = profileOfContact(card?.contact ?? {});
+  const id = profileOfContact(card?.contact ?? {}) || (card?.mailbox ?? '');
   setMailbox({ id, managers: [] });
   updateContactProvisionVisibility();
   if (!card) return;
@@ -80,7 +75,9 @@ async function fillFor(card: OpenCard | undefined): Promise<void> {
     showMailbox(read);
     if (!profileOpen()) void loadContactPasswordState();
   } catch (failure) {
-    if (wanted()) say((failure as Error).message, true);
+    if (!wanted()) return;
+    say((failure as Error).message, true);
+    throw failure;
   }
 }
 
@@ -219,7 +216,6 @@ async function activateContactMailbox(): Promise<void> {
   }
 }
 provisionWith({
-  filled: () => (mailbox.id && !mailbox.shown ? filling : undefined),
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
   isChanged,
   async save(edited, changed) {
@@ -229,8 +225,9 @@ provisionWith({
       const made = await persistContactProvisioning(edited, changed);
       saved = made.address;
       if (isOpen()) {
-        // The card itself may be refused yet: saved again, it goes to this mailbox.
+        // The card itself may be refused yet: saved again, it goes to this mailbox, whose password is set.
         setMailbox({ ...mailbox, id: made.id });
+        for (const field of [$('#contactEditorPassword'), $('#contactEditorPasswordRepeat')]) field.value = '';
         settle();
       }
       return made;

@@ -48,7 +48,7 @@ function putInto(field: HTMLInputElement | HTMLSelectElement, value: Value): voi
 
 const fieldValues = (): Record<string, Value> => Object.fromEntries(fields().map((field) => [field.id, heldBy(field)]));
 
-const placeOf = ({ profile, contact }: OpenCard): string => `${ownKey('zunt-mailbox-typed:')}${profile} ${contact?.id ?? ''}`;
+const placeOf = ({ place }: OpenCard): string => ownKey('zunt-mailbox-typed:') + place;
 /** Where it lies once the page might have ended. */
 let keptAt: string | undefined;
 
@@ -70,9 +70,10 @@ function keep(): void {
 
 /** Called at the press of Save. Gives what keeps it for the card, should the save fail once another one is open. */
 export function keptForLater(): () => void {
-  const [place, text] = [placeOf(openCard()!), written()];
+  const [place, text] = [placeOf(openCard()!), isChanged() ? written() : undefined];
   return () => rememberForTab(place, text);
 }
+
 function forget(): void {
   if (keptAt) rememberForTab(keptAt, undefined);
   keptAt = undefined;

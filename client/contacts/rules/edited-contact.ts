@@ -20,6 +20,12 @@ export type ContactFields = Omit<
 export const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
   [firstName.trim(), lastName.trim()].filter(Boolean).join(' ') || stored.trim() || 'Contact';
 
+/** A card without a name of its own has that of its mailbox, whatever it is by now. Halves that don't make that name are none of it. */
+export function namedLikeMailbox<Card extends Partial<Contact>>(card: Card, name: string): Card & { name: string } {
+  const isSame = contactDisplayName(card.firstName ?? '', card.lastName ?? '') === name;
+  return { ...card, name, ...(!isSame && { firstName: '', lastName: '' }) };
+}
+
 /** First and last name, where a card holds a whole name alone. Until somebody writes there it stays as it is. */
 export function shownNames({ name = '', firstName = '', lastName = '', organization = '' }: Partial<Contact>): {
   firstName: string;

@@ -28,10 +28,10 @@ export function phoneWays(number: string): PhoneWays | undefined {
   return { whatsapp: `${HOSTS.whatsapp}/${digits}`, sms: `sms:+${digits}`, call: `tel:+${digits}` };
 }
 
-/** The link of a handle in a messenger; empty when the service has none for it. */
-export function messengerLink(service: string, handle: string, whole = (number: string): string => number): string {
+/** The link of a handle in a messenger; empty when the service has none for it. `dialled` makes a number whole that has no calling code. */
+export function messengerLink(service: string, handle: string, dialled = (number: string): string => number): string {
   const typed = handle.trim();
-  const digits = /^\+?[\d\s().-]{6,}$/.test(typed) ? digitsOf(whole(typed)) : '';
+  const digits = /^\+?[\d\s().-]{6,}$/.test(typed) ? digitsOf(dialled(typed)) : '';
   switch (service) {
     case 'whatsapp':
       return digits && `${HOSTS.whatsapp}/${digits}`;

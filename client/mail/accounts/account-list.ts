@@ -5,6 +5,7 @@ import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { changeMailbox } from '#page/person.ts';
 import { sendUntilHeard } from '#page/request-ids.ts';
+import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
@@ -67,7 +68,7 @@ function renderExternalMailAccountList(
       name: 'externalMailAccountDefault',
       'aria-label': `Use ${address} as the default send-from address`,
       checked: address === chosen,
-      disabled: account && !account.active,
+      disabled: mailbox?.isOthers || (account && !account.active),
       onchange: () =>
         void change(() => put(`/api/mailboxes/${encodeURIComponent(profile)}/default-send-address`, { address: account ? address : '' })),
     });
@@ -75,14 +76,15 @@ function renderExternalMailAccountList(
       'div',
       { class: `external-mail-account ${account?.active === false ? 'external-mail-account-inactive' : ''}`.trim() },
       h('label', {}, choose, h('span', {}, address), h('small', {}, about)),
-      account && [
-        button(account.active ? 'Pause' : 'Reactivate', address, () => {
-          const other = `${account.active ? 'Reactivate' : 'Pause'} ${address}`;
-          goOnAt(() => list.querySelector(`[aria-label="${CSS.escape(other)}"]`));
-          return change(() => put(`${accountsPath(profile, account.id)}/active`, { active: !account.active }));
-        }),
-        button('Remove', address, () => change(() => remove(profile, account.id), 'Account removed')),
-      ],
+      account &&
+        !mailbox?.isOthers && [
+          button(account.active ? 'Pause' : 'Reactivate', address, () => {
+            const other = `${account.active ? 'Reactivate' : 'Pause'} ${address}`;
+            goOnAt(() => list.querySelector(`[aria-label="${CSS.escape(other)}"]`));
+            return change(() => put(`${accountsPath(profile, account.id)}/active`, { active: !account.active }));
+          }),
+          button('Remove', address, () => change(() => remove(profile, account.id), 'Account removed')),
+        ],
     );
   };
   const rows = [
@@ -121,7 +123,8 @@ function linkedAddress({ id, email, inHouse, operative, operativeReason }: Exter
       await remove(profile, id);
       if (shownThere === profile) await loadLinkedAddressesForEditor(profile);
     } catch (failure) {
-      for (const line of $$('#contactEditorLinkAddressStatus')) line.textContent = (failure as Error).message;
+      if (shownThere !== profile) toast(`${email}: ${(failure as Error).message}`, 'error');
+      else for (const line of $$('#contactEditorLinkAddressStatus')) line.textContent = (failure as Error).message;
     }
   };
   return h(

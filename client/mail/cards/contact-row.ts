@@ -1,4 +1,6 @@
 // In the editor of a contact: one's own card, sent by the ways on which the contact can be reached.
+import { wholePhone } from '#contacts/rules/phone-numbers.ts';
+import { phoneWays } from '#contacts/rules/reach.ts';
 import type { StoredContact } from '#contacts/services.ts';
 import { $$ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
@@ -9,12 +11,11 @@ import { sendBusinessCardEmail, sendBusinessCardMessage, sendBusinessCardWhatsAp
 
 interface CardSendTargets {
   email: string;
+  /** As it is dialled from anywhere. */
   phone: string;
   /** The profile of a member. */
   member: string;
 }
-
-const LEAST_DIGITS = 6;
 
 function contactSendTargets(contact: StoredContact | undefined = state.editingContact): CardSendTargets | undefined {
   if (!contact?.id) return undefined;
@@ -27,8 +28,8 @@ function contactSendTargets(contact: StoredContact | undefined = state.editingCo
     email: addresses[0] ?? '',
     phone:
       (contact.phones ?? [])
-        .map(({ value }) => value.replace(/[^\d+]/g, ''))
-        .find((number) => number.replace('+', '').length >= LEAST_DIGITS) ?? '',
+        .map(({ value }) => phoneWays(wholePhone(value, contact.country ?? '', navigator.language || 'en'))?.call.replace('tel:', ''))
+        .find(Boolean) ?? '',
     member: member === state.profile ? '' : member,
   };
 }

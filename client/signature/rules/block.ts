@@ -1,5 +1,6 @@
 // The signature as it stands below a mail: plain tables with their styles within, which every mail program draws alike. Each length is
 // worked out as a number, since many programs know no scaling.
+import { wholePhone } from '#contacts/rules/phone-numbers.ts';
 import { escaped, type SignatureDraft, STANDARD_ASPECT } from './draft.ts';
 
 /** How much smaller a mail shows what the preview shows. */
@@ -33,14 +34,16 @@ export function websiteLineHtml(line: string, color: string): string {
     .join(' | ');
 }
 
+/** A nought in brackets is only dialled at home. Without a calling code nobody knows whose country a number is of. */
+const dialled = (phone: string): string => (/^\s*(?:\+|00)/.test(phone) ? wholePhone(phone, '', 'en') : phone).replace(/[^+\d]/g, '');
+
 function contactTable({ phone, email, color }: SignatureDraft): string {
   const row = (label: string, address: string, shown: string): string =>
     `<tr><td style="padding:0.6px 4px 0 0;color:${LABEL_COLOUR};white-space:nowrap;vertical-align:baseline">${label}</td>` +
     `<td style="padding:0.6px 0 0;white-space:nowrap;vertical-align:baseline"><a href="${address}" style="color:${color};text-decoration:none">${escaped(shown)}</a></td></tr>`;
-  const rows = [
-    phone && row('M / WA', `tel:${phone.replace(/[^+\d]/g, '')}`, phone),
-    email && row('Email', `mailto:${escaped(email)}`, email),
-  ].filter(Boolean);
+  const rows = [phone && row('M / WA', `tel:${dialled(phone)}`, phone), email && row('Email', `mailto:${escaped(email)}`, email)].filter(
+    Boolean,
+  );
   if (rows.length === 0) return '';
   return `<table role="presentation" cellpadding="0" cellspacing="0" border="0" style="margin-top:${LINE_GAP}px;border-collapse:collapse"><tbody>${rows.join('')}</tbody></table>`;
 }

@@ -61,6 +61,8 @@ test('people’s words never become markup', () => {
   const html = signatureHtml(draft({ name: '<img src=x>', phone: '+43 (1) "5"', websiteLines: ['www.x.example/a"b | <b>Vienna</b>'] }));
   expect(html).not.toMatch(/<img src=x|<b>/);
   expect(html).toContain('href="tel:+4315"');
+  for (const phone of ['+43 (0)660 123', '+43 660 123']) expect(signatureHtml(draft({ phone }))).toContain('href="tel:+43660123"');
+  expect(signatureHtml(draft({ phone: '(0)660 123' }))).toContain('href="tel:0660123"');
   expect(html).toContain('href="https://www.x.example/a&quot;b"');
   expect(occupationHtml('a<b>\r\n\nc')).toBe('<div>a&lt;b&gt;</div><div>c</div>');
   expect(websiteLineHtml('www.x.example | Vienna', '#000000')).toMatch(

@@ -11,7 +11,7 @@ import {
   type StoredContact,
 } from '#contacts/rules/contact.ts';
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
-import { contactDisplayName } from '#contacts/rules/edited-contact.ts';
+import { namedLikeMailbox } from '#contacts/rules/edited-contact.ts';
 import { type Change, isSame } from '#page/rules/record-changes.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
@@ -100,12 +100,9 @@ function memberContact({ id, address, name, status, record }: Member): StoredCon
   return { ...card, id: mailboxContactId(id), mailboxStatus: status };
 }
 
-/** A card without a name of its own has that of the mailbox, whatever it is by now. */
 function cardOfMember(record: string, name: string): Contact {
   const card = JSON.parse(record) as Contact;
-  if (card.name) return card;
-  const isSame = contactDisplayName(card.firstName, card.lastName) === name;
-  return { ...card, name, ...(!isSame && { firstName: '', lastName: '' }) };
+  return card.name ? card : namedLikeMailbox(card, name);
 }
 
 /** Changes one contact to what a person typed: only there, where it is told what they changed. */
@@ -120,6 +117,22 @@ export function saveContact({ database }: Platform, mailbox: string, id: string,
   bookChanged(mailbox);
 }
 
+/** Cards that name this one as somebody's team member name the one that stays. */
+function nameInstead(database: Database, mailbox: string, id: string, staying: string): void {
+  for (const [table, own] of [
+    ['contacts', 'id'],
+    ['member_cards', "'directory:' || member"],
+  ])
+    run(
+      database,
+      `update ${table} set record = json_set(record, '$.teamMemberId', case when ${own} = ?1 then '' else ?1 end)
+       where mailbox = ?2 and record ->> 'teamMemberId' = ?3`,
+      staying,
+      mailbox,
+      id,
+    );
+}
+
 /** `into` is the card that took in what this one said, which was `merged`. */
 export function deleteContact(
   platform: Platform,
@@ -132,6 +145,7 @@ export function deleteContact(
   if (merged && !isSame(cardRecord(JSON.parse(kept.record)), merged))
     refuse(409, 'Somebody else changed this card in the meantime.', { code: 'changed_meanwhile' });
   run(database, 'delete from contacts where id = ?', id);
+  if (into) nameInstead(database, mailbox, id, into);
   leaveFace(platform, mailbox, id, into);
   bookChanged(mailbox);
 }
@@ -235,13 +249,10 @@ export function keepFormerMember({ database }: Platform, member: string): void {
   for (const { mailbox, record } of cards) {
     const card = cardOfMember(record, nameOfMailbox(database, member) ?? '');
     const emails = card.emails.toSorted((one, other) => Number(isGone(one)) - Number(isGone(other)));
-    run(
-      database,
-      'insert into contacts values (?, ?, ?)',
-      randomUUID(),
-      mailbox,
-      JSON.stringify(normalizeContact({ ...card, emails }, { allowConsent: true })),
-    );
+    const id = randomUUID();
+    const kept = normalizeContact({ ...card, emails }, { allowConsent: true });
+    run(database, 'insert into contacts values (?, ?, ?)', id, mailbox, JSON.stringify(kept));
+    nameInstead(database, mailbox, mailboxContactId(member), id);
     bookChanged(mailbox);
   }
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { rows } from '../base/database.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { writeFromHouse } from './house-addresses.ts';
+import { setReaders } from './mailboxes.ts';
 
 const { platform, signedIn } = testPlatform();
 const anna = await signedIn('member@zunt.example');
@@ -88,4 +89,19 @@ test('an address of another provider neither gets nor sends mail here, whoever h
     (await visitor.get(`/api/mail?profile=${profile}&folder=inbox`)).body.messages.map(({ subject }: { subject: string }) => subject);
   expect([await subjects(anna, 'member'), await subjects(jonas, 'second')].flat()).not.toEqual(expect.arrayContaining(['For the notary']));
   expect(await subjects(jonas, 'second')).not.toContain('From me');
+});
+
+test('whoever reads a mailbox along has no say in its owner’s addresses', async () => {
+  const jonas = await signedIn('second@zunt.example');
+  const [{ id }] = (await linked()).accounts;
+  setReaders(platform.database, 'member', ['member', 'second']);
+  expect((await jonas.get(LINKS)).status).toBe(200);
+  const others = (await jonas.get('/auth/passwords')).body.linked.filter((one: { id: string }) => one.id === id);
+  const changes = [
+    await jonas.post('/auth/passwords/linked', { id, password: 'mine', passwordRepeat: 'mine' }),
+    await jonas.post(`${LINKS}/${id}/active`, { active: false }, {}, 'PUT'),
+    await jonas.post(`${LINKS}/${id}`, {}, {}, 'DELETE'),
+  ];
+  expect([others, ...changes.map(({ status }) => status)]).toEqual([[], 404, 403, 403]);
+  expect((await anna.post(`${LINKS}/${id}`, {}, {}, 'DELETE')).status).toBe(200);
 });

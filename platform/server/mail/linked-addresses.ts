@@ -11,7 +11,7 @@ import type { Person } from '../base/sessions.ts';
 import { companyAt } from './company-addresses.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
 import { isClosedAddress, isHouseAddress, isName, NAME_RULE } from './house-addresses.ts';
-import { looksAfter, mailboxById, memberBehind, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
+import { isOthers, looksAfter, mailboxById, memberBehind, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
 
 interface LinkedAddress {
   id: string;
@@ -174,12 +174,21 @@ export const linkedMail: Subsystem = {
       return looksAfter(platform, asked.get('person'), id) ? id : requireMailbox(platform, asked.get('person'), id).id;
     }
 
+    /** Whoever reads somebody's mailbox along changes none of their addresses. */
+    function changedMailboxOf(asked: Asked): string {
+      const id = mailboxOf(asked);
+      const person = asked.get('person');
+      if (isOthers(mailboxById(database, id)!, person.id) && !looksAfter(platform, person, id))
+        refuse(403, 'These addresses are changed by whoever owns the mailbox.');
+      return id;
+    }
+
     app.get('/api/mailboxes/:profile/external-accounts', (asked) => asked.json(accountsOf(platform, mailboxOf(asked))));
     app.post('/api/mailboxes/:profile/external-accounts', async (asked) => {
       const servers = optional(record({ imap: server, smtp: server, exchange: server, username: optional(textUpTo(320)) }));
       const fields = { email: text, password: textUpTo(1000), servers, requestId: textUpTo(100) };
       const { email, password, servers: given, requestId } = await readFields(asked, fields);
-      const mailbox = mailboxOf(asked);
+      const mailbox = changedMailboxOf(asked);
       const by = asked.get('person');
       const wanted = { mailbox, email: email.trim().toLowerCase(), password, hasServers: !!given, by };
       once(asked, platform, requestId, () => linkAddress(platform, wanted));
@@ -188,12 +197,12 @@ export const linkedMail: Subsystem = {
     app.put('/api/mailboxes/:profile/external-accounts/:id/active', async (asked) => {
       const { active } = await readFields(asked, { active: flag });
       const change = 'update linked_addresses set is_active = ? where mailbox = ? and id = ?';
-      if (run(database, change, active ? 1 : 0, mailboxOf(asked), asked.req.param('id')) === 0)
+      if (run(database, change, active ? 1 : 0, changedMailboxOf(asked), asked.req.param('id')) === 0)
         refuse(404, 'This address is no longer linked.');
       return asked.json({});
     });
     app.delete('/api/mailboxes/:profile/external-accounts/:id', (asked) => {
-      const mailbox = mailboxOf(asked);
+      const mailbox = changedMailboxOf(asked);
       inOneStep(database, () => {
         const sql = 'delete from linked_addresses where mailbox = ? and id = ? returning email, is_in_house';
         const gone = row<Pick<LinkedAddress, 'email' | 'is_in_house'>>(database, sql, mailbox, asked.req.param('id'));
@@ -206,7 +215,7 @@ export const linkedMail: Subsystem = {
       return asked.json({});
     });
     app.put('/api/mailboxes/:profile/default-send-address', async (asked) => {
-      const mailbox = mailboxOf(asked);
+      const mailbox = changedMailboxOf(asked);
       const { address } = await readFields(asked, { address: textUpTo(320) });
       if (address && !isLinkedTo(database, mailbox, address)) refuse(404, 'This address is no longer linked.');
       run(database, 'insert or replace into default_senders values (?, ?)', mailbox, address);
