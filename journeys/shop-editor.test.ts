@@ -106,6 +106,24 @@ test('two windows work on one page', async () => {
   expect((await draft(one)).find(({ text }) => text?.startsWith('Thrown by'))!.x).toBeGreaterThan(200);
 });
 
+test('what stood on the page at the press goes live, under its own address, while its seller writes on', async () => {
+  const page = await openEditor();
+  await button(page, 'Text').click();
+  const words = page.getByLabel('Text', { exact: true });
+  await platform.next({ path: API, method: 'PUT', delay: 600, count: 2 });
+  await words.fill('Closed on Mondays');
+  await button(page, 'Go live').click();
+  await words.press('End');
+  await words.pressSequentially(' in winter', { delay: 120 });
+  const written = async (): Promise<(string | undefined)[]> => {
+    const { live, draft } = await (await page.request.get(API)).json();
+    return [live, draft].map(({ blocks }: { blocks: Placed[] }) => blocks.find(({ text }) => text?.startsWith('Closed on'))?.text);
+  };
+  await expect.poll(written).toEqual(['Closed on Mondays', 'Closed on Mondays in winter']);
+  await expect.poll(() => status(page).textContent()).toMatch(/Live since .* · changes not live yet/);
+  expect(await page.getByRole('dialog', { name: 'Changed twice' }).count()).toBe(0);
+});
+
 test('words stay under the writer’s hands when somebody else takes their block away, and count when the writer says so', async () => {
   const page = await openEditor();
   const { made } = await (

@@ -34,7 +34,10 @@ export async function loadListings(): Promise<void> {
 
 const ids = requestIds();
 
-/** Asked again where the answer was lost, and carried out once however often it is asked. */
+/**
+ * Asked again where the answer was lost, and carried out once however often it is asked. A new record opens only before whoever still waits
+ * for it: the answer names it as `open` then.
+ */
 export async function changeListings(path: string, body: object = {}, method?: string): Promise<ListingBankState> {
   const named = { path, body };
   try {
@@ -44,8 +47,8 @@ export async function changeListings(path: string, body: object = {}, method?: s
       const answer = await sendOnce(ids, named, (requestId) =>
         listingCall<ListingBankState>(LISTINGS + path, { ...body, requestId }, method),
       );
-      // Somebody may be writing in this or another sheet by now.
-      return state.openListing === before && isThere() ? answer : { ...answer, open: undefined };
+      const opens = state.openListing === before && (answer.open === before || isThere());
+      return opens ? answer : { ...answer, open: undefined };
     });
   } catch (failure) {
     if (wasRefused(failure)) ids.taken(named);

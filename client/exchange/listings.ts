@@ -124,6 +124,9 @@ function renderListings(): void {
   }
 }
 
+/** Of a new record that would have opened before somebody who has gone on writing. */
+const IN_LIST = 'The new listing is in the list below.';
+
 async function compose(event: SubmitEvent): Promise<void> {
   const form = event.target as HTMLFormElement;
   if (form.id !== 'xcComposer') return;
@@ -137,12 +140,12 @@ async function compose(event: SubmitEvent): Promise<void> {
   const empty = formAsSent(form);
   say(message, 'Z.U.N.T is reading the papers…');
   try {
-    await whileBusy(button, async () => {
+    const { open } = await whileBusy(button, async () => {
       const papers = file ? { fileName: file.name, contentBase64: await contentOf(file) } : { text };
       return changeListings('/compose', papers);
     });
     empty();
-    say(message);
+    say(message, open ? '' : IN_LIST);
   } catch (failure) {
     say(message, (failure as Error).message, true);
   }
@@ -177,7 +180,8 @@ export function bindListings(): void {
       async new(kind, button) {
         say($('#xcListings').querySelector('#xcNewMsg')!);
         try {
-          await whileBusy(button, () => changeListings('', { kind }));
+          const { open } = await whileBusy(button, () => changeListings('', { kind }));
+          if (!open) say($('#xcListings').querySelector('#xcNewMsg')!, IN_LIST);
         } catch (failure) {
           say($('#xcListings').querySelector('#xcNewMsg')!, (failure as Error).message, true);
         }

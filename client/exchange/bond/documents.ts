@@ -112,7 +112,6 @@ async function layOut(box: HTMLElement, pdf: NonNullable<DocumentState['pdf']>, 
     h('div', { class: 'ex-doc-page ex-doc-page-placeholder', 'data-page': index + 1, style: `aspect-ratio: ${width} / ${height}` }),
   );
   box.replaceChildren(...places);
-  box.scrollTop = 0;
   box.scrollTop = places[docState.page - 1]!.getBoundingClientRect().top - places[0]!.getBoundingClientRect().top;
   const pageOf = (place: Element): number => Number((place as HTMLElement).dataset.page);
   const current = new IntersectionObserver(

@@ -19,7 +19,7 @@ let symbol = '';
 /** Only the ticket that was asked for last is shown. */
 let asked = 0;
 /** What became of an earlier order since then. It stays when the ticket shows. */
-const since: { told?: Parameters<typeof say> } = {};
+let told = { words: '', isError: false };
 
 const ask = <Answer>(path: string, body?: object, key?: string): Promise<Answer> =>
   askServer<Answer>(path, {
@@ -56,7 +56,7 @@ function fill(preview?: TicketPreview): void {
 
 export async function openTicket(wantedSide: Side, security: string): Promise<void> {
   asked += 1;
-  delete since.told;
+  told = { words: '', isError: false };
   const mine = asked;
   const dialog = find<HTMLDialogElement>('#exTicketDialog');
   let preview: TicketPreview | undefined;
@@ -77,7 +77,7 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
   side = wantedSide;
   symbol = security;
   fill(preview);
-  say(...(failed || earlier || !since.told ? ([failed || earlier, !!failed] as const) : since.told));
+  say([failed, earlier, told.words].filter(Boolean).join(' '), !!failed || told.isError);
   if (!dialog.open) {
     dialog.show();
     window.zuntWindowFrame?.attach(dialog);
@@ -115,7 +115,7 @@ async function send(): Promise<void> {
   /** Whoever has gone on to another ticket, or closed the dialog, reads which order this is about. */
   const tell = (words: string, isError = false): void => {
     const named = `${ticket.side.toUpperCase()} ${ticket.qty} ${ticket.symbol}: ${words}`;
-    if (mine !== asked) since.told = [named, isError];
+    if (mine !== asked) told = { words: named, isError };
     if (dialog.open) say(mine === asked ? words : named, isError);
     else if (isError) {
       find('#exTradeError').textContent = named;

@@ -60,11 +60,16 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
     const answer = await doOnce<SavedPage>({ live: isLive, page }, `/live${path}`, newId());
     // Another page may have been opened since.
     if (path !== here()) return;
+    tellSaved();
     if (!isLive) goOnAt(() => $('#peLive'));
+    if (!isSettled()) {
+      // A later save is on its way: nobody could tell whether this answer holds it.
+      void readOthersChanges();
+      return;
+    }
     adopt(answer);
     drawStatus();
     say($('#peStatus').textContent);
-    tellSaved();
   } catch (failure) {
     say((failure as Error).message, true);
     void readOthersChanges();

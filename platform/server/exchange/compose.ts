@@ -40,19 +40,23 @@ function plainNumber(text: string, decimalComma: boolean): string {
   return /\d+(?:\.\d+)?/.exec(grouped.replaceAll(point, '.'))?.[0] ?? '';
 }
 
-/** With strokes some write the day first and others the month. Where both numbers can be the month, nobody can tell. */
-function strokedDay(text: string): string[] | undefined {
-  const [, first = '', second = '', year = ''] = /^(\d\d?)[/-](\d\d?)[/-](\d{4})/.exec(text) ?? [];
-  if (!year) return undefined;
-  if (Number(first) > 12 || first === second) return [text, first, second, year];
-  return Number(second) > 12 ? [text, second, first, year] : [];
+/** The day and the month of two numbers. With strokes some write the day first and others the month: where both can be the month, nobody can tell. */
+function dayAndMonth(sign: string, first: string, second: string, year: string): [day: string, month: string] | undefined {
+  if (sign === '.') return [first, second];
+  // In two digits even the year can stand first.
+  if (year.length === 2) return undefined;
+  if (Number(first) > 12 || first === second) return [first, second];
+  return Number(second) > 12 ? [second, first] : undefined;
 }
 
 function readDay(text: string): string {
-  const stroked = strokedDay(text);
-  if (stroked?.length === 0) return '';
-  const [, day, month, year] = stroked ?? /^(\d\d?)\.\s?(\d\d?)\.\s?(\d{4})/.exec(text) ?? [];
-  const plain = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : /^\d{4}-\d\d-\d\d/.exec(text)?.[0];
+  const [, first, sign, second, year] = /^(\d\d?)\s*([./-])\s*(\d\d?)\s*\2\s*(\d{4}|\d\d)(?!\d)/.exec(text) ?? [];
+  let plain = /^\d{4}-\d\d-\d\d/.exec(text)?.[0];
+  if (year) {
+    const [day, month] = dayAndMonth(sign!, first!, second!, year) ?? [];
+    if (!day || !month) return '';
+    plain = `${year.padStart(4, '20')}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+  }
   const date = Date.parse(plain ?? `${text} UTC`);
   return Number.isNaN(date) ? '' : new Date(date).toISOString().slice(0, 10);
 }
