@@ -168,13 +168,15 @@ function namePage(entry?: ShopPageEntry): void {
   writeInPlace(name, {
     async done(written = '') {
       const wanted = written.trim();
+      const isThere = stillThere();
       try {
         if (wanted && wanted !== entry?.name) {
           const answer = await (entry
             ? write<PagesAnswer & { made?: ShopPageEntry }>('PUT', { name: wanted }, addressOf(entry))
             : doOnce<PagesAnswer & { made?: ShopPageEntry }>({ name: wanted }, '/pages', wanted));
           takePages(answer);
-          if (answer.made) await openPage(answer.made.slug);
+          // Whoever writes on the open page meanwhile finds the new one in the bar.
+          if (answer.made && isThere()) await openPage(answer.made.slug);
         }
       } catch (failure) {
         complain(failure);
