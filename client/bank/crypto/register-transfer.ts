@@ -34,7 +34,9 @@ export function openTransferRegistration(): void {
       const index = event.value.trim();
       const wish = { symbol: symbol.value, transactionHash: hash.value.trim(), ...(index && { logRavav: Number(index) }) };
       const answer = await cryptoCall<{ transactionHash: string }>('confirm-chain-transfer', wish);
-      close();
+      // By now the next one may be written there.
+      if (hash.value.trim() === wish.transactionHash) close();
+      else state.textContent = '';
       await cxLoad(true);
       say(`Blockchain transfer confirmed: ${answer.transactionHash}`);
     } catch (failure) {

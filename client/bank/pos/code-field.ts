@@ -1,5 +1,6 @@
 // One field for the code of an authorization: an offline payment carries it, a settlement finds its payment by it, and a slip is printed again.
 import { h } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import { bank } from '../page.ts';
 import { codeReceipt, findAuthorization, isCode } from '../rules/pos-terminal.ts';
 import { drawAgain, isLocked, isShared, posLoadLedger, terminal } from './terminal.ts';
@@ -21,8 +22,10 @@ export async function posPrintAuthorization(isFresh = false): Promise<void> {
   const code = draft.authorizationReference;
   const slip = isCode(code) ? codeReceipt(ledger, code, draft, isDemonstration()) : undefined;
   if (!slip && isCode(code) && !isFresh) {
+    const isThere = stillThere();
     await posLoadLedger();
-    return posPrintAuthorization(true);
+    // A page is printed only before somebody who still waits for it.
+    return isThere() ? posPrintAuthorization(true) : undefined;
   }
   if (!slip) {
     sayAtCode(isCode(code) ? 'No unique authorization matches this code in the selected currency.' : WANTED);

@@ -3,6 +3,7 @@ import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { stillThere } from '#windows/frames.ts';
 import { openCards } from '../own-pages.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
@@ -27,7 +28,7 @@ import { posGatewayControl } from './gateway.ts';
 import { posActionPanel } from './panel.ts';
 import { printer } from './printer.ts';
 import { ratesBox } from './rates.ts';
-import { drawAgain, fillDraft, isLocked, isShared, loadWhenWanted, posBankSend, posLoadLedger, terminal } from './terminal.ts';
+import { drawAgain, fillDraft, isLocked, isShared, loadWhenWanted, posBankSend, posLoadLedger, terminal, whileLocked } from './terminal.ts';
 import { towerSection } from './tower.ts';
 import { posTransfers } from './transfers.ts';
 import './pos.css';
@@ -282,21 +283,22 @@ function payment(): Parts {
 }
 
 /** With the payment whose receipt was chosen, or which is found by its code; or a new payment. What was paid on another device meanwhile is found as well. */
-async function start(operation: PosPending['operation'], isFresh = false): Promise<void> {
+async function start(operation: PosPending['operation'], isThere = stillThere(), isFresh = false): Promise<void> {
   const { draft, ledger } = terminal;
-  let amount = amountInput().value;
+  let { amount } = draft;
   let originalId = '';
   if (operation !== 'pay' && operation !== '0100') {
     const original =
       ledger?.transactions.find(({ id }) => id === terminal.chosen) ??
       findAuthorization(ledger, draft.authorizationReference, draft.currency);
     if (!original && !isFresh && isCode(draft.authorizationReference)) {
-      await posLoadLedger();
-      return start(operation, true);
+      // What was pressed is done with what stands there: nobody types the next customer's amount meanwhile.
+      await whileLocked(posLoadLedger);
+      return start(operation, isThere, true);
     }
     if (!original) {
       sayAtCode('Enter the original authorization code for this transaction. Or choose its receipt under Receipts.');
-      codeInput()?.focus();
+      if (isThere()) codeInput()?.focus();
       return;
     }
     const { brand, ...metadata } = original.metadata;

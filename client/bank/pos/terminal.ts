@@ -128,6 +128,14 @@ async function readLedger(): Promise<void> {
   drawAgain();
 }
 
+export async function whileLocked(work: () => Promise<void>): Promise<void> {
+  terminal.isBusy = true;
+  drawAgain();
+  await work();
+  terminal.isBusy = false;
+  drawAgain();
+}
+
 export function loadWhenWanted(): void {
   const { ledger, isBusy, isLoading, loadedCurrency, draft } = terminal;
   if (!ledger && !isBusy && !isLoading && loadedCurrency !== draft.currency) void posLoadLedger();
