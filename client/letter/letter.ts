@@ -49,8 +49,12 @@ addToPage({
         keepWrittenLetter();
       },
     },
-    // What was saved or restored is no longer what stands there.
-    { control: '#letterCreatorDialog', event: 'input', action: () => $('#letterAiStatus').matches('.error') || setLetterActionStatus('') },
+    // What was saved or restored is no longer what stands there; what is still under way is.
+    {
+      control: '#letterCreatorDialog',
+      event: 'input',
+      action: () => $('#letterAiStatus').matches('.error, .working') || setLetterActionStatus(''),
+    },
     { control: '#letterDocumentName', event: 'input', action: invalidateLetterCertification },
     // Whoever saves in the middle of a sentence goes on writing.
     { control: '#letterSaveDraft', event: 'mousedown', action: (event) => event.preventDefault() },

@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { StoredContact } from '#contacts/rules/contact.ts';
 import type { Mailbox } from '#mail/rules/records.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import type { ZuntDraftRequest } from '#page/rules/zunt-draft.ts';
 import { state } from '#page/state.fixture.ts';
+import { openFloatingWindow, topFloatingDialog } from '#windows/window-stack.ts';
 import { ensureLetterPageBody, letterPageBodies } from '../pages/pages.ts';
+import { state as letterState } from '../state.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { draftLetterWithZunt, undoLetterAi } from './drafting.ts';
 
@@ -91,4 +94,23 @@ test('who writes on while he rewords the letter goes on at the same place, and l
   // A whole new letter comes only while nothing was written since.
   expect((await draftLetterWithZunt('draft', 'Write')).ok).toBe(false);
   expect(letter()).toContain('Typed. More. Typed.');
+});
+
+test('a new letter greets whom it goes to, and comes behind the window that somebody has gone on to', async () => {
+  state.contacts = ['Marta', 'Katharina'].map((name) => ({ id: name, name, address: 'Ring 1' }) as unknown as StoredContact);
+  letterState.letterSelectedRecipientId = 'Marta';
+  answer = () => ['Dear Marta,'];
+  meanwhile = () => {
+    letterState.letterSelectedRecipientId = 'Katharina';
+  };
+  expect((await draftLetterWithZunt('draft', 'Write')).message).toContain('somebody else by now');
+  expect(letter()).not.toContain('Dear Marta');
+
+  letterState.letterSelectedRecipientId = 'Marta';
+  // Whoever draws there has no field in use.
+  const pad = document.querySelector<HTMLDialogElement>('#letterAssetDialog')!;
+  meanwhile = () => openFloatingWindow(pad);
+  expect((await draftLetterWithZunt('draft', 'Write')).ok).toBe(true);
+  expect(letter()).toContain('Dear Marta');
+  expect([document.activeElement, topFloatingDialog()]).toEqual([pad, pad]);
 });

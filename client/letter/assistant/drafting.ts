@@ -5,8 +5,9 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { requestZuntDraft } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse, hasKeyboard, inUse } from '#windows/frames.ts';
+import { inUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
+import { isKeyboardFree } from '../free-keyboard.ts';
 import { bindLetterProfile, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';
 import { emptyParagraph, ensureLetterPageBody, letterPageBodies, syncLetterPageBackgrounds } from '../pages/pages.ts';
@@ -105,6 +106,8 @@ function rewordedLetter(sent: Written, written: Written, paragraphs: readonly st
 
 export const WROTE_ON = 'You went on writing, so your words stay as they are. Please ask again.';
 
+const FOR_ANOTHER = 'The letter goes to somebody else by now. Please ask again.';
+
 export async function draftLetterWithZunt(
   action: LetterDraftAction = 'draft',
   suggestedPrompt = '',
@@ -126,11 +129,11 @@ export async function draftLetterWithZunt(
       setLetterActionStatus('');
       return { ok: false, message: 'Another letter was opened before Z.U.N.T finished - nothing was applied.' };
     }
+    // It would greet the one below the address of the other.
+    if (isNew && letterRecipient()?.id !== recipient?.id) throw new Error(FOR_ANOTHER);
     const written = writtenLetter();
     const putCaret = keepCaretIn(written.content);
-    const letter = isNew
-      ? isSame(before, written) && letterRecipient()?.id === recipient?.id && newLetter(paragraphs)
-      : rewordedLetter(sent, written, paragraphs);
+    const letter = isNew ? isSame(before, written) && newLetter(paragraphs) : rewordedLetter(sent, written, paragraphs);
     if (!letter) throw new Error(WROTE_ON);
     // What was typed just before is a step of its own.
     recordLetterHistory();
@@ -143,9 +146,9 @@ export async function draftLetterWithZunt(
     repaginateLetterDocument();
     collectLetterRecipientRows();
     // Whoever talks with him writes there, and whoever went on to another window stays in it.
-    const field = fieldInUse() ?? (hasKeyboard($('#letterCreatorDialog')) ? undefined : inUse());
+    const place = isKeyboardFree() ? undefined : inUse();
     if (isNew) completeHead();
-    field?.focus({ preventScroll: true });
+    place?.focus({ preventScroll: true });
     // What is typed from now on is another step.
     recordLetterHistory();
     setLetterActionStatus(

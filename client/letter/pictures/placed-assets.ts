@@ -1,8 +1,8 @@
 // Pictures, signatures and stamps that stand on a page at a place of their own. The column listens for all of them, so that those of a
 // restored letter need nothing.
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
+import { isKeyboardFree } from '../free-keyboard.ts';
 import { letterColumn, letterPages, pageOf } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import {
@@ -61,7 +61,7 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
   );
   sheet.append(block);
   // Whoever writes on would take it away with the next Backspace.
-  if (!fieldInUse()) {
+  if (isKeyboardFree()) {
     block.focus({ preventScroll: true });
     selectLetterAsset(block);
   }

@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { emptyParagraph } from '../pages/pages.ts';
@@ -54,8 +55,10 @@ function takeCompletedAddress(): void {
   if (!contact || contact.id !== awaited || letterRecipientAddressIncomplete(contact)) return;
   awaited = undefined;
   if (!$('#letterCreatorDialog').open) return;
+  const field = fieldInUse();
   insertLetterRecipientAddress();
-  bringDialogToFront($('#letterCreatorDialog'));
+  if (field) field.focus({ preventScroll: true });
+  else bringDialogToFront($('#letterCreatorDialog'));
   toast(`Inserted ${contact.name || 'that contact'}'s address.`);
 }
 

@@ -28,7 +28,8 @@ export function openSecondSignatureRecipientPicker(channel: string): void {
 function drawDirectors(): void {
   const choice = $('#letterSecondSignatureRecipient');
   const { value } = choice;
-  const members = page.messageDirectory.filter(({ id }) => id !== letterProfile());
+  const own = new Set([letterProfile(), ...page.mailboxes.flatMap(({ id, isOthers }) => (isOthers ? [] : id))]);
+  const members = page.messageDirectory.filter(({ id }) => !own.has(id));
   choice.replaceChildren(
     h('option', { value: '', disabled: true, selected: true }, 'Choose a director...'),
     ...members.map(({ id, name, address }) => h('option', { value: id }, address ? `${name} — ${address}` : name)),

@@ -407,7 +407,9 @@ test('the address is its own lines, and those that somebody adds between them', 
     return [...body.querySelectorAll('[data-letter-recipient-block]')].map(({ textContent }) => textContent!);
   };
   let body = begin();
-  body.children[0]!.insertAdjacentHTML('afterend', row('c/o Berg'));
+  body.children[0]!.insertAdjacentHTML('afterend', row(''));
+  expect(marked(body)).toEqual(['Marta Keller', '', 'Vienna', '', '']);
+  body.children[1]!.textContent = 'c/o Berg';
   body.children[3]!.textContent = 'By hand';
   body.lastElementChild!.insertAdjacentHTML('afterend', row('Copied'));
   expect(marked(body)).toEqual(['Marta Keller', 'c/o Berg', 'Vienna', '']);
