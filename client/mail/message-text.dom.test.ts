@@ -4,7 +4,7 @@ import type { MailMessage } from './rules/records.ts';
 
 test.each([
   ['<style>p { }</style><p>One\n  line</p>\n\n<p>Two<br>Three</p>', 'One line\n\nTwo\nThree'],
-  ['<ul><li>a</li><li>b</li></ul><pre>x\n  y</pre>', 'a\n\nb\n\nx\ny'],
+  ['<ul><li>a</li><li>b</li></ul><pre>x\n  y</pre>', 'a\n\nb\n\nx\n\u00a0\u00a0y'],
   [
     '<table><tr><td>Chair</td><td></td><td>485.50</td><td>342.00</td></tr><tr><td><p>One</p></td><td>Two</td></tr></table>',
     'Chair | 485.50 | 342.00\n\nOne\n\nTwo',

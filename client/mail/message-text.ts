@@ -1,3 +1,4 @@
+import { withKeptMeaning } from './rules/kept-meaning.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { othersInMessage as othersAmong } from './rules/reply-addresses.ts';
 import { state } from './state.ts';
@@ -9,7 +10,7 @@ export function plainBody(message: MailMessage): string {
   const content = message.body?.content;
   if (!content) return message.preview ?? '';
   if (!isHtml(message)) return content;
-  return wordsOf(new DOMParser().parseFromString(content, 'text/html').body);
+  return wordsOf(new DOMParser().parseFromString(withKeptMeaning(content), 'text/html').body);
 }
 
 const BLOCKS = 'p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote, dt, dd, pre, section';

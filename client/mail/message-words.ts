@@ -7,8 +7,8 @@ export async function showMessageWords(place: HTMLElement, { preview, body }: Ma
   const note = h('p', { class: 'quiet held-up' }, 'This message stopped the page when it was opened last, so here are its words alone.');
   note.append(h('button', { class: 'button', type: 'button', onclick: showAll }, 'Show all of it'));
   place.replaceChildren(note, words);
-  const { sanitizeRichText } = await import('./rules/sanitise.ts');
-  const { plain } = sanitizeRichText(body.content, preview, {
+  const [{ withKeptMeaning }, { sanitizeRichText }] = await Promise.all([import('./rules/kept-meaning.ts'), import('./rules/sanitise.ts')]);
+  const { plain } = sanitizeRichText(withKeptMeaning(body.content), preview, {
     allowEmpty: true,
     maxHtmlCharacters: Number.POSITIVE_INFINITY,
     maxBodyCharacters: Number.POSITIVE_INFINITY,

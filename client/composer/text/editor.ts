@@ -276,8 +276,6 @@ export function composeFormattedHtml(files: readonly ComposeAttachment[]): strin
     if (picture) nameFile(picture, files, box.dataset.attachmentId);
     box.replaceWith(...box.childNodes);
   }
-  for (const raised of sent.querySelectorAll<HTMLElement>('[style*="super"]'))
-    if (raised.style.verticalAlign === 'super') raised.replaceChildren(h('sup', {}, ...raised.childNodes));
   // Browsers make lists within paragraphs, where no document can have them.
   for (const paragraph of sent.querySelectorAll('p:has(> :is(ol, ul))')) paragraph.replaceWith(h('div', {}, ...paragraph.childNodes));
   const isEmpty = (node: ChildNode | null): boolean =>

@@ -1,4 +1,5 @@
 // What a formatted text says, in lines as they are seen. Reading it never makes the browser lay out the page.
+import { raised } from '#mail/rules/kept-meaning.ts';
 import { isControl } from '../pictures/picture-box.ts';
 
 const PARAGRAPHS = new Set('P H1 H2 H3 H4 H5 H6 UL OL BLOCKQUOTE PRE TABLE'.split(' '));
@@ -25,11 +26,17 @@ export function readPlainText(root: Element): string {
     wanted = 0;
     text += /\s$/.test(text) ? words.replace(/^ /, '') : words;
   };
-  const read = (node: Node): void => {
+  /** What styles say of the words in an element: that they stand above the line, or in lines as they were typed. */
+  const read = (node: Node, isRaised = false, isTyped = false): void => {
     if (node.nodeType === Node.TEXT_NODE) {
-      const words = (node.nodeValue ?? '').replace(/[ \t\r\n]+/g, ' ');
-      if (words.trim() || (words && wanted === 0)) write(words);
+      for (const [at, line] of (isTyped ? node.nodeValue!.split('\n') : [node.nodeValue!]).entries()) {
+        if (at > 0) wanted += 1;
+        const words = line.replace(/[ \t\r\n]+/g, ' ');
+        if (words.trim() || (words && wanted === 0)) write(isRaised ? raised(words) : words);
+      }
     } else if (node instanceof Element && !isControl(node)) {
+      const { display, verticalAlign, whiteSpace } = (node as HTMLElement).style ?? {};
+      if (display === 'none') return;
       if (node.tagName === 'BR') {
         wanted += 1;
         return;
@@ -38,10 +45,12 @@ export function readPlainText(root: Element): string {
       if (isCellOfWords(node) && isCellOfWords(writtenBefore(node))) write(' | ');
       const lines = PARAGRAPHS.has(node.tagName) ? 2 : LINES.has(node.tagName) ? 1 : 0;
       endLine(lines);
-      node.childNodes.forEach(read);
+      const above = isRaised || node.tagName === 'SUP' || verticalAlign === 'super';
+      const typed = whiteSpace ? /^(?:pre|break)/.test(whiteSpace) : isTyped || node.tagName === 'PRE';
+      for (const child of node.childNodes) read(child, above, typed);
       endLine(lines);
     }
   };
-  root.childNodes.forEach(read);
+  for (const child of root.childNodes) read(child);
   return text.replaceAll('\u00a0', ' ').trim();
 }

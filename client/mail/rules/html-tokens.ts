@@ -98,6 +98,25 @@ export function parseAttributes(source: string): Map<string, string> {
   return attributes;
 }
 
+/** Counts open elements beside their stack, so that a mail of stray closing tags is not searched for each of them. */
+export function countNames() {
+  const counts = new Map<string, number>();
+  let total = 0;
+  const has = (name: string): boolean => (counts.get(name) ?? 0) > 0;
+  const change = (name: string, by: number): void => {
+    counts.set(name, (counts.get(name) ?? 0) + by);
+    total += by;
+  };
+  return {
+    has,
+    total: (): number => total,
+    add: (name: string): void => change(name, 1),
+    remove(name: string): void {
+      if (has(name)) change(name, -1);
+    },
+  };
+}
+
 /** Replaces every tag of sanitised HTML, in which "<" always begins one. */
 export function replaceTags(html: string, replacement: (tag: string) => string): string {
   const pieces: string[] = [];

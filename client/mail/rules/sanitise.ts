@@ -1,7 +1,7 @@
 // Turns HTML of any origin into a small safe subset, with its plain text beside it. Everything that comes out was written here,
 // from the tables of these modules; what they do not name is gone. The server runs the same module on all that it stores or sends.
 import { escapeHtml, withoutControls } from './escape.ts';
-import { htmlTokens } from './html-tokens.ts';
+import { countNames, htmlTokens } from './html-tokens.ts';
 import { openingTag, type TagOptions } from './opening-tag.ts';
 import { plainTextToRichHtml, richHtmlToPlain, withPlainLineEnds } from './plain-text.ts';
 
@@ -60,7 +60,6 @@ export function sanitizeRichText(
 function safeMarkup(raw: string, options: TagOptions): string {
   const written: string[] = [];
   const open: string[] = [];
-  // Counted beside the stack, so that a mail of stray closing tags is not searched for each of them.
   const openNames = countNames();
   const blocked = countNames();
   const closeInnermost = (): string => {
@@ -94,22 +93,4 @@ function safeMarkup(raw: string, options: TagOptions): string {
   }
   while (open.length > 0) closeInnermost();
   return written.join('');
-}
-
-function countNames() {
-  const counts = new Map<string, number>();
-  let total = 0;
-  const has = (name: string): boolean => (counts.get(name) ?? 0) > 0;
-  const change = (name: string, by: number): void => {
-    counts.set(name, (counts.get(name) ?? 0) + by);
-    total += by;
-  };
-  return {
-    has,
-    total: (): number => total,
-    add: (name: string): void => change(name, 1),
-    remove(name: string): void {
-      if (has(name)) change(name, -1);
-    },
-  };
 }
