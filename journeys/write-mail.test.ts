@@ -105,6 +105,31 @@ test('a phone without a line keeps the message in its window, and the server has
   expect(await drafts(page)).toContain('In the tunnel');
 });
 
+test('neither a save that the line swallowed nor a forwarded file that is still loading holds up who closes the composer', async () => {
+  const page = await openMail();
+  let isSwallowed = false;
+  await page.route('**/api/mail/draft', (route) => {
+    if (isSwallowed) return route.continue();
+    isSwallowed = true;
+  });
+  await page.route('**/attachments/**', () => {});
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { subject: 'Swallowed', text: 'one' });
+  await expect.poll(() => isSwallowed, { timeout: 5000 }).toBe(true);
+  await composer.locator('#composeBodyEditor').pressSequentially(' two');
+  await composer.locator('#composeClose').click();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+
+  await card(page, 'Contract draft').click();
+  await page.locator('#forwardButton').click();
+  await composer.locator('#composeForwarded').getByText('Lease').first().waitFor();
+  await write(composer, { text: 'Please look' });
+  await composer.locator('#composeClose').click();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+  expect(await drafts(page)).toEqual(expect.arrayContaining(['Swallowed', 'Fwd: Contract draft for the tower lease']));
+});
+
 test('a refused send whose composer was closed leaves a draft and says why', async () => {
   const page = await openMail();
   await page.locator('.new-message').click();

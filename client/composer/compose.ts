@@ -31,8 +31,8 @@ import { bindPictureLayout, bindPictureSelection, pictureControls } from './pict
 import { bindComposeImages } from './pictures/pictures.ts';
 import { selectComposeImage, selectedComposeImage } from './pictures/selected-picture.ts';
 import { CANNOT_SEAL } from './rules/send-answer.ts';
-import { backFromCompose, NO_ANSWER, refreshList } from './sending/close.ts';
-import { keepDraft, notSaved, saveDraft } from './sending/drafts.ts';
+import { backFromCompose, refreshList } from './sending/close.ts';
+import { keepDraft, saveDraft, sayNotSaved } from './sending/drafts.ts';
 import { sendCompose } from './sending/send.ts';
 import { writtenMessage } from './sending/written.ts';
 import { composeWithZunt, runQuickAction } from './text/assistant-draft.ts';
@@ -68,7 +68,7 @@ async function saveComposeDraft(): Promise<void> {
   const saved = await saveDraft(message, written);
   if (shownMessage() !== message) return;
   if (saved.kept) composeNotice(saved.warning ?? 'Draft saved.', !!saved.warning);
-  else composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
+  else sayNotSaved(saved);
   if (saved.kept) refreshList('drafts');
 }
 
@@ -84,6 +84,12 @@ async function onComposeSenderChange(): Promise<void> {
   void loadRecipientHistory(message.profile);
   const written = writtenMessage(message);
   if (message.draft && written.hasContent) await keepDraft(message, written);
+}
+
+/** Its mailbox may have been taken from its writer, or another one given to them. */
+export function showSenderAgain(): void {
+  const message = shownMessage();
+  if (message) void renderComposeFromOptions(message);
 }
 
 function tellWhetherSealed(): void {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser';
 import { sanitizeRichText } from '#mail/rules/sanitise.ts';
 import type { MailMessage } from '#mail/services.ts';
+import { tellRooms } from '#page/add-to-page.ts';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
@@ -316,6 +317,10 @@ test.each([
   ['<div>a</div><div><br></div><div>b</div>', 'a\n\nb'],
   ['<p>a</p><ul><li>b</li><li>c</li></ul>', 'a\n\nb\nc'],
   ['<table><tr><td>Rent</td><td></td><td>4500</td></tr><tr><td>Heat</td><td><p>90</p></td></tr></table>', 'Rent | 4500\nHeat\n\n90'],
+  [
+    '<p>4500<sup>1</sup> m<a style="vertical-align: super">2</a></p><p style="white-space: pre-wrap">a\nb</p><i style="display: none">c</i>',
+    '4500¹ m²\n\na\nb',
+  ],
   ['x<span class="compose-inline-image"><img><button class="compose-inline-image-remove">×</button></span>\u00a0y', 'x y'],
 ])('%s reads %j', (html, words) => {
   const place = document.createElement('div');
@@ -423,6 +428,23 @@ test('an answer comes from the address that was written to unless one was chosen
   Object.assign(state, { profile: 'A', homeProfile: 'B' });
   await compose.openCompose('new');
   expect(sender()).toBe('b@zunt.example');
+});
+
+test('whoever writes from a mailbox that is taken from them writes on, and chooses another sender', async () => {
+  server.reply = ({ path, body }) =>
+    path === '/api/mail/draft' && body.profile === 'A' ? { status: 403, body: { error: 'This mailbox is not yours.' } } : undefined;
+  await compose.openCompose('new');
+  write({ subject: 'Offer', text: 'one' });
+  press('composeSave');
+  await vi.waitFor(() => expect(notice()).toBe('Draft could not be saved: This mailbox is not yours.'));
+  state.mailboxes = state.mailboxes.filter(({ id }) => id === 'B');
+  tellRooms('signedInAgain');
+  const choice = $('#composeMailboxSelect');
+  await vi.waitFor(() => expect([choice.hidden, choice.selectedOptions[0]?.text]).toEqual([false, 'Choose a sender']));
+  choice.value = 'B';
+  choice.dispatchEvent(new Event('change', { bubbles: true }));
+  await vi.waitFor(() => expect(server.drafts().at(-1)).toMatchObject({ profile: 'B', subject: 'Offer', body: 'one' }), 3000);
+  await vi.waitFor(() => expect(notice()).toBe(''));
 });
 
 test('a draft that was emptied by hand goes with its composer; "Save draft" keeps it as it stands', async () => {

@@ -71,6 +71,7 @@ addToPage({
     void backFromCompose();
     return true;
   },
+  signedInAgain: () => void (shownMessage() && composer().then(({ showSenderAgain }) => showSenderAgain())),
   started: () => void (APP_EMBED !== 'compose' && handOverCopies()),
   // The composer closes the window itself once the draft is kept.
   endWindow: { compose: backFromCompose },

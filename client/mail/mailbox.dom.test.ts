@@ -26,7 +26,8 @@ test('all mailboxes can be chosen together where there are several', () => {
 test('in the list of all, the client works as the mailbox of the message in hand, and returns home', () => {
   state.messages = [mail('1', { profile: 'A' }), mail('2', { profile: 'B' })];
   useMailboxOf('2');
-  expect([state.profile, document.body.dataset.ixoProfile]).toEqual(['B', 'B']);
+  // Calls, chats and contacts stay those of the chosen one; the assistant goes along.
+  expect([state.profile, speakingAs(), document.body.dataset.ixoProfile]).toEqual(['B', 'A', 'B']);
   // A message that is being written keeps its mailbox.
   services.composer = { isOpen: () => true } as typeof services.composer;
   workAsHome();

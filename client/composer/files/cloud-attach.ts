@@ -14,8 +14,8 @@ import { type ComposeMessage, shownMessage } from '../message.ts';
 import { LARGEST_FILE } from '../rules/attachment-limits.ts';
 import { giveFiles } from './attachments.ts';
 
-/** What the window offers, and the message that it was opened for. */
-let documents: readonly CloudDocument[] = [];
+/** What the window offers, and the message that it was opened for. A row stays what it is while others are looked for. */
+let documents: readonly { words: string; row: HTMLElement }[] = [];
 let message: ComposeMessage | undefined;
 const readings = newest();
 
@@ -33,7 +33,9 @@ async function openComposeCloudAttach(): Promise<void> {
       `/api/documents?${new URLSearchParams({ profile: message.profile, folders: '1' })}`,
     );
     if (!isWanted()) return;
-    documents = (answer.documents ?? []).filter(({ size = 0 }) => size <= LARGEST_FILE);
+    documents = (answer.documents ?? [])
+      .filter(({ size = 0 }) => size <= LARGEST_FILE)
+      .map((record) => ({ words: searchable(`${record.fileName}\n${record.projectName ?? ''}\n${record.id}`), row: row(record) }));
     renderComposeCloudAttachList();
   } catch (failure) {
     if (isWanted()) $('#composeCloudAttachList').replaceChildren((failure as Error).message);
@@ -42,11 +44,9 @@ async function openComposeCloudAttach(): Promise<void> {
 
 function renderComposeCloudAttachList(): void {
   const words = searchable($('#composeCloudAttachSearch').value.trim());
-  const found = documents.filter(({ fileName, projectName, id }) =>
-    [fileName, projectName, id].some((text) => searchable(text ?? '').includes(words)),
-  );
+  const found = documents.filter((one) => one.words.includes(words)).map(({ row }) => row);
   const none = h('p', { class: 'compose-cloud-attach-empty' }, 'No matching DOROVarez documents.');
-  $('#composeCloudAttachList').replaceChildren(...(found.length > 0 ? found.map(row) : [none]));
+  $('#composeCloudAttachList').replaceChildren(...(found.length > 0 ? found : [none]));
 }
 
 function row(record: CloudDocument): HTMLElement {
@@ -65,7 +65,7 @@ function row(record: CloudDocument): HTMLElement {
 async function attachCloudDocument({ id, fileName, contentType }: CloudDocument, button: HTMLButtonElement): Promise<void> {
   const dialog = $('#composeCloudAttachDialog');
   const used = new AbortController();
-  for (const sign of ['click', 'input']) dialog.addEventListener(sign, () => used.abort(), { capture: true, signal: used.signal });
+  for (const sign of ['click', 'input', 'close']) dialog.addEventListener(sign, () => used.abort(), { capture: true, signal: used.signal });
   setLoading(button, true, 'Attaching…');
   try {
     await giveFiles(message, async () => {
@@ -74,7 +74,7 @@ async function attachCloudDocument({ id, fileName, contentType }: CloudDocument,
       const bytes = await answer.blob();
       return [new File([bytes], fileName, { type: contentType || bytes.type || 'application/octet-stream' })];
     });
-    // Who looks for the next one goes on.
+    // Whoever looks for the next one goes on.
     if (!used.signal.aborted) dialog.close();
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -13,10 +13,12 @@ import { bringFiles } from './coming-files.ts';
 
 const TOO_LARGE = 'Forwarded attachments exceed the 20-file, 50 MB each or 200 MB combined limit';
 
+/** A file that the line swallowed would keep the message from being sent for good. */
+const ANSWERED_MS = 5 * 60_000;
 const WAITS = [1000, 2000, 5000, 10_000];
 
 async function read(address: string): Promise<Blob> {
-  const answer = await fetch(address, { cache: 'no-store' });
+  const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(ANSWERED_MS) });
   if (!answer.ok) throw new ApiError(answer.status, {});
   return answer.blob();
 }

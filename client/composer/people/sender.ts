@@ -56,12 +56,15 @@ export async function renderComposeFromOptions(message: ComposeMessage): Promise
 function renderComposeSender({ profile }: ComposeMessage): void {
   const list = $('#composeFrom');
   const [own, ...linked] = list.dataset.profile === profile ? [...list.options].map(({ value }) => value) : [];
-  const hasChoice = state.mailboxes.length > 1 || linked.length > 0;
+  // It was taken from its writer, who writes on and sends the message from another one.
+  const isGone = !mailboxOf(profile);
+  const hasChoice = state.mailboxes.length > 1 || linked.length > 0 || (isGone && state.mailboxes.length > 0);
   const choice = $('#composeMailboxSelect');
   $('#composeMailbox').textContent = mailboxOf(profile)?.mailbox ?? '';
   $('#composeMailbox').hidden = hasChoice;
   choice.hidden = !hasChoice;
   choice.replaceChildren(
+    ...(isGone ? [h('option', { value: profile, disabled: true }, 'Choose a sender')] : []),
     ...state.mailboxes.flatMap(({ id, mailbox }) => [
       h('option', { value: id }, mailbox),
       ...(id === profile ? linked.map((address) => h('option', { value: FROM + address }, address)) : []),

@@ -3,6 +3,7 @@ import { bindLayoutMenu, type LayoutState } from '#page/picture-layout.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from '../dom.ts';
 import { widthAt, wrapNamed } from '../rules/wrap.ts';
+import { afterChoice } from '../text/after-choice.ts';
 import {
   changed,
   composeEditableContainers,
@@ -30,14 +31,16 @@ function withSelected(change: (box: HTMLElement) => void): void {
 const chooseWrap = (): void =>
   withSelected((box) => {
     const wrap = wrapNamed($('#composePictureWrap').value);
-    const wasHeld = [box, $('#composePictureWrap')].some((one) => one.contains(document.activeElement));
     anchorComposePicture(box, wrap);
-    // An element that is moved loses the focus.
-    if (wasHeld) box.focus({ preventScroll: true });
     applyComposeWrap(box, wrap, wrapOfBox(box).side);
     ensureComposeWritingLine();
     syncComposePictureTools();
   });
+
+/** One that is moved would lose the keyboard. */
+const goOnAtPicture = (): void => selectedComposeImage()?.focus({ preventScroll: true });
+const afterWrap = afterChoice($('#composePictureWrap'), goOnAtPicture);
+const afterSize = afterChoice($('#composePictureSize'), goOnAtPicture);
 
 const changeSide = (): void =>
   withSelected((box) => {
@@ -112,6 +115,7 @@ export function bindPictureLayout(): void {
       selectComposeImage(box);
       $('#composePictureWrap').value = value;
       chooseWrap();
+      box.focus({ preventScroll: true });
     },
   });
 }
@@ -136,8 +140,16 @@ export function bindPictureSelection(): void {
 export const pictureControls: readonly WiringRow[] = [
   { control: '.compose-document', event: 'pointerdown', action: (event) => onPicturePress(event as PointerEvent) },
   click('.compose-document', onPageClick),
-  { control: '#composePictureWrap', event: 'change', action: chooseWrap },
+  {
+    control: '#composePictureWrap',
+    event: 'change',
+    action() {
+      chooseWrap();
+      afterWrap();
+    },
+  },
   click('#composePictureSide', changeSide),
   { control: '#composePictureSize', event: 'input', action: changeSize },
+  { control: '#composePictureSize', event: 'change', action: afterSize },
   click('#composePictureRemove', () => withSelected(removeComposeImage)),
 ];

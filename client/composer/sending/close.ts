@@ -12,12 +12,9 @@ import { $ } from '../dom.ts';
 import { allFilesCame } from '../files/coming-files.ts';
 import { type ComposeMessage, showMessage, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
-import { dropDraft, emptiedMessage, endSaves, keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
+import { dropDraft, emptiedMessage, endSaves, keepDraft, notSaved, saveDraft, sayNotSaved, unsavedMessage } from './drafts.ts';
 import { showSending } from './send-button.ts';
 import { type Written, withNewFiles } from './written.ts';
-
-export const NO_ANSWER =
-  'The draft could not be saved just now: the server did not answer. Your message stays here - press Save draft again in a moment.';
 
 const isOwnWindow = APP_EMBED === 'compose';
 
@@ -110,7 +107,7 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
     // One that the line has swallowed would hold this one up for minutes.
     await endSaves(message);
     const saved = await saveDraft(message, unsaved.written);
-    if (!saved.kept) return composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
+    if (!saved.kept) return sayNotSaved(saved);
     refreshList('drafts');
     if (saved.warning) return leaveWithNotice({ message: saved.warning });
   }

@@ -4,6 +4,7 @@ import { api } from '#page/api.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { retry, waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
+import { $ } from '../dom.ts';
 import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { CONTENT_UNAVAILABLE, namesOf, withNames, withoutComing } from '../rules/kept-contents.ts';
@@ -37,6 +38,18 @@ const unanswered = new WeakSet<ComposeMessage>();
 const waiting = new Map<ComposeMessage, { written: Written; again: AbortController }>();
 
 export const notSaved = (reason: string): string => `Draft could not be saved: ${reason}`;
+const NO_ANSWER =
+  'The draft could not be saved just now: the server did not answer. Your message stays here - press Save draft again in a moment.';
+
+let complaint = '';
+/** Says in the composer why the server does not have what stands there. It goes with the next save that succeeds. */
+export function sayNotSaved({ reason, answered }: { reason: string; answered: boolean }): void {
+  complaint = answered ? notSaved(reason) : NO_ANSWER;
+  composeNotice(complaint, true);
+}
+function takeComplaintBack(): void {
+  if (complaint && $('#composeNotice').textContent === complaint) composeNotice('');
+}
 
 let release: (() => void) | undefined;
 /** While a copy waits, the page's own close waits with it. */
@@ -122,7 +135,7 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
     answer = await (size > IN_PIECES
       ? uploaderOf(message).sendInPieces(text)
       : api<DraftAnswer>(DRAFT, {
-          signal: signal && AbortSignal.any([signal, AbortSignal.timeout(size < OUTLIVES_PAGE ? ANSWERED_MS : WITH_FILES_MS)]),
+          signal: AbortSignal.any([AbortSignal.timeout(size < OUTLIVES_PAGE ? ANSWERED_MS : WITH_FILES_MS), ...(signal ? [signal] : [])]),
           keepalive,
           method: 'POST',
           body: new Blob([...text]),
@@ -159,6 +172,7 @@ export function saveDraft(message: ComposeMessage, written: Written): Promise<Ke
       stop.signal.throwIfAborted();
       const warning = await withQuote(written, (payload) => post(message, written, payload, { signal: stop.signal }));
       unanswered.delete(message);
+      if (isShown(message)) takeComplaintBack();
       return { kept: true, warning };
     } catch (failure) {
       unanswered.add(message);
@@ -209,7 +223,8 @@ export async function dropDraft(message: ComposeMessage, waits?: readonly number
   await endSaves(message);
   const { id, profile, version } = message.draft!;
   const address = `${DRAFT}/${encodeURIComponent(id)}?${new URLSearchParams({ profile, version })}`;
-  await retry(() => api(address, { method: 'DELETE', keepalive: true }), { waits }).catch(() => {});
+  const drop = () => api(address, { method: 'DELETE', keepalive: true, signal: AbortSignal.timeout(ANSWERED_MS) });
+  await retry(drop, { waits }).catch(() => {});
   forgetCopy(message);
 }
 
@@ -230,7 +245,7 @@ async function saveQuietly(): Promise<void> {
   isSaving = false;
   if (!saved || !isShown(message) || message.sending !== 'no') return;
   if (saved.kept && saved.warning) composeNotice(saved.warning, true);
-  else if (!saved.kept && saved.answered) composeNotice(notSaved(saved.reason), true);
+  else if (!saved.kept && saved.answered) sayNotSaved(saved);
   if (hasUnsavedEdits(message)) saveSoon();
 }
 

@@ -3,6 +3,7 @@
 import './tools.css';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
+import { afterChoice } from './after-choice.ts';
 import { applyComposeFont, changed, composeFontSize, returnToWriting, selectRange } from './editor.ts';
 import { menuAtButton } from './menu-at-button.ts';
 import { linesOf } from './text-lines.ts';
@@ -39,7 +40,6 @@ function style(words: (range: Range) => void, whole: () => void): void {
   } else {
     whole();
     applyComposeFont();
-    // A select would take what is typed next for a choice.
     returnToWriting();
   }
   changed();
@@ -118,17 +118,10 @@ const fontList = h('span', { id: 'composeFontList', class: 'menu glass compose-f
 function copyOf(select: HTMLSelectElement, id: string, choose: (value: string) => void): HTMLSelectElement {
   const copy = select.cloneNode(true) as HTMLSelectElement;
   copy.id = id;
-  let byArrow = false;
-  copy.addEventListener('keydown', ({ key }) => {
-    byArrow = key.startsWith('Arrow');
-  });
-  copy.addEventListener('pointerdown', () => {
-    byArrow = false;
-  });
+  const goOn = afterChoice(copy, returnToWriting);
   copy.addEventListener('change', () => {
     choose(copy.value);
-    // The next arrow goes on to the next size.
-    if (byArrow) copy.focus();
+    goOn();
   });
   select.before(copy);
   select.hidden = true;

@@ -1,0 +1,26 @@
+/** They open a list, which then takes the keys itself until one is chosen. */
+const OPENING = new Set([' ', 'Enter', 'F4']);
+
+/**
+ * Leads the keyboard on from a list or a slider, which would take the next words for another choice. Whoever goes through it by keys stays,
+ * since the next of them goes on there. What it gives is called once a choice was made.
+ */
+export function afterChoice(control: HTMLElement, goOn: () => void): () => void {
+  let byKeys = true;
+  control.addEventListener('pointerdown', () => {
+    byKeys = false;
+  });
+  control.addEventListener('keyup', ({ key }) => {
+    if (key === 'Tab') byKeys = true;
+  });
+  control.addEventListener('keydown', ({ key, altKey, ctrlKey, metaKey }) => {
+    const isLetter = key.length === 1 && key !== ' ' && !altKey && !ctrlKey && !metaKey;
+    // The list was opened and left as it was. The letter goes where the keyboard is by then.
+    if (isLetter && !byKeys) goOn();
+    else byKeys = !altKey && !OPENING.has(key);
+  });
+  return () => {
+    if (byKeys) control.focus({ preventScroll: true });
+    else goOn();
+  };
+}
