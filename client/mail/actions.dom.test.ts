@@ -91,12 +91,16 @@ test('many go at once, each from its own mailbox, and only those that the search
 
   $('#globalSearch').value = '';
   await showDeleted();
-  state.selectedIds = new Set(['t1', 't2', 't3']);
-  await moveBulk('trash');
-  expect([server.moves(), shownIds(), notices().at(-1)]).toEqual([
-    ['t1 A purge', 't2 A purge', 't3 A purge'],
-    ['t4'],
-    '3 messages permanently deleted',
+  state.selectedIds = new Set(['t1', 't2']);
+  const moving = moveBulk('trash');
+  // What is ticked meanwhile stays so.
+  state.selectedIds.add('t3');
+  await moving;
+  expect([server.moves(), shownIds(), [...state.selectedIds], notices().at(-1)]).toEqual([
+    ['t1 A purge', 't2 A purge'],
+    ['t3', 't4'],
+    ['t3'],
+    '2 messages permanently deleted',
   ]);
 });
 

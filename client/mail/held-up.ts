@@ -6,6 +6,9 @@ const KEY = 'zunt-mail-drawing';
 /** Another window may be drawing the same mail at this moment. */
 const STILL_DRAWING_MS = 4000;
 
+/** A page that still counts the time is not held up, whatever has not come by then. */
+const DRAWN_WITHIN_MS = 3000;
+
 let drawn = '';
 
 function drawings(): Record<string, number> {
@@ -26,6 +29,7 @@ export function beginDrawing(id: string): void {
   endDrawing();
   drawn = id;
   remember(KEY, JSON.stringify({ ...drawings(), [id]: Date.now() }));
+  setTimeout(() => endDrawing(id), DRAWN_WITHIN_MS);
 }
 
 export function endDrawing(id = drawn): void {

@@ -3,7 +3,7 @@ import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { setListSelecting } from './list.ts';
-import { loadMoreMessages, refreshMessages } from './load.ts';
+import { dropFromList, hasNews, loadMoreMessages, refreshMessages, showNews } from './load.ts';
 import { cards, mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
 import { followNews } from './news.ts';
 import '../../pages/main/main.css';
@@ -112,6 +112,19 @@ test('an open list shows by itself what comes, and leaves alone what is open, ti
         : undefined;
   await vi.advanceTimersByTimeAsync(30_000);
   await vi.waitFor(() => expect($('#mailboxSelect').textContent).toContain('Team'));
+});
+
+test('whoever is given a second mailbox sees its mail, and reads on', async () => {
+  const [first, second] = state.mailboxes;
+  server.lists = { 'A inbox': { messages: [mail('a')], changes: 1 }, 'B inbox': { messages: [mail('b')], changes: 1 } };
+  state.mailboxes = [first!];
+  await load();
+  await openMessage('a');
+  expect([shownIds(), hasNews({ A: 1 })]).toEqual([['a'], false]);
+  state.mailboxes = [first!, second!];
+  expect(hasNews({ A: 1, B: 1 })).toBe(true);
+  await showNews();
+  expect([shownIds(), state.selected?.id, hasNews({ A: 1, B: 1 })]).toEqual([['a', 'b'], 'a', false]);
 });
 
 test('a count says nothing until it is true', async () => {
@@ -225,6 +238,27 @@ test('more comes under what is there; when it fails, the button asks again', asy
   expect([cards().length, more.disabled, more.hidden]).toEqual([120, false, false]);
   services.mail!.renderMessages('subject m7');
   expect([cards().length, more.hidden]).toEqual([11, true]);
+});
+
+test('more still comes when a message leaves the list meanwhile', async () => {
+  const gone = new Set<string>();
+  let answered = Promise.resolve();
+  server.reply = async ({ query }) => {
+    const messages = Array.from({ length: query.profile === 'A' ? Number(query.top) : 0 }, (_, index) => mail(`m${index}`));
+    await answered;
+    return { body: { messages: messages.filter(({ id }) => !gone.has(id)) } };
+  };
+  await load();
+  const before = cards().length;
+  let answer = (): void => {};
+  answered = new Promise((resolve) => (answer = resolve));
+  const more = loadMoreMessages();
+  gone.add('m3');
+  dropFromList(['m3']);
+  expect(cards()).toHaveLength(before - 1);
+  answer();
+  await more;
+  await vi.waitFor(() => expect(cards()).toHaveLength(before + 59));
 });
 
 test('"All" ticks what the search shows, and leaving the choice forgets it', async () => {

@@ -38,6 +38,12 @@ const sizes = listSizes();
 let shownChanges = new Map<string, number | undefined>();
 /** Mailboxes whose part of the shown list is not whole yet. */
 let unfinished = new Set<string>();
+/** The mailboxes that the shown list was asked of. */
+let shownMailboxes = '';
+/** The last list that was asked for, while it is on its way. */
+let coming: (() => boolean) | undefined;
+/** A list that the line swallowed would keep the page waiting for good. */
+const ANSWERED_MS = 60_000;
 /** Names what is shown: the folder, of one mailbox or of all. */
 const listKey = (): string => `${combinedMail() ? 'all-mailboxes' : state.profile}|${state.folder}`;
 
@@ -87,13 +93,16 @@ export async function refreshMessages(): Promise<void> {
   }
 }
 
-/** Whether something has come or gone since the shown list was asked for, by the changes that the server names now. */
+/** By the changes that the server names now: something has come or gone since the shown list was asked for, a whole mailbox perhaps. */
 export const hasNews = (changes: Readonly<Record<string, number>>): boolean =>
-  shownKey === listKey() && [...shownChanges].some(([id, shown]) => shown !== undefined && (changes[id] ?? shown) !== shown);
+  !!shownKey &&
+  (shownKey !== listKey() ||
+    shownMailboxes !== idsOf(askedMailboxes()) ||
+    [...shownChanges].some(([id, shown]) => shown !== undefined && (changes[id] ?? shown) !== shown));
 
 /** Shows what has come meanwhile, without a word: what is open, ticked, read or scrolled to stays. */
 export async function showNews(): Promise<void> {
-  if (isLoading() || hasNoList() || shownKey !== listKey()) return;
+  if (isLoading() || hasNoList()) return;
   const current = listRequest();
   await loadAllMailboxes(current, sizes.of(listKey())).catch(() => current() && finishList());
 }
@@ -124,13 +133,22 @@ export async function loadMoreMessages(): Promise<void> {
 }
 moreButton.addEventListener('click', () => void loadMoreMessages());
 
+const askedMailboxes = (): readonly HeldList['mailbox'][] =>
+  combinedMail() ? state.mailboxes : [state.mailboxes.find(({ id }) => id === state.profile) ?? { id: state.profile }];
+const idsOf = (mailboxes: readonly { id: string }[]): string => mailboxes.map(({ id }) => id).join();
+
 /** Shows what the mailboxes answer. Rejects when none of them does. */
 async function loadAllMailboxes(current: () => boolean, top: number): Promise<void> {
-  const { folder, profile } = state;
-  const asked = combinedMail() ? state.mailboxes : [state.mailboxes.find(({ id }) => id === profile) ?? { id: profile }];
-  const ask = (id: string) => api<MailListAnswer>(`/api/mail?${new URLSearchParams({ profile: id, folder, top: String(top) })}`);
+  const { folder } = state;
+  const asked = askedMailboxes();
+  const ask = (id: string) =>
+    api<MailListAnswer>(`/api/mail?${new URLSearchParams({ profile: id, folder, top: String(top) })}`, {
+      signal: AbortSignal.timeout(ANSWERED_MS),
+    });
+  coming = current;
   const answers = await Promise.allSettled(asked.map(({ id }) => ask(id)));
   if (!current()) return;
+  coming = undefined;
   if (answers.every(({ status }) => status === 'rejected')) throw (answers[0] as PromiseRejectedResult).reason;
 
   const missing = new Set<string>();
@@ -151,6 +169,7 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
   const show = () => {
     const lists = [...held.values()];
     shownKey = listKey();
+    shownMailboxes = idsOf(asked);
     const { shown, later } = reachOfAll(mergeLists(lists), lists, top);
     const beside = missing.size > 0 ? undefined : countBeside(lists, top);
     showList(
@@ -180,9 +199,9 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
   show();
 }
 
-/** Whatever ended the questions for a list that was not whole: the rest of it comes all the same. */
-function finishList(): void {
-  if (unfinished.size === 0) return;
+/** Whatever ended the questions for a list that was not whole, or still on its way: the rest of it comes all the same. */
+function finishList(wasComing = false): void {
+  if (unfinished.size === 0 && !wasComing) return;
   const current = listRequest();
   void retry(() => loadAllMailboxes(current, sizes.of(listKey()))).catch(() => {});
 }
@@ -198,10 +217,11 @@ export function dropFromList(ids: readonly string[]): void {
     void loadMessages();
     return;
   }
+  const wasComing = !!coming?.();
   requests();
   for (const id of gone) state.selectedIds.delete(id);
   showList(left, !!state.moreMail, countedBeside());
-  finishList();
+  finishList(wasComing);
 }
 
 /** Where the reader stands beside the list, it shows the newest message, which stays unread. */

@@ -34,20 +34,18 @@ async function look(): Promise<void> {
   const { changes = {} } = await askServer<MailChangesAnswer>('/api/mail/changes', {
     signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
   }).catch((): MailChangesAnswer => ({}));
+  // The line can swallow what is asked for now as well.
+  await Promise.race([showChanges(changes), pause(LISTED_WITHIN_MS)]);
+  isAsking = false;
+}
+
+async function showChanges(changes: Readonly<Record<string, number>>): Promise<void> {
   // Somebody may have given this person another mailbox, or taken one away.
   const ids = Object.keys(changes);
-  if (
-    ids.length > 0 &&
-    ids.toSorted().join() !==
-      state.mailboxes
-        .map(({ id }) => id)
-        .toSorted()
-        .join()
-  )
-    await readMailboxesAgain();
-  // The line can swallow the list as well.
-  if (hasNews(changes)) await Promise.race([showNews(), pause(LISTED_WITHIN_MS)]);
-  isAsking = false;
+  if (ids.length === 0) return;
+  const known = state.mailboxes.map(({ id }) => id);
+  if (ids.toSorted().join() !== known.toSorted().join()) await readMailboxesAgain();
+  if (hasNews(changes)) await showNews();
 }
 
 /** Called once. */

@@ -27,7 +27,7 @@ export async function retry<Result>(
     try {
       return await work();
     } catch (failure) {
-      if (!mayRetry(failure)) throw failure;
+      if (!mayRetry(failure) || signal?.aborted) throw failure;
     }
     await waitOrOnline(wait, signal);
   }

@@ -1,6 +1,7 @@
 // The script that gives a page of the site the one kind of window for PDFs, pictures and documents.
 
 import { saveToDevice } from '#page/file-data.ts';
+import { secondTry } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm } from '../pdf.ts';
 import { printPdf } from '../print-pdf.ts';
@@ -109,18 +110,24 @@ const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture',
     shown.hidden = isBroken;
     note.hidden = !isBroken;
   };
-  shown.addEventListener('error', () => tell(true));
   const count = pictures.length;
   let at = 0;
-  const show = (index: number): void => {
+  const load = (): void => {
     tell(false);
-    at = ((index % count) + count) % count;
     const address = pictures[at]!;
     const wide = (width: number): string => `${address}${address.includes('?') ? '&' : '?'}w=${width}`;
     shown.srcset = WIDTHS.map((width) => `${wide(width)} ${width}w`).join(', ');
     shown.src = wide(SHOWN_WIDTH);
+  };
+  const show = (index: number): void => {
+    at = ((index % count) + count) % count;
+    load();
     meta.textContent = count > 1 ? `Picture ${at + 1} of ${count}` : 'Picture';
   };
+  shown.addEventListener(
+    'error',
+    secondTry(() => pictures[at]!, { again: load, failed: () => tell(true) }),
+  );
   stage.replaceChildren(shown, note);
   if (count > 1) {
     const step = (by: number, sign: string, label: string): HTMLElement =>

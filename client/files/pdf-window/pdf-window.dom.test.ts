@@ -43,6 +43,21 @@ test('a picture that this browser cannot show is told as one', async () => {
   ]);
 });
 
+test('a picture that is lost on the line is loaded again once the server answers', async () => {
+  let answer = (_: Response): void => {};
+  const asked = vi.spyOn(window, 'fetch').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const win = bridge.picture({ pictures: ['/none.png'] });
+  const shown = win.querySelector('img')!;
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
+  expect(win.querySelector<HTMLElement>('[role="status"]')!.hidden).toBe(true);
+  const again = new Promise((loaded) => new MutationObserver(loaded).observe(shown, { attributeFilter: ['src'] }));
+  answer(new Response());
+  await again;
+  // Whatever it says now, counts.
+  await vi.waitFor(() => expect(win.querySelector<HTMLElement>('[role="status"]')!.hidden).toBe(false));
+  asked.mockRestore();
+});
+
 test('pictures follow each other in a ring, each in the size that the window needs', () => {
   const win = bridge.picture({ pictures: ['/a', '/b', '/c?x=1'], ravav: 2 });
   const shown = win.querySelector('img')!;

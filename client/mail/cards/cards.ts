@@ -48,6 +48,14 @@ function cardEntry(card: BusinessCard): HTMLElement {
       .then(fillChoice)
       .catch(() => {});
   });
+  // Going through the closed list by keys would send the card to each person on the way.
+  choice.addEventListener('keydown', (event) => {
+    const { key, altKey, ctrlKey, metaKey } = event;
+    const goesOn = (key.length === 1 && key !== ' ') || key.startsWith('Arrow');
+    if (!goesOn || altKey || ctrlKey || metaKey || !('showPicker' in choice)) return;
+    event.preventDefault();
+    choice.showPicker();
+  });
   choice.addEventListener('change', () => {
     const target = choice.value;
     choice.value = '';

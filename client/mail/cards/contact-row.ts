@@ -6,7 +6,7 @@ import { $$ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { state } from '../state.ts';
-import { sayingAt } from './say.ts';
+import { sayAtContact } from './say.ts';
 import { sendBusinessCardEmail, sendBusinessCardMessage, sendBusinessCardWhatsApp } from './send.ts';
 
 interface CardSendTargets {
@@ -70,12 +70,8 @@ export async function sendCardToContact(control: HTMLButtonElement): Promise<voi
   const card = state.businessCards.find(({ id }) => id === choiceOfCard()?.value) ?? state.businessCards[0];
   if (!ways || !card) return;
   const item = $$(`[data-card-id="${CSS.escape(card.id)}"]`)[0];
-  const { id } = state.editingContact ?? {};
-  const work = (): Promise<void> => {
-    if (way === 'message') return sendBusinessCardMessage(card, `direct:${ways.member}`);
-    return way === 'whatsapp'
-      ? sendBusinessCardWhatsApp(card, item, control, ways.phone)
-      : sendBusinessCardEmail(card, item, control, ways.email);
-  };
-  await sayingAt('contactSendCardStatus', work, () => state.editingContact?.id === id);
+  const say = sayAtContact();
+  if (way === 'message') await sendBusinessCardMessage(card, `direct:${ways.member}`, say);
+  else if (way === 'whatsapp') await sendBusinessCardWhatsApp(card, item, control, { to: ways.phone, say });
+  else await sendBusinessCardEmail(card, item, control, { to: ways.email, say });
 }

@@ -1,27 +1,23 @@
 // Where the cards say what became of a press: below their list, or at the contact that a card is sent to.
 import { $$ } from '#page/dom.ts';
+import { state } from '../state.ts';
 
-type Line = 'businessCardStatus' | 'contactSendCardStatus';
-let line: Line = 'businessCardStatus';
-/** Another contact may stand there by now. */
-let isThere = (): boolean => true;
+export type Say = (text: string, isError?: boolean) => void;
 
-/** Until the work has ended, everything is said there. */
-export async function sayingAt(place: Line, work: () => Promise<void>, stillThere = (): boolean => true): Promise<void> {
-  line = place;
-  isThere = stillThere;
-  try {
-    await work();
-  } finally {
-    line = 'businessCardStatus';
-    isThere = () => true;
-  }
-}
+const sayIn =
+  (line: 'businessCardStatus' | 'contactSendCardStatus', isThere = () => true): Say =>
+  (text, isError = false) => {
+    if (!isThere()) return;
+    for (const status of $$(`#${line}`)) {
+      status.textContent = text;
+      status.classList.toggle('is-error', isError);
+    }
+  };
 
-export function businessCardSay(text: string, isError = false): void {
-  if (!isThere()) return;
-  for (const status of $$(`#${line}`)) {
-    status.textContent = text;
-    status.classList.toggle('is-error', isError);
-  }
+export const businessCardSay: Say = sayIn('businessCardStatus');
+
+/** At the contact that is open now: under another one's name it would speak of them. */
+export function sayAtContact(): Say {
+  const id = state.editingContact?.id;
+  return sayIn('contactSendCardStatus', () => state.editingContact?.id === id);
 }

@@ -10,7 +10,7 @@ import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import type { BusinessCard } from '../services.ts';
 import { state } from '../state.ts';
-import { businessCardSay } from './say.ts';
+import { businessCardSay, type Say } from './say.ts';
 
 const MAKING = 'Making the turning card…';
 const NOT_READY = 'The card is still loading. Try again in a moment.';
@@ -24,22 +24,28 @@ interface Turn {
 }
 type DrawFrames = (asked: { width: number; shared: true }) => Turn | Promise<Turn>;
 
-/** Does something for a pressed control, and says there what went wrong. */
-async function during(control: HTMLButtonElement | undefined, work: () => Promise<void>): Promise<void> {
+/** To whom it goes, and where it is said what became of it. */
+interface Addressed {
+  to?: string;
+  say?: Say;
+}
+
+/** Does something for a pressed control, and says what went wrong. */
+async function during(control: HTMLButtonElement | undefined, say: Say, work: () => Promise<void>): Promise<void> {
   try {
     await work();
   } catch (failure) {
-    businessCardSay((failure as Error).message, true);
+    say((failure as Error).message, true);
   } finally {
     if (control) control.disabled = false;
   }
 }
 
-export const sendBusinessCardMessage = (card: BusinessCard, target: string): Promise<void> =>
-  during(undefined, async () => {
+export const sendBusinessCardMessage = (card: BusinessCard, target: string, say = businessCardSay): Promise<void> =>
+  during(undefined, say, async () => {
     const { profile } = state;
     await postChatMessage(api, { profile, target, businessCard: card.id });
-    businessCardSay('Sent in Messages.');
+    say('Sent in Messages.');
     if (state.messageTarget !== target || state.profile !== profile) return;
     await services.messenger?.loadTeamMessages();
     await services.messenger?.loadMessageLatest();
@@ -96,43 +102,43 @@ export const sendBusinessCardWhatsApp = (
   card: BusinessCard,
   item: HTMLElement | undefined,
   control: HTMLButtonElement,
-  phone = '',
+  { to = '', say = businessCardSay }: Addressed = {},
 ): Promise<void> =>
-  during(control, async () => {
+  during(control, say, async () => {
     const isNew = !madeBefore(card);
     if (isNew) {
-      businessCardSay(MAKING);
+      say(MAKING);
       control.disabled = true;
     }
     const files = [await businessCardPicture(card, item), vcardOf(card)];
     control.disabled = false;
     const canShare = !!navigator.canShare?.({ files });
     // Devices share only what was just asked for.
-    if (isNew && canShare && navigator.userActivation?.isActive === false) return businessCardSay('Ready - tap WhatsApp again.');
+    if (isNew && canShare && navigator.userActivation?.isActive === false) return say('Ready - tap WhatsApp again.');
     if (canShare) {
       try {
         await navigator.share({ files, title: card.name });
-        return businessCardSay('');
+        return say('');
       } catch (failure) {
-        if ((failure as Error).name === 'AbortError') return businessCardSay('');
+        if ((failure as Error).name === 'AbortError') return say('');
       }
     }
     for (const file of files) saveToDevice(file, file.name);
-    const digits = (phone || ownWhatsApp()).replace(/\D/g, '');
+    const digits = (to || ownWhatsApp()).replace(/\D/g, '');
     openFloatingPopup(`https://wa.me/${digits}`, WHATSAPP_WINDOW);
-    businessCardSay('Saved on this device - attach the card and the vCard in WhatsApp.');
+    say('Saved on this device - attach the card and the vCard in WhatsApp.');
   });
 
 export const sendBusinessCardEmail = (
   card: BusinessCard,
   item: HTMLElement | undefined,
   control: HTMLButtonElement,
-  to = '',
+  { to = '', say = businessCardSay }: Addressed = {},
 ): Promise<void> =>
-  during(control, async () => {
+  during(control, say, async () => {
     control.disabled = true;
-    businessCardSay(MAKING);
+    say(MAKING);
     const picture = await businessCardPicture(card, item);
     await services.composer?.composeWith({ to, subject: card.name, files: [picture], cards: [vcardOf(card)] });
-    businessCardSay('');
+    say('');
   });

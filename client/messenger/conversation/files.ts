@@ -1,6 +1,6 @@
 // The files of a message that is more than pictures.
 import { withoutTurns } from '#page/format.ts';
-import { retry } from '#page/retry.ts';
+import { secondTry } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { chatPlace } from '../place.ts';
@@ -48,16 +48,7 @@ const linkTo = (address: string, contentType: string): HTMLAnchorElement =>
 
 /** Whatever this browser can't play can be saved, for a program that can. */
 function orSave(node: HTMLElement, media: HTMLMediaElement, address: string, { name, contentType }: ChatAttachment): HTMLElement {
-  let wasAskedAgain = false;
-  media.addEventListener('error', async () => {
-    if (media.error?.code !== MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED || !navigator.onLine) return;
-    // Browsers say the same of a line that was lost.
-    if (!wasAskedAgain) {
-      wasAskedAgain = true;
-      await retry(() => fetch(address, { headers: { Range: 'bytes=0-0' } })).catch(() => {});
-      media.load();
-      return;
-    }
+  const failed = (): void => {
     const link = linkTo(address, contentType);
     Object.assign(link, { download: name, target: '_blank', rel: 'noopener' });
     link.append(h('span', {}, name));
@@ -67,7 +58,9 @@ function orSave(node: HTMLElement, media: HTMLMediaElement, address: string, { n
       const bubble = link.closest('.is-media-message');
       if (!bubble?.querySelector('.chat-picture, .chat-video')) bubble?.classList.remove('is-media-message');
     });
-  });
+  };
+  const tellOfError = secondTry(() => address, { again: () => media.load(), failed });
+  media.addEventListener('error', () => media.error?.code === MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED && void tellOfError());
   return node;
 }
 
