@@ -1,4 +1,5 @@
 // Files dropped near a file field go into it, as if they had been chosen there. Whoever takes a drop before keeps it.
+import { carriesFiles } from '#page/dropped-files.ts';
 import { fileList } from '#page/file-data.ts';
 import { accepts } from './rules/accepted-files.ts';
 
@@ -82,7 +83,7 @@ export function installPageDrop(): void {
     zone.style.outline = OUTLINE;
     zone.style.outlineOffset = '3px';
   };
-  const concerns = (event: DragEvent): boolean => !event.defaultPrevented && !!event.dataTransfer?.types.includes('Files');
+  const concerns = (event: DragEvent): boolean => !event.defaultPrevented && carriesFiles(event);
 
   document.addEventListener('dragover', (event) => {
     // Whoever takes it there marks the place.

@@ -1,7 +1,6 @@
 // What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
-import { bringsWords, filesDropped } from '#page/dropped-files.ts';
+import { bringsWords, carriesFiles, filesDropped } from '#page/dropped-files.ts';
 import { writesIn } from '#page/person.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
@@ -9,12 +8,6 @@ import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
 import type { InvitationChannel } from './rules/invitations.ts';
 import { state } from './state.ts';
 import { showStickerPanel, stickerSheetIsUp } from './stickers/open-sheet.ts';
-
-/** Browsers also make a file of a picture that somebody moves a little in the page itself. */
-const OWN_DRAG = `application/x-zunt-${newId()}`;
-document.addEventListener('dragstart', ({ dataTransfer }) => dataTransfer?.setData(OWN_DRAG, '1'));
-const carriesFiles = ({ dataTransfer }: DragEvent): boolean =>
-  !!dataTransfer?.types.includes('Files') && !dataTransfer.types.includes(OWN_DRAG);
 
 async function take(event: Event, files: readonly File[] | Promise<readonly File[]>): Promise<void> {
   event.preventDefault();

@@ -1,5 +1,5 @@
 // Files dropped on the desk go to the chat that is open in the column.
-import { filesDropped } from '#page/dropped-files.ts';
+import { carriesFiles, filesDropped } from '#page/dropped-files.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';
 import { toast } from './dom.ts';
 
@@ -10,15 +10,15 @@ export function installDroppedFiles(): void {
   });
   // Without this the browser would leave the desk and show the file.
   addEventListener('dragover', (event) => {
-    if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
+    if (carriesFiles(event)) event.preventDefault();
   });
   addEventListener('drop', (event) => {
-    if (!event.dataTransfer?.types.includes('Files')) return;
+    if (!carriesFiles(event)) return;
     event.preventDefault();
     const to = chosen;
     if (!to) toast('Open a chat first, then drop your files here.');
     else
-      filesDropped(event.dataTransfer).then(
+      filesDropped(event.dataTransfer!).then(
         (files) => (to === chosen ? tellColumn('files', { value: files }) : toast('Another chat is open now, so nothing was sent.')),
         (failure: Error) => toast(failure.message, 'error'),
       );

@@ -1,5 +1,17 @@
 // What somebody dropped from the computer: files, and whole folders with everything in them.
 import { joinPath, keptName } from '#files/rules/cloud-entry.ts';
+import { newId } from './rules/new-id.ts';
+
+/** Browsers also make a file of a picture that somebody moves a little in the page itself. */
+const OWN_DRAG = `application/x-zunt-${newId()}`;
+document.addEventListener('dragstart', ({ dataTransfer }) => {
+  // What is dragged without a file stays as the browser has it.
+  if (dataTransfer?.types.includes('Files')) dataTransfer.setData(OWN_DRAG, '1');
+});
+
+/** Whether files are dragged that come from outside this page. */
+export const carriesFiles = ({ dataTransfer }: DragEvent): boolean =>
+  !!dataTransfer?.types.includes('Files') && !dataTransfer.types.includes(OWN_DRAG);
 
 /** Paths begin at the folder that it was dropped on. */
 export type Dropped = { file: File; folder: string } | { makeFolder: string };

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { deskDialogRoots } from '#windows/lifted-dialog.ts';
 import { $$ } from './dom.ts';
+import { bringsWords, carriesFiles } from './dropped-files.ts';
 import { attachmentPreviewUrl, base64Blob, fileBase64, revokeAttachmentPreviews } from './file-data.ts';
 import { $ } from './main-page.fixture.ts';
 import { pageFlags } from './page-flags.ts';
@@ -52,4 +53,30 @@ test.each([
       .filter((flag) => flags[flag as keyof typeof flags])
       .sort(),
   ).toEqual(expected.sort());
+});
+
+test('a picture that is moved within the page is no file, one from outside is, and words that bring a picture stay words', () => {
+  const drag = (type: string, dataTransfer: DataTransfer) => {
+    const event = new DragEvent(type, { dataTransfer, bubbles: true });
+    document.body.dispatchEvent(event);
+    return event;
+  };
+  const withFile = (): DataTransfer => {
+    const data = new DataTransfer();
+    data.items.add(new File(['a'], 'photo.png', { type: 'image/png' }));
+    return data;
+  };
+  expect(carriesFiles(drag('dragover', withFile()))).toBe(true);
+  const own = withFile();
+  drag('dragstart', own);
+  expect([carriesFiles(drag('drop', own)), carriesFiles(drag('drop', withFile()))]).toEqual([false, true]);
+  const words = new DataTransfer();
+  drag('dragstart', words);
+  expect(words.types).toEqual([]);
+
+  const copied = withFile();
+  copied.setData('text/html', '<img src="photo.png" alt="Photo">');
+  expect(bringsWords(copied)).toBe(false);
+  copied.setData('text/html', '<table><tr><td>120</td></tr></table><img src="photo.png">');
+  expect(bringsWords(copied)).toBe(true);
 });
