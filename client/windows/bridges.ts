@@ -17,6 +17,8 @@ declare global {
     zuntWindowClose?: CloseGuard;
     /** Of the outermost page: where and when somebody pressed last. */
     zuntLastPress?: LastPress;
+    /** Of the outermost page: what is written in its chats and may lie on no device. It outlasts them, and goes with its person. */
+    zuntUnkeptWords?: Map<string, object>;
     /** True once this window drops the second half of a double press. */
     zuntPressGuard?: boolean;
     /** Sizes the windows that float in this page, and lifts its dialogs out of a panel. */

@@ -2,6 +2,7 @@
 // script has defined before stays.
 import { mountPublicAppMenu } from './apps-menu.ts';
 import { installBackNavigation } from './back-navigation.ts';
+import { whenSignedOut } from './channel.ts';
 import { installWindowClose } from './close-guard.ts';
 import { type DeskLook, startZuntWindows } from './desk/desk.ts';
 import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
@@ -38,6 +39,8 @@ export function installWindows(look?: DeskLook): void {
   once('zuntServiceLinksBound', bindServiceLinks);
   once('dezezirCheckoutLinksBound', bindCheckoutLinks);
   mountPublicAppMenu();
+  // After those who ask what would be lost.
+  whenSignedOut(() => setTimeout(() => window.zuntUnkeptWords?.clear()));
 }
 
 function once(

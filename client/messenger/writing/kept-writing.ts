@@ -1,5 +1,5 @@
 // What is written in the chats, kept for this tab: a reload, a call in the same window or a phone that needs the memory takes none of it.
-// What goes out encrypted stays in the page's memory alone.
+// What goes out encrypted stays in memory alone, in that of the outermost page: a chat that is opened again there finds it.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { isNothing, isSecret, NOTHING_WRITTEN, type Written } from '../rules/written.ts';
@@ -8,9 +8,9 @@ import { waitingIds } from './staged-files.ts';
 const KEYS = 'zunt-chat-written:';
 
 /** What the device must not keep, or cannot. */
-const around = pagesAround().at(-1) as Window & { zuntUnkeptWords?: Map<string, Written> };
-around.zuntUnkeptWords ??= new Map();
-const inMemory = around.zuntUnkeptWords;
+const around = pagesAround().at(-1) as Window & typeof globalThis;
+around.zuntUnkeptWords ??= new around.Map();
+const inMemory = around.zuntUnkeptWords as Map<string, Written>;
 
 /** What was read or kept here last. Windows on one page share what the tab keeps, and only the one that was written in changes it. */
 const known = new Map<string, string>();
