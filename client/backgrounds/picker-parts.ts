@@ -39,7 +39,7 @@ export function cardTile(card: BackgroundCard, presses: { choose(): unknown; hid
     h(
       'button',
       { type: 'button', class: 'card', 'aria-label': label, 'data-key': key, 'data-scene': effect, onclick: () => void presses.choose() },
-      h('img', { loading: 'lazy', src: thumbnail, alt: '', decoding: 'async' }),
+      h('img', { src: thumbnail, alt: '', loading: 'lazy', decoding: 'async' }),
       effect && atmosphere(effect),
     ),
     hide,

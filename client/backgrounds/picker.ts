@@ -1,6 +1,7 @@
 // The Backgrounds dialog. It also keeps the background itself: whatever it accepts is painted, the next day's card when its time comes.
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { cloudView } from './cloud-view.ts';
 import { hideQuestion } from './hide-card.ts';
 import { cardTile, control, followPointer, resetLight } from './picker-parts.ts';
@@ -48,7 +49,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
 
   const question = hideQuestion(async (card, owner) => {
     if (!dialog.open || store.owner() !== owner) return;
-    if ((await change({ hideCard: card.key })) && dialog.open) restore.focus({ preventScroll: true });
+    if ((await change({ hideCard: card.key })) && dialog.open && !fieldInUse()) restore.focus({ preventScroll: true });
   });
   const cloud = cloudView({
     store,

@@ -151,6 +151,7 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     const { profile, messageTarget: target, messageSealed: sealed } = state;
     const { Front: front, Back: back } = chosen;
     if (!target || !front || !back || isSending) return;
+    const opening = forgetStep;
     isSending = true;
     send.disabled = true;
     send.textContent = 'Sending…';
@@ -162,7 +163,8 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
         delete chosen[side];
         looks[side].replaceChildren(side);
       }
-      if (!chosen.Front && !chosen.Back) hide();
+      // It may have been opened anew for the next one.
+      if (!chosen.Front && !chosen.Back && forgetStep === opening) hide();
       void reload();
     } catch (failure) {
       toast((failure as Error).message, 'error');
