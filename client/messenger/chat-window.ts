@@ -9,7 +9,7 @@ import { quietLine } from '#page/quiet-line.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse, untouched } from '#windows/frames.ts';
 import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
@@ -22,9 +22,12 @@ import { $ } from './dom.ts';
 import { messenger } from './given.ts';
 import { loadMeetingInvitations } from './invitations/invitations.ts';
 import { installCallMenu } from './office-calls/call-menu.ts';
+import { chatKey } from './place.ts';
 import { directConversationKey } from './rules/conversations.ts';
+import { isNothing } from './rules/written.ts';
 import { state } from './state.ts';
 import { messagesWindow, renderChatContacts } from './the-view.ts';
+import { keepWritten, readWritten } from './writing/kept-writing.ts';
 import { followPutWords, putWords } from './writing/put-words.ts';
 import { toggleSeal } from './writing/writing-box.ts';
 
@@ -32,6 +35,7 @@ let search = '';
 export const chatSearch = (): string => search;
 
 export async function startChatWindow(): Promise<void> {
+  const isAwaited = untouched();
   wireWindow();
   wireControls();
   if (launchQuery.get('posDemo') === '1')
@@ -44,7 +48,7 @@ export async function startChatWindow(): Promise<void> {
     });
   await Promise.all([loadMessageLatest(), loadMeetingInvitations()]);
   renderChatContacts();
-  await openShopConversation();
+  await openShopConversation(isAwaited);
   startPolling();
   if (!state.chatEntry) showConversationState('closed');
   // The chats work without it.
@@ -181,8 +185,8 @@ function moveFloatingChatWindow(): void {
   }
 }
 
-/** Opens the talk with a shop's seller, when the address asks for one. */
-async function openShopConversation(): Promise<void> {
+/** Opens the talk with a shop's seller, when the address asks for one. Whoever is at something else by then finds it in the list. */
+async function openShopConversation(isAwaited: () => boolean): Promise<void> {
   const shop = launchQuery.get('shop');
   if (!shop) return;
   try {
@@ -198,12 +202,20 @@ async function openShopConversation(): Promise<void> {
     }
     const entry = chatEntries().find(({ key }) => key === directConversationKey(profileId));
     if (!entry) throw new Error('This shop has no one to message yet.');
-    // Somebody has opened another chat meanwhile.
-    if (state.chatEntry) return;
-    await selectChat(entry);
     const about = (launchQuery.get('about') ?? '').slice(0, 160);
+    const words = about && `About ${about}: `;
+    if (!isAwaited()) {
+      if (state.chatEntry?.key === entry.key) return;
+      const chat = chatKey(entry.key);
+      if (words && isNothing(readWritten(chat))) keepWritten(chat, { text: words });
+      state.waitingChat = entry.key;
+      renderChatContacts();
+      toast(`${entry.name} is in your chats now`);
+      return;
+    }
+    await selectChat(entry);
     const box = $('#teamMessageBody');
-    if (about && !box.value) putWords(`About ${about}: `);
+    if (words && !box.value) putWords(words);
     if (!fieldInUse()) box.focus();
   } catch (failure) {
     toast((failure as Error).message, 'error');

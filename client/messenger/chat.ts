@@ -8,7 +8,7 @@ import { renderChatAvatar } from './avatar.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { chatSearch } from './chat-window.ts';
-import { closeChat, selectChat } from './choose-chat.ts';
+import { closeChat, selectChat, showWays } from './choose-chat.ts';
 import {
   cancelForward,
   chooseMessage,
@@ -67,6 +67,7 @@ giveToView({
   chatEntries,
   chatEntryMatches,
   selectChat,
+  showWays,
   closeChat,
   loadMessageLatest,
   chatSearch,

@@ -2,6 +2,7 @@
 
 import { services } from '#page/services.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { chooseMessage, forwardMessage } from './conversation/message-actions.ts';
@@ -42,7 +43,28 @@ export async function selectChat(entry: ChatEntry, { isPicked = true } = {}): Pr
   showChatOpen(entry);
   if (entry.faceKey && !entry.own) void services.contacts?.mountContactFaces?.([entry.faceKey]);
 
-  const isFormer = entry.kind === 'former';
+  showWays(entry);
+  const form = $('#teamMessageForm');
+  showChatInvite(isGuest && !!form.hidden);
+  renderChatContacts();
+  void showChosenContact();
+  // On a phone the keyboard would cover what is to be read first, and whoever writes in another window goes on there.
+  const writing = fieldInUse();
+  const isHere = !writing || writing.ownerDocument === document;
+  if (!writesByTouch() && !form.hidden && isHere) $('#teamMessageBody').focus({ preventScroll: true });
+  if (isGuest) await showGuestConversation(entry);
+  else {
+    const select = $('#messageRecipient');
+    if ([...select.options].some(({ value }) => value === entry.key)) select.value = entry.key;
+    await loadTeamMessages();
+  }
+  // What was just read no longer counts as new.
+  if (state.messageLatest[entry.key]?.unread) void loadMessageLatest();
+}
+
+/** How the person of the open chat can be written to, called and invited. */
+export function showWays(entry: ChatEntry): void {
+  const [isGuest, isFormer] = [entry.kind === 'contact', entry.kind === 'former'];
   $('#chatStickers').disabled = isGuest;
   $('#chatCall').disabled = isGuest || isFormer;
   $('#chatVoiceCall').disabled = isGuest || isFormer;
@@ -52,19 +74,6 @@ export async function selectChat(entry: ChatEntry, { isPicked = true } = {}): Pr
   form.classList.toggle('is-guest', isGuest);
   showGuestWays(entry);
   offerInviteChannels(entry);
-  showChatInvite(isGuest && !!form.hidden);
-  renderChatContacts();
-  void showChosenContact();
-  // On a phone the keyboard would cover what is to be read first.
-  if (!writesByTouch() && !form.hidden) $('#teamMessageBody').focus({ preventScroll: true });
-  if (isGuest) await showGuestConversation(entry);
-  else {
-    const select = $('#messageRecipient');
-    if ([...select.options].some(({ value }) => value === entry.key)) select.value = entry.key;
-    await loadTeamMessages();
-  }
-  // What was just read no longer counts as new.
-  if (state.messageLatest[entry.key]?.unread) void loadMessageLatest();
 }
 
 export function closeChat(): void {

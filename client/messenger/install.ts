@@ -142,6 +142,7 @@ addToPage({
     state.messageGroups = [];
     state.messageLatest = {};
     state.lastChat = undefined;
+    state.waitingChat = undefined;
     state.chatTicked = new Set();
     state.chatsRead = undefined;
     endForwarding();

@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { closeChat, createMessageGroup, loadTeamMessages, onTeamMessageSubmit, selectChat, stageTeamMessageFiles } from './chat.ts';
+import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { startForward } from './conversation/message-actions.ts';
 import { pollChat } from './conversation/poll.ts';
-import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats } from './messenger.fixture.ts';
+import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats, view } from './messenger.fixture.ts';
+import { chatKey } from './place.ts';
 import type { ChatMessage } from './services.ts';
 import { hasUnsent, leftWords } from './writing/unsent.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
@@ -148,6 +150,15 @@ test('what is written to go encrypted stays in the page’s memory', async () =>
   expect(onDevice()).not.toMatch(/the code|for everybody/);
   await open('jonas');
   expect(box().value).toBe('the code');
+  await open('marta');
+  state.messageSealed = undefined;
+  // The chats are closed, and opened again in the same page.
+  const opened: typeof import('./writing/kept-writing.ts') = await import(
+    /* @vite-ignore */ `${import.meta.resolve('./writing/kept-writing.ts')}?again`
+  );
+  expect(opened.readWritten(chatKey('direct:jonas')).text).toBe('the code');
+  await open('jonas');
+  box().value = '';
   state.messageSealed = undefined;
 });
 
@@ -372,4 +383,61 @@ test('a group is made of members alone', async () => {
   await createMessageGroup();
   expect(server.asked[0]!.body).toMatchObject({ profile: 'anna', name: 'Winter', memberProfileIds: ['jonas'] });
   expect([state.messageTarget, $('#messageRecipient').value, state.messageDirectory.length]).toEqual(['group:g', 'group:g', 1]);
+});
+
+test('a group that is there late opens under nobody who writes by then', async () => {
+  keepConversations({});
+  await open('jonas');
+  const group = { id: 'g', name: 'Winter', memberProfileIds: ['anna', 'marta'] };
+  const answers = ['Winter', 'marta@zunt.example'];
+  vi.spyOn(window, 'prompt').mockImplementation(() => answers.shift() ?? null);
+  let answerLate = (_: object): void => {};
+  const late = new Promise<object>((resolve) => {
+    answerLate = resolve;
+  });
+  server.answer = ({ path, method }) =>
+    method === 'POST' ? late : path === '/api/message-directory' ? { users: [member('jonas')], groups: [group] } : {};
+  const making = createMessageGroup();
+  await vi.waitFor(() => expect(server.asked.at(-1)!.method).toBe('POST'));
+  box().value = 'Between us: ';
+  box().dispatchEvent(new InputEvent('input', { bubbles: true }));
+  answerLate({ group });
+  await making;
+  expect([state.messageTarget, box().value, notices()]).toEqual(['direct:jonas', 'Between us: ', ['Private group created']]);
+  expect(chatEntries().map(({ key }) => key)).toContain('group:g');
+});
+
+test('what the assistant sends to somebody outside stays in the box where a browser opens their messenger only for a press', async () => {
+  const claire = { id: 'Claire', name: 'Claire', mobilePhone: '+43660123456' } as (typeof state.contacts)[number];
+  state.contacts = [claire];
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(false);
+  await open('Claire');
+  box().value = 'See you at ten';
+  await onTeamMessageSubmit();
+  expect([notices(), box().value, opened.mock.calls]).toEqual([['Press "WhatsApp" above your message to send it'], 'See you at ten', []]);
+});
+
+test('somebody who has left is still the one whose chat is open once the directory was read again', async () => {
+  const directory = { users: [member('marta')], former: [member('jonas')], groups: [] };
+  server.answer = ({ path }) => (path === '/api/message-directory' ? directory : { messages: [] });
+  await loadMessageDirectory();
+  await open('jonas');
+  await loadMessageDirectory();
+  expect([state.chatEntry?.kind, state.messageTarget]).toEqual(['former', 'direct:jonas']);
+});
+
+test('an invitation that came since the page began is drawn with its answers', async () => {
+  const invitation = { id: 'i1', code: 'c', title: 'The lease', when: '', startsAt: '2031-03-05T10:00Z', status: 'open', statusText: '' };
+  const answers: Record<string, object> = {
+    '/api/messages': { messages: [message('Join me', { invitation: { id: 'i1' } })] },
+    '/api/meeting-invitations': { invitations: [invitation] },
+  };
+  server.answer = ({ path }) => answers[path] ?? {};
+  const known: boolean[] = [];
+  vi.spyOn(view, 'renderConversation').mockImplementation(
+    (latest) => void (latest.length > 0 && known.push(state.meetingInvitations.has('i1'))),
+  );
+  await open('jonas');
+  expect(known).toEqual([true]);
 });

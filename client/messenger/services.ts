@@ -94,6 +94,8 @@ export interface MessengerServices {
   chatEntryMatches(entry: ChatEntry, needle: string): boolean;
   /** Opens a chat, or forwards the held message to it. */
   selectChat(entry: ChatEntry): Promise<void>;
+  /** Shows how the person of the open chat can be written to, called and invited. */
+  showWays(entry: ChatEntry): void;
   closeChat(): void;
   loadMessageLatest(): Promise<void>;
   /** What the chat list is searched for. */
@@ -155,6 +157,8 @@ declare module '#page/state.ts' {
       messageLatest: ChatLatest;
       /** The chat that was open last. */
       lastChat?: string;
+      /** A chat that was to open while its person was at something else. It stands in the list, also before its first message. */
+      waitingChat?: string;
       /** The members who are ticked in New chat, by their mailboxes. */
       chatTicked: Set<string>;
       /** Whether the chat list could be read; nothing while that is not known. */

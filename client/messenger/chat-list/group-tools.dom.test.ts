@@ -73,6 +73,51 @@ test('two ticks make a new group, also beside another one, which they join only 
   await vi.waitFor(() => expect(sheet().hidden).toBe(true));
 });
 
+test('what is made late opens nothing under whoever writes by then, and leaves the next choice alone', async () => {
+  const late: (() => void)[] = [];
+  const { answer } = server;
+  server.answer = (one) => (one.method === 'GET' ? answer(one) : new Promise((resolve) => late.push(() => resolve(answer(one)))));
+  state.messageGroups = [];
+  press('Tick jonas');
+  press('Make group');
+  await vi.waitFor(() => expect(late).toHaveLength(1));
+  press('Tick marta');
+  late[0]!();
+  await vi.waitFor(() => expect(notices().at(-1)).toBe('"jonas" is in your chats now'));
+  expect([state.chatEntry, sheet().hidden, [...state.chatTicked]]).toEqual([undefined, false, ['marta']]);
+  expect(find('Tick jonas')!.ariaPressed).toBe('false');
+  newChat(false);
+});
+
+test('a conference that was begun is the same one for those whom it did not reach, and no other one later', async () => {
+  const rooms = (): unknown[] =>
+    asked('/api/meeting-invitations').flatMap(({ path, body }) => (path.endsWith('invitations') ? body.room : []));
+  let isBroken = true;
+  const { answer } = server;
+  server.answer = (one) => {
+    if (one.method === 'GET' || one.path !== '/api/meeting-invitations') return answer(one);
+    const { profileId } = one.body.invitee as { profileId: string };
+    return isBroken && profileId === 'marta'
+      ? { status: 409, error: 'Not now.' }
+      : { invitation: { id: profileId, invitee: {} }, text: '', email: {} };
+  };
+  const at = (): HTMLInputElement => find('Day and time') as HTMLInputElement;
+  press('Tick jonas');
+  press('Tick marta');
+  at().value = '2031-03-05T10:00';
+  press('Send the invitation');
+  await vi.waitFor(() => expect(notices().at(-1)).toBe('Not now.'));
+  await vi.waitFor(() => expect(sheet().querySelector('.is-busy')).toBe(null));
+  isBroken = false;
+  press('Tick jonas');
+  press('Tick marta');
+  at().value = '2031-03-07T10:00';
+  press('Send the invitation');
+  await vi.waitFor(() => expect(notices().at(-1)).toBe('Invitation sent'));
+  const [first, second, later] = rooms();
+  expect([first === second, first === later]).toEqual([true, false]);
+});
+
 test('a card that could not be sent is sent again alone', async () => {
   state.lastChat = 'group:g';
   vi.spyOn(window, 'confirm').mockReturnValue(true);

@@ -11,13 +11,22 @@ import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { untouched } from '#windows/frames.ts';
 import { messenger } from '../given.ts';
-import { inviteMember } from '../invitations/invitations.ts';
+import { inviteMember, mayBeRead } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';
 import { groupName, shownName } from '../rules/new-chat.ts';
 import type { ChatEntry, GroupAnswer, MessageGroup } from '../rules/records.ts';
 import { state } from '../state.ts';
 
 const GROUPS = '/api/message-groups';
+
+/** What stood in New chat at a press. */
+interface Pressed {
+  choice: Set<string>;
+  name: string;
+  day: string;
+  isUntouched(): boolean;
+}
+
 const ids = requestIds();
 const ask = <Answer>(path: string, method: string, body: object): Promise<Answer> =>
   retry(() => api<Answer>(path, { method, body: JSON.stringify(body) }), { waits: [1000, 3000] });
@@ -53,13 +62,13 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
 
   let isAtWork = false;
   /** One piece of work at a time. What fails is told, and those whom it did not reach stay ticked. */
-  async function ticking(work: (isUntouched: () => boolean) => Promise<void>): Promise<void> {
+  async function ticking(work: (pressed: Pressed) => Promise<void>): Promise<void> {
     if (isAtWork) return;
     isAtWork = true;
     tools.classList.add('is-busy');
+    const pressed = { choice: state.chatTicked, name: name.value, day: day.value, isUntouched: untouched() };
     try {
-      const isUntouched = untouched();
-      await busy(() => work(isUntouched));
+      await busy(() => work(pressed));
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }
@@ -68,43 +77,47 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
     showTicks();
   }
 
-  function untick(): void {
-    name.value = '';
-    day.value = '';
-    when.hidden = true;
-    close();
+  /** It has happened to them: asked once more after a failure, it must not happen twice. Whoever was ticked since stays so. */
+  function untick(people: readonly ChatEntry[], { choice }: Pressed): void {
+    for (const { profileId } of people) {
+      if (!choice.delete(profileId!) || choice !== state.chatTicked) continue;
+      const ticks = document.querySelectorAll<HTMLElement>(`.chat-row-tick[data-profile="${CSS.escape(profileId!)}"]`);
+      for (const tick of ticks) tick.ariaPressed = 'false';
+    }
   }
-  /** Asked once more after a failure, it must not happen to the same person twice. */
-  const done = ({ profileId }: ChatEntry): void => {
-    state.chatTicked.delete(profileId!);
-    const ticks = document.querySelectorAll<HTMLElement>(`.chat-row-tick[data-profile="${CSS.escape(profileId!)}"]`);
-    for (const tick of ticks) tick.ariaPressed = 'false';
-  };
 
-  async function showGroup({ group }: GroupAnswer, profile: string, isUntouched: () => boolean): Promise<void> {
-    if (state.profile !== profile) return;
+  /** All is done. Gives whether its person still waits for that: whoever writes or chooses by now goes on there, and is told. */
+  function finish(people: readonly ChatEntry[], pressed: Pressed, news: string): boolean {
+    untick(people, pressed);
+    if (name.value === pressed.name) name.value = '';
+    if (day.value === pressed.day) day.value = '';
+    const isAwaited = pressed.isUntouched();
+    if (isAwaited) close();
+    else toast(news);
+    return isAwaited;
+  }
+
+  async function showGroup({ group }: GroupAnswer, people: readonly ChatEntry[], pressed: Pressed, news: string): Promise<void> {
     state.messageGroups = [...state.messageGroups.filter(({ id }) => id !== group.id), group];
-    untick();
+    const isAwaited = finish(people, pressed, news);
     // Nobody has written there, so nothing else brings it into the list.
     void messenger.loadMessageLatest();
-    // Whoever writes in another chat by now stays there.
-    if (isUntouched()) await messenger.selectChat(entryOf(group));
-    else toast(`${group.name} is in your chats now`);
+    if (isAwaited) await messenger.selectChat(entryOf(group));
   }
 
   const makeGroup = (): Promise<void> =>
-    ticking(async (isUntouched) => {
+    ticking(async (pressed) => {
       const people = ticked();
       if (people.length === 0) return;
       const { profile } = state;
       const wanted = { profile, name: groupName(name.value, people), memberProfileIds: people.map(({ profileId }) => profileId!) };
       const made = await ask<GroupAnswer>(GROUPS, 'POST', { ...wanted, requestId: ids.of(wanted) });
       ids.taken(wanted);
-      await showGroup(made, profile, isUntouched);
+      if (state.profile === profile) await showGroup(made, people, pressed, `"${made.group.name}" is in your chats now`);
     });
 
   const joinGroup = (): Promise<void> =>
-    ticking(async (isUntouched) => {
+    ticking(async (pressed) => {
       const group = target;
       const people = ticked();
       if (!group || people.length === 0) return;
@@ -112,11 +125,12 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       const { profile } = state;
       const id = group.key.slice(groupConversationKey('').length);
       const wanted = { profile, memberProfileIds: people.map(({ profileId }) => profileId!) };
-      await showGroup(await ask<GroupAnswer>(`${GROUPS}/${encodeURIComponent(id)}/members`, 'PUT', wanted), profile, isUntouched);
+      const joined = await ask<GroupAnswer>(`${GROUPS}/${encodeURIComponent(id)}/members`, 'PUT', wanted);
+      if (state.profile === profile) await showGroup(joined, people, pressed, `Added to "${shownName(group)}": ${namesOf(people)}`);
     });
 
   const sendNames = (): Promise<void> =>
-    ticking(async (isUntouched) => {
+    ticking(async (pressed) => {
       const chat = target;
       const people = ticked().filter(({ key }) => key !== chat?.key);
       if (!chat || people.length === 0) return;
@@ -124,36 +138,38 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       const { profile, messageSealed: sealed } = state;
       for (const person of people) {
         await postChatMessage(api, { profile, target: chat.key, member: person.profileId, sealed });
-        done(person);
+        untick([person], pressed);
       }
       if (state.profile !== profile) return;
-      untick();
+      const isAwaited = finish(people, pressed, `Sent to ${shownName(chat)}: ${namesOf(people)}`);
       if (state.chatEntry?.key === chat.key) await messenger.loadTeamMessages();
-      else if (isUntouched()) await messenger.selectChat(chat);
+      else if (isAwaited) await messenger.selectChat(chat);
+      else void messenger.loadMessageLatest();
     });
 
-  let room = '';
+  /** Where some could not be invited: those of the next press meet with the others, if it is for the same meeting. */
+  let begun: { at: string; title: string; room: string } | undefined;
   const invite = (): Promise<void> =>
-    ticking(async (isUntouched) => {
+    ticking(async (pressed) => {
       const people = ticked();
       if (people.length === 0) return;
       if (!day.value || Number.isNaN(Date.parse(day.value))) {
         day.focus();
         return;
       }
+      if (!mayBeRead()) return;
       const { profile } = state;
       const [at, title] = [day.value, name.value.trim() || 'Video conference'];
-      // All who are invited together meet in one room, also those whom the press before a failure didn't reach.
-      room ||= newId().replaceAll('-', '');
-      const shared = room;
+      if (begun?.at !== at || begun.title !== title) begun = { at, title, room: newId().replaceAll('-', '') };
+      const wanted = begun;
       for (const person of people) {
-        await inviteMember(person, { at, title, room: shared });
-        done(person);
+        await inviteMember(profile, person, wanted);
+        untick([person], pressed);
       }
-      room = '';
+      begun = undefined;
       if (state.profile !== profile) return;
-      untick();
-      toast(people.length === 1 ? 'Invitation sent' : `${people.length} invitations sent`);
+      const news = people.length === 1 ? 'Invitation sent' : `${people.length} invitations sent`;
+      if (finish(people, pressed, news)) toast(news);
       if (people.some(({ key }) => key === state.chatEntry?.key)) await messenger.loadTeamMessages();
       else void messenger.loadMessageLatest();
     });
@@ -188,7 +204,7 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
     actions.hidden = !isAnybody;
     if (!isAnybody) {
       when.hidden = true;
-      room = '';
+      begun = undefined;
     }
     target = isAnybody ? beside() : undefined;
     toTarget.hidden = !target;

@@ -6,6 +6,7 @@ import { messagesWindow, renderChatContacts } from '../the-view.ts';
 import { latest, showChatWindow, state } from '../view.fixture.ts';
 import '../chat.ts';
 import { chatEntries } from './entries.ts';
+import { act } from './row-actions.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
 const search = vi.hoisted(() => ({ words: '' }));
@@ -64,6 +65,34 @@ test('the open chat’s head takes the face that comes later', async () => {
   renderChatContacts();
   expect($('#chatHeadAvatar').querySelector('img')!.src).toContain('beard');
   closeChat();
+});
+
+test('an address that is added to somebody outside gives a way to write to them at once, and a chat that waits is listed', async () => {
+  const mailTo = () => document.querySelector<HTMLElement>('[data-send-way="email"]')!.hidden;
+  const claire = (more: object) =>
+    ({ id: 'claire', name: 'Claire', mobilePhone: '+43660123456', ...more }) as (typeof state.contacts)[number];
+  state.contacts = [claire({})];
+  await selectChat(chatEntries().find(({ key }) => key.endsWith('claire'))!);
+  expect(mailTo()).toBe(true);
+  state.contacts = [claire({ email: 'claire@elsewhere.example' })];
+  renderChatContacts();
+  expect(mailTo()).toBe(false);
+  closeChat();
+  state.waitingChat = chatEntries().find(({ key }) => key.endsWith('claire'))!.key;
+  renderChatContacts();
+  expect(titles()).toContain('Claire');
+  state.waitingChat = undefined;
+});
+
+test('a chat that is deleted while its writer goes on stays open, and one that nobody writes in closes', async () => {
+  const remove = { action: 'delete', isOn: false } as const;
+  await selectChat(chatEntries().find(({ key }) => key === 'direct:jonas')!);
+  $('#teamMessageBody').focus();
+  await act(state.chatEntry!, remove);
+  expect(state.chatEntry?.key).toBe('direct:jonas');
+  $('#teamMessageBody').blur();
+  await act(state.chatEntry!, remove);
+  expect(state.chatEntry).toBeUndefined();
 });
 
 test('of thousands that are found, rows are made as somebody scrolls to them', async () => {

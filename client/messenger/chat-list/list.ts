@@ -73,7 +73,9 @@ export function renderChatList(): void {
   const latest = state.messageLatest;
   const matches = messenger.chatEntryMatches;
   const left = leftWords();
-  const { chats, archivedCount, showsArchived } = shownChats({ entries, latest, pins, archived, showArchived, left, needle, matches });
+  const waiting = state.waitingChat;
+  const shown = shownChats({ entries, latest, pins, archived, showArchived, left, waiting, needle, matches });
+  const { chats, archivedCount, showsArchived } = shown;
   if (showArchived !== showsArchived) openArchive(showsArchived);
 
   const items: Item[] = rowsOf(chats.slice(0, drawnRows), entries, left);
@@ -93,7 +95,7 @@ export function renderChatList(): void {
   drawNew(false);
 }
 
-/** The open chat's head follows the list, such as when a face has come or somebody got another name. */
+/** The open chat follows the list, such as when a face has come or somebody got another name or address. */
 function showOpenChat(entries: readonly ChatEntry[]): void {
   const before = state.chatEntry;
   const now = before && entries.find(({ key }) => key === before.key);
@@ -102,6 +104,7 @@ function showOpenChat(entries: readonly ChatEntry[]): void {
   if (now.face !== before.face || shownName(now) !== shownName(before))
     messenger.renderChatAvatar($('#chatHeadAvatar'), { name: now.name, face: now.face, group: now.kind === 'group' });
   $('#chatHeadName').textContent = shownName(now);
+  if (now.kind !== before.kind || now.email !== before.email || now.phone !== before.phone) messenger.showWays(now);
 }
 
 function whyEmpty(needle: string): HTMLElement {

@@ -1,6 +1,7 @@
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
+import { untouched } from '#windows/frames.ts';
 import { openConversation } from '../choose-chat.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
@@ -11,7 +12,7 @@ import { loadMessageDirectory } from './directory.ts';
 
 const groups = requestIds();
 
-/** Asks who belongs to a new private group, and opens it. */
+/** Asks who belongs to a new private group, and opens it unless its person is at something else by then. */
 export async function createMessageGroup(): Promise<void> {
   const { profile } = state;
   const name = prompt('Private group name')?.trim();
@@ -29,15 +30,18 @@ export async function createMessageGroup(): Promise<void> {
     toast('One or more email addresses are not authorised Z.U.N.T users', 'error');
     return;
   }
+  const isAwaited = untouched();
   const wanted = { profile, name, memberProfileIds };
   const { group } = await sendOnce(groups, wanted, (requestId) =>
     api<GroupAnswer>('/api/message-groups', { method: 'POST', body: JSON.stringify({ ...wanted, requestId }) }),
   );
   await loadMessageDirectory();
   if (state.profile !== profile) return;
+  toast('Private group created');
+  // Whoever writes by now goes on in their own chat, and finds the group among the others.
+  if (!isAwaited()) return;
   const key = groupConversationKey(group.id);
   openConversation(key);
   $('#messageRecipient').value = key;
   await loadTeamMessages();
-  toast('Private group created');
 }

@@ -49,7 +49,7 @@ export async function act({ key }: ChatEntry, { action, isOn }: Pick<Offer, 'act
       await send('conversation', 'POST', { target: key, action: 'delete', upTo });
       if (state.profile === profile && state.chatEntry?.key === key) {
         // Whoever writes there already begins anew.
-        if ($('#teamMessageBody').matches(':focus')) void messenger.loadTeamMessages();
+        if (document.activeElement === $('#teamMessageBody')) void messenger.loadTeamMessages();
         else messenger.closeChat();
       }
       await messenger.loadMessageLatest();

@@ -50,6 +50,23 @@ test('what is read stays where it is; at the foot the conversation follows, and 
   expect(below()).toBeLessThan(1);
 });
 
+test('whoever reads further up stays there when what they sent before arrives, and keeps the keyboard in the buttons of a message', async () => {
+  await open('jonas', talk(60));
+  await scrollTo(900);
+  const bubble = list().querySelector<HTMLElement>('[data-message-id="20"]')!;
+  bubble.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  bubble.click();
+  await scrollTo(900);
+  const before = top('20');
+  const button = document.querySelector<HTMLElement>('#chatActions button')!;
+  button.focus();
+  await receive('jonas', message('film', { sentAt: minute(61), senderProfileId: 'anna' }));
+  expect(top('20')).toBeCloseTo(before, 0);
+  expect(document.activeElement).toBe(button);
+  bubble.click();
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+});
+
 test('today’s messages are yesterday’s when the day is over, also in a chat that stays open', async () => {
   await open('marta', [message('late', { sentAt: new Date().toISOString() })]);
   const day = () => list().querySelector('.chat-day')!.textContent;

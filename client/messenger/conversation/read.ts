@@ -3,6 +3,7 @@
 import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { loadMessageDirectory } from '../chat-list/directory.ts';
+import { loadMeetingInvitations } from '../invitations/invitations.ts';
 import { type ChatPlace, chatPlace, openTarget, placeQuery } from '../place.ts';
 import { groupConversationKey } from '../rules/conversations.ts';
 import { messageMarks } from '../rules/message-marks.ts';
@@ -90,6 +91,11 @@ export async function loadTeamMessages(): Promise<void> {
     const place = chatPlace();
     const page = place.target ? await api<ChatPage>(`/api/messages?${placeQuery(place)}`) : undefined;
     if (!read.isWanted()) return;
+    // One that came since the page began is drawn with its answers.
+    if (page?.messages?.some(({ invitation }) => invitation && !state.meetingInvitations.has(invitation.id))) {
+      await loadMeetingInvitations();
+      if (!read.isWanted()) return;
+    }
     read.accept();
     if (page) takeMembers(place, page);
     await renderTeamMessages(page?.messages ?? [], page);

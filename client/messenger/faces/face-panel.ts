@@ -2,6 +2,7 @@
 import { scaledPhoto } from '#page/picture-file.ts';
 import { toast } from '#page/toast.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { persistMemberFace } from './faces.ts';
@@ -45,7 +46,9 @@ export async function saveOwnFace(choice?: { photo: string } | { avatar: string 
   const opening = forgetStep;
   try {
     await persistMemberFace(profile, choice);
-    if (state.profile === profile && forgetStep === opening) showFacePanel(false);
+    // It may have been opened anew, or somebody looks for the next one in it.
+    const isSearching = $('#chatFacePanel').contains(fieldInUse() ?? null);
+    if (state.profile === profile && forgetStep === opening && !isSearching) showFacePanel(false);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -4,6 +4,7 @@ import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { untilHandsRest } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { LARGEST_ZOOM, type Placement, placed, SIDE, workingSize, zoomedByWheel } from '../rules/picture-placement.ts';
 import { clearWhite, whiteCorners } from '../rules/picture-points.ts';
@@ -11,6 +12,8 @@ import { state } from '../state.ts';
 import { showFacePanel } from './face-panel.ts';
 import { persistMemberFace } from './faces.ts';
 import './picture-tool.css';
+
+const RESTED_MS = 1500;
 
 type Drawn = HTMLCanvasElement | ImageBitmap;
 interface Copies {
@@ -38,6 +41,8 @@ export async function pictureTool(source: Blob | string): Promise<void> {
   } finally {
     setLoading($('#chatFacePhoto'), false);
   }
+  // It opens by itself, and not for somebody who has closed the panel meanwhile.
+  await untilHandsRest(RESTED_MS);
   if (state.profile === profile && !$('#chatFacePanel').hidden) showTool(copies, profile);
 }
 

@@ -99,9 +99,11 @@ export async function takeBackInvitation(profile: string, id: string): Promise<v
   if (state.profile === profile) state.meetingInvitations = new Map([...state.meetingInvitations].filter(([one]) => one !== id));
 }
 
+/** With the lock on, its person expects nobody else to read what they write to members. */
+export const mayBeRead = (): boolean => !state.messageSealed || confirm('An invitation can’t be encrypted. Send it as it is?');
+
 /** Invites a member without a word about it; rejects when it fails. */
-export async function inviteMember(entry: ChatEntry, wanted: Pick<NewInvitation, 'at' | 'title' | 'room'>): Promise<void> {
-  const { profile } = state;
+export async function inviteMember(profile: string, entry: ChatEntry, wanted: Pick<NewInvitation, 'at' | 'title' | 'room'>): Promise<void> {
   const { invitation, done } = await createInvitation(profile, entry, { ...wanted, channel: 'message' });
   done();
   const pictured = await keepInvitationPicture(profile, invitation);

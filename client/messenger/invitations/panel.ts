@@ -10,7 +10,7 @@ import { type InvitationChannel, meetingTime } from '../rules/invitations.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { showGuestConversation } from './guest-conversation.ts';
-import { sendMeetingInvitation } from './invitations.ts';
+import { mayBeRead, sendMeetingInvitation } from './invitations.ts';
 import { forgetSignalInvitation, inviteBySignal } from './signal.ts';
 
 const channelButtons = (): HTMLButtonElement[] => $$<HTMLButtonElement>('[data-invite-channel]', $('#chatInvitePanel'));
@@ -87,7 +87,7 @@ export async function sendChatInvitation(channel: InvitationChannel): Promise<vo
   }
   const wanted = { at, title: title.trim() };
   if (channel === 'signal') return inviteBySignal(entry, wanted);
-  if (channel === 'message' && state.messageSealed && !confirm('An invitation can’t be encrypted. Send it as it is?')) return;
+  if (entry.kind !== 'contact' && !mayBeRead()) return;
   const chat = chatKey(entry.key);
   const buttons = channelButtons();
   for (const button of buttons) button.disabled = true;

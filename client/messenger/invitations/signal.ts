@@ -4,7 +4,7 @@ import { copyText } from '#page/copy-field.ts';
 import { toast } from '#page/toast.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
-import { createInvitation, keepInvitation, takeBackInvitation } from './invitations.ts';
+import { createInvitation, keepInvitation, mayBeRead, takeBackInvitation } from './invitations.ts';
 
 interface Wanted {
   at: string;
@@ -31,6 +31,7 @@ export async function inviteBySignal(entry: ChatEntry, { at, title }: Wanted): P
     toast((await copying) ? 'The invitation is copied - paste it in Signal' : 'Copy the invitation from the chat and paste it in Signal');
     return;
   }
+  if (entry.kind !== 'contact' && !mayBeRead()) return;
   button().disabled = true;
   try {
     // It says another time or title than is meant now.

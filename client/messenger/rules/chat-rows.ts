@@ -20,20 +20,22 @@ interface ChatListSources {
   showArchived: boolean;
   /** What was written in a chat and not sent. */
   left?: ReadonlyMap<string, string>;
+  /** It is there, though nobody has written in it yet. */
+  waiting?: string;
   /** In lower case; while there is one the list is a finder over everybody. */
   needle: string;
   matches(entry: ChatEntry, needle: string): boolean;
 }
 
 /** The chats to show, in order, and how many are archived. */
-export function shownChats({ entries, latest, pins, archived, showArchived, left, needle, matches }: ChatListSources): {
+export function shownChats({ entries, latest, pins, archived, showArchived, left, waiting, needle, matches }: ChatListSources): {
   chats: OrderedChat[];
   archivedCount: number;
   showsArchived: boolean;
 } {
   const pinned = new Set(pins);
   const candidates = entries.filter((entry) =>
-    needle ? matches(entry, needle) : latest[entry.key] || pinned.has(entry.key) || left?.has(entry.key),
+    needle ? matches(entry, needle) : latest[entry.key] || pinned.has(entry.key) || left?.has(entry.key) || entry.key === waiting,
   );
   const ordered = chatOrder(candidates, latest, pins);
   const away = new Set(archived);

@@ -50,9 +50,10 @@ export async function sendToGuest(way: string): Promise<void> {
     return;
   }
   const links = phoneWays(guest.phone ?? '');
-  // A browser opens another app or window only for a press.
-  if (way !== 'email' && navigator.userActivation?.isActive === false) {
-    toast('Press the button above your message to send it', 'error');
+  // A browser opens another app or window only for a press, and the assistant sends without one.
+  if (way !== 'email' && links && navigator.userActivation?.isActive === false) {
+    const button = wayButtons().find(({ dataset }) => dataset.sendWay === way);
+    toast(`Press "${button?.textContent}" above your message to send it`, 'error');
     return;
   }
   if (way === 'whatsapp' && links) openWay(`${links.whatsapp}?text=${encodeURIComponent(text)}`);
