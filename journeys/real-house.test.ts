@@ -124,6 +124,16 @@ test('an administrator lets two colleagues in; they share a mailbox, found a com
   const { revisions } = await read(again, '/admin/api/config');
   await send(again, '/admin/api/profiles/otto-lang', { revision: revisions.profiles }, 'DELETE');
   expect((await read(otto, '/api/mailboxes')).mailboxes).toEqual([]);
+  const accounts = {
+    firstName: 'Accounts',
+    alias: 'accounts',
+    divisionCategory: 'fashion',
+    password: 'b c d 4567',
+    passwordRepeat: 'b c d 4567',
+  };
+  expect((await otto.request.post('/api/zuvedizuz/activate', { data: accounts, headers })).status()).toBe(403);
+  await otto.goto('/?app=1');
+  await otto.getByText('Your mailbox was closed.').first().waitFor();
   expect((await lena.request.post('/api/mail/send', { data: { ...mail, to: 'otto@zuvedizuz.example' }, headers })).status()).toBe(422);
   const page = await platform.visit();
   await page.goto('/register');

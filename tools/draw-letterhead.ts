@@ -1,4 +1,4 @@
-// Draws the example letterhead: its two pages as a PDF, and the picture that stands for the built-in one. Run it after a change of
+// Draws the example letterhead: its two pages as a PDF, and without any names the picture that stands for the built-in one. Run it after a change of
 // `platform/server/letters/letterhead.svg`: `node --import tsx tools/draw-letterhead.ts`.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { chromium } from 'playwright';
@@ -24,7 +24,11 @@ const page = await browser.newPage({ viewport: { width: 560, height: 792 } });
 await page.setContent(markup(first, further));
 await page.evaluate(() => document.fonts.ready);
 writeFileSync(`${FOLDER}/letterhead.pdf`, await page.pdf({ preferCSSPageSize: true, printBackground: true }));
-await page.setContent(markup(first));
+const nameless = first
+  .split('\n')
+  .filter((line) => !/^<(?:g|text) /.test(line))
+  .join('\n');
+await page.setContent(markup(nameless));
 await page.evaluate(() => document.fonts.ready);
 writeFileSync(PICTURE, await page.screenshot());
 await browser.close();

@@ -18,6 +18,7 @@ import { unnamedFiles } from './base/unnamed-files.ts';
 import { EXAMPLE_PEOPLE } from './identity/identity.ts';
 import { shutOutExamples } from './identity/shut-out.ts';
 import { wayIn } from './provisioning/first-administrator.ts';
+import { keptDomain } from './provisioning/house-domain.ts';
 import { keepOrganisations } from './provisioning/house-organisations.ts';
 import { subsystems } from './subsystems.ts';
 
@@ -33,6 +34,7 @@ export function openPlatform(settings: Settings, site: Site): Platform {
   if (settings.exampleData) seed(platform);
   else {
     shutOutExamples(platform);
+    settings.memberDomain = keptDomain(platform);
     keepOrganisations(platform);
   }
   return platform;

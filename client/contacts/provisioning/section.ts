@@ -158,7 +158,8 @@ function updateContactProvisionVisibility(): void {
     $('#contactEditorProvisionActionsField'),
   );
   $('#contactEditorCloudGb').disabled = !isAdmin;
-  shown(isOn && isAdmin, $('#contactEditorOrgIdField'), $('#contactEditorTeamsField'), $('#contactEditorProductAdminField'));
+  shown(isOn && isAdmin, $('#contactEditorOrgIdField'), $('#contactEditorProductAdminField'));
+  shown(isOn && isAdmin && $('#contactEditorTeamIds').length > 0, $('#contactEditorTeamsField'));
   shown(isOn && !exists, $('#contactEditorPasswordField'), $('#contactEditorAliasActivate'));
   shown(exists, $('#contactEditorSendInvitation'), $('#contactEditorEditSignature'), $('#contactEditorDeleteMailbox'));
   shown(isOn && exists, $('#contactEditorLinkAddressField'));

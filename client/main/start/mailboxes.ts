@@ -3,7 +3,7 @@
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { additions, reported, tellRooms } from '#page/add-to-page.ts';
 import { allMailboxesWanted } from '#page/all-mailboxes.ts';
-import { type ApiError, api, SETUP_CODE } from '#page/api.ts';
+import { ApiError, api, SETUP_CODE } from '#page/api.ts';
 import { letAheadLapse } from '#page/ask-ahead.ts';
 import { failureText } from '#page/client-errors.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
@@ -76,7 +76,7 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
   const { identity, mailboxes = [] } = answer;
   knowPerson(answer);
   const [first] = mailboxes;
-  if (!first) throw new Error('No authorised mailboxes are configured');
+  if (!first) throw answer.code ? new ApiError(200, { ...answer }) : new Error('No authorised mailboxes are configured');
   const mailbox = mailboxes.find(({ id }) => id === launchQuery.get('profile')) ?? first;
 
   listAllMailboxes(!launchQuery.has('profile') && allMailboxesWanted());
@@ -108,7 +108,7 @@ function showFailure(failure: unknown): void {
   const text = code === SETUP_CODE ? ACTIVATE_FIRST : String(failureText(failure));
   // A window that shows one dialog has no list to say it in.
   document.querySelector('.zunt-window-wait > p')?.firstChild?.replaceWith(`${text} `);
-  if (code === SETUP_CODE) {
+  if (code === SETUP_CODE || code === 'MAILBOX_CLOSED') {
     const { identity } = (payload ?? {}) as MailboxesAnswer;
     if (identity) {
       if (!sessionCalls.mailboxesReady) knowPerson({ identity });
@@ -118,7 +118,7 @@ function showFailure(failure: unknown): void {
     tellRooms('notStarted', {
       title: 'Your ZUVEdizuz',
       text,
-      short: 'Not activated yet',
+      short: code === SETUP_CODE ? 'Not activated yet' : 'No mailbox',
       withoutMailbox: true,
     });
     if (APP_EMBED === 'settings') showView('settings');

@@ -53,6 +53,11 @@ test.each([
     'Your ZUVEdizuzActivate your own email address in the Vadozud Evereravo to send and receive emails.',
     'Not activated yet',
   ],
+  [
+    () => Response.json({ code: 'MAILBOX_CLOSED', error: 'Your mailbox was closed.', mailboxes: [] }),
+    'Your ZUVEdizuzYour mailbox was closed.',
+    'No mailbox',
+  ],
 ])('without mailboxes the list says why, and so does a window that has none (%#)', async (answer, list, total) => {
   mailboxes = answer;
   document.body.insertAdjacentHTML('beforeend', '<div class="zunt-window-wait"><p>This window did not open. <button></button></p></div>');

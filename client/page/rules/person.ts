@@ -16,6 +16,9 @@ export interface SessionIdentity {
 export interface MailboxesAnswer {
   identity?: SessionIdentity;
   mailboxes?: Mailbox[];
+  /** Theirs was taken from them, and they make no other by themselves: `error` says so. */
+  code?: 'MAILBOX_CLOSED';
+  error?: string;
   aiDraftAvailable?: boolean;
   aiLogoAvailable?: boolean;
 }

@@ -30,6 +30,24 @@ test('a folder stays what it was, and a setting that says otherwise is refused',
   for (const value of ['No', 'false', '0', 'off']) expect(() => start(house, { EXAMPLE_DATA: value })).toThrow('is yes or no');
 });
 
+test('a house keeps the domain that a start named the last time', () => {
+  const [house, older] = [folder(), folder()];
+  const domainAt = (place: string, environment?: Record<string, string>): string => {
+    let domain = '';
+    start(place, environment, ({ settings }) => {
+      domain = settings.memberDomain;
+    });
+    return domain;
+  };
+  const starts: Record<string, string>[] = [{ ...REAL, MEMBER_DOMAIN: 'one.example' }, {}, { MEMBER_DOMAIN: 'two.example' }, {}];
+  expect(starts.map((environment) => domainAt(house, environment))).toEqual(['one.example', 'one.example', 'two.example', 'two.example']);
+  start(older, REAL, ({ database }) => {
+    database.exec(`insert into mailboxes (id, address, display_name, sender_address, domain) values ('a', 'a@own.example', 'A', '', 'own.example');
+      delete from provisioned_domain`);
+  });
+  expect(domainAt(older)).toBe('own.example');
+});
+
 test('a house that was once started with examples is known by its administrator, and the examples’ password opens nothing there', () => {
   const house = folder();
   start(house, {}, ({ database }) => {

@@ -28,6 +28,8 @@ export interface Settings {
   organisations: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
+  /** As the setting names it; without it a house of real members keeps the one that it had. */
+  givenDomain?: string;
   /** Mail domains that stand first wherever one is chosen. */
   preferredDomains: string[];
   /** What every client says when it sends a mail. */
@@ -59,7 +61,6 @@ function yesOrNo(setting: string, value: string): boolean {
 
 export function readSettings(environment: Record<string, string | undefined>): Settings {
   const dataFolder = environment.DATA_DIR || '.data';
-  const memberDomain = environment.MEMBER_DOMAIN || 'zuvedizuz.example';
   return {
     port: Number(environment.PORT || 8080),
     httpsPort: environment.HTTPS_PORT ? Number(environment.HTTPS_PORT) : undefined,
@@ -75,7 +76,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
     demoPassword: environment.DEMO_PASSWORD || USUAL_DEMO_PASSWORD,
     administrator: (environment.ADMINISTRATOR ?? '').trim().toLowerCase(),
     organisations: environment.ORGANISATIONS || 'ZUNT',
-    memberDomain,
+    memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
+    givenDomain: environment.MEMBER_DOMAIN || undefined,
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),
     mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',
     ixoModel: environment.IXO_MODEL || '',

@@ -121,7 +121,7 @@ export const contacts: Subsystem = {
       return asked.json(await forwardedCard(platform, mailboxOf(asked, profile), Object(contact)));
     });
 
-    app.get('/api/domains', (asked) => asked.json(mailDomains(platform.settings)));
+    app.get('/api/domains', (asked) => asked.json(mailDomains(platform)));
 
     app.get('/api/postal-places', (asked) => {
       const { country = '', code = '' } = asked.req.query();

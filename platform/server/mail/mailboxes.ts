@@ -54,6 +54,12 @@ export const everHadOwnMailbox = (database: Database, person: string): boolean =
     () => !!row(database, 'select 1 from mailboxes where owner = ?1 union select 1 from former_addresses where person = ?1', person),
   );
 
+/** In a house of real members whoever lost theirs makes no other by themselves: an administrator gives it. Empty while they may. */
+export const closedTo = ({ database, settings }: Platform, person: string): string =>
+  settings.exampleData || ownMailbox(database, person) || !everHadOwnMailbox(database, person)
+    ? ''
+    : 'Your mailbox was closed. An administrator of the house can give you a new one.';
+
 /** The mailbox and all others that its owner has or had: whoever means the person means each of them. */
 export const mailboxesOfOwner = (database: Database, mailbox: string): string[] =>
   rows<{ id: string }>(
@@ -127,6 +133,12 @@ export const mailboxAt = (database: Database, address: string): MailboxRow | und
 
 export const allMailboxes = (database: Database): MailboxRow[] =>
   rows(database, "select * from mailboxes where gone_at = '' order by rowid");
+
+/** The most used first. */
+export const domainsOfMailboxes = (database: Database): string[] =>
+  rows<{ domain: string }>(database, "select domain from mailboxes where gone_at = '' group by domain order by count(*) desc, domain").map(
+    ({ domain }) => domain,
+  );
 
 /** Who reads which mailbox, the first reader of each first. */
 export const readers = (database: Database): { mailbox: string; person: string }[] =>

@@ -13,7 +13,7 @@ import { foldStoredWords } from '../base/stored-words.ts';
 import { whenUnnamed } from '../base/unnamed-files.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { sendersBeside } from './linked-addresses.ts';
-import { everHadOwnMailbox, isOthers, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
+import { closedTo, everHadOwnMailbox, isOthers, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
@@ -54,6 +54,9 @@ export const mail: Subsystem = {
         isAdmin: person.isAdmin,
         ...rightsOf(platform, person.id),
       };
+      const closed = closedTo(platform, person.id);
+      if (mailboxes.length === 0 && closed)
+        return asked.json({ code: 'MAILBOX_CLOSED', error: closed, identity, mailboxes: [] } satisfies MailboxesAnswer);
       // Who only reads a team's still needs one of their own.
       if (mailboxes.length === 0 || !everHadOwnMailbox(platform.database, person.id))
         return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });

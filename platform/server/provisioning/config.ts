@@ -39,7 +39,10 @@ const NEW: Kept = {
 };
 
 /** Examples: nobody founds teams from here. */
-const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
+const TEAMS: Record<string, string> = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
+/** A house of real members was once offered these, and may have mailboxes in them. */
+const teamsIn = (profiles: Record<string, ProvisionedProfile>): Record<string, string> =>
+  Object.fromEntries(Object.values(profiles).flatMap(({ teamIds }) => teamIds.map((id) => [id, TEAMS[id] ?? id])));
 const MEMBERS: Record<string, string> = { seller: 'atelier', third: 'atelier', member: 'partner', second: 'partner' };
 export function seedProfiles({ database }: Platform): void {
   for (const { id } of allMailboxes(database)) {
@@ -107,14 +110,14 @@ export function adminConfig(platform: Platform): AdminConfig {
     // Without it nobody could look after the others.
     if (first?.is_admin && first.email.toLowerCase() === address.toLowerCase()) protectedAliases.push(address.toLowerCase());
   }
-  const { domains, lights } = mailDomains(settings);
+  const { domains, lights } = mailDomains(platform);
   return {
     profiles,
     portalAccounts,
     organizations: named(organisationNames(platform)),
     organizationNumbers: settings.exampleData ? { zunt: '001', atelier: '014', partner: '020' } : {},
     organizationLabels: {},
-    teams: named(TEAMS),
+    teams: named(settings.exampleData ? TEAMS : teamsIn(profiles)),
     domains: Object.fromEntries(domains.map((name) => [name, { enabled: true, status: lights[name]?.ready ? 'active' : 'waiting' }])),
     protectedAliases,
     revisions: { profiles: row<{ revision: number }>(database, 'select revision from provisioning_revision')!.revision },

@@ -3,7 +3,7 @@ import { testPlatform } from '../platform.fixture.ts';
 import { wayIn } from './first-administrator.ts';
 
 test('without example data the first administrator comes in by the newest link, once, and can let others in', async () => {
-  const { platform, visitor } = testPlatform({ EXAMPLE_DATA: 'no', ADMINISTRATOR: 'Root@zunt.example' });
+  const { platform, visitor } = testPlatform({ EXAMPLE_DATA: 'no', MEMBER_DOMAIN: 'zunt.example', ADMINISTRATOR: 'Root@zunt.example' });
   const tokens = [wayIn(platform), wayIn(platform)].map((link) => link?.path.split('=')[1]);
   const admin = visitor();
   const open = (token?: string) => admin.post('/auth/activation', { token });
@@ -43,19 +43,21 @@ test('a setting lets somebody in who can no longer come in by themselves, as oft
   expect((await visitor().signIn(first.address, 'first garden 1')).status).toBe(401);
   await choose(start(first.address)?.path, 'second garden 2');
   expect([start(first.address), start(first.address), start('')]).toEqual([undefined, undefined, undefined]);
-  const other = await choose(start('lena@zunt.example')?.path, 'third garden 3');
+  const other = await choose(start('lena@zuvedizuz.example')?.path, 'third garden 3');
   expect((await other.get('/admin/api/passwords')).status).toBe(200);
   expect((await other.post('/admin/api/passwords/compromised', { email: first.address })).status).toBe(200);
 });
 
 test('a house names its organisations and who administers them', async () => {
   const organisations = 'Atelier Rossi: elena@zunt.example; Werkstatt Süd';
-  const { platform, visitor } = testPlatform({ EXAMPLE_DATA: 'no', ORGANISATIONS: organisations });
+  const { platform, visitor } = testPlatform({ EXAMPLE_DATA: 'no', MEMBER_DOMAIN: 'zunt.example', ORGANISATIONS: organisations });
   const admin = visitor();
   const { token } = (await admin.post('/auth/activation', { token: wayIn(platform)!.path.split('=')[1] })).body.changePassword;
   await admin.post('/auth/sign-in/change-password', { token, password: 'first garden 1', passwordRepeat: 'first garden 1' });
-  const { organizations, revisions } = (await admin.get('/admin/api/config')).body;
+  const { organizations, revisions, domains, teams } = (await admin.get('/admin/api/config')).body;
   expect(organizations).toEqual({ atelier: { name: 'Atelier Rossi' }, 'werkstatt-sud': { name: 'Werkstatt Süd' } });
+  // Nothing of the examples is offered.
+  expect([Object.keys(domains), teams]).toEqual([['zunt.example'], {}]);
   const profile = {
     displayName: 'Elena',
     senderAddress: 'elena@zunt.example',

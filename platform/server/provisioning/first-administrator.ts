@@ -89,8 +89,8 @@ function makeMailbox(platform: Platform, person: string): string {
   return id;
 }
 
-function requireOwnDomain({ settings }: Platform, address: string): void {
-  const { lights } = mailDomains(settings);
+function requireOwnDomain(platform: Platform, address: string): void {
+  const { lights } = mailDomains(platform);
   const ready = Object.keys(lights).filter((domain) => lights[domain]?.ready);
   if (!ready.includes(address.split('@')[1] ?? ''))
     throw new StartRefusal(

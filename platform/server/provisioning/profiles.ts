@@ -114,10 +114,10 @@ function addOwner(
   config: AdminConfig,
   { id, displayName, senderAddress, organizationId, authorizedUsers, password }: Pick<Write, 'id' | 'password'> & Written,
 ): string {
-  const { database, settings } = platform;
+  const { database } = platform;
   const address = senderAddress.toLowerCase();
   const domain = address.split('@')[1] ?? '';
-  if (!mailDomains(settings).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
+  if (!mailDomains(platform).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
   const mayGive = (organisation: string): boolean => organisation === organizationId || (by.isAdmin && !organisation);
   const problem = addressProblem(platform, address, { mayGive, by });
   if (problem) refuse(409, problem);

@@ -14,8 +14,7 @@ import { refuse } from '../base/refusal.ts';
 import { renamePerson } from '../base/sessions.ts';
 import { keepCard } from '../contacts/store.ts';
 import { newPassword, savePassword, typedPassword } from '../identity/member-passwords.ts';
-import { formerAddressesOf } from '../mail/former-addresses.ts';
-import { addMailbox, ownMailbox } from '../mail/mailboxes.ts';
+import { addMailbox, closedTo, ownMailbox } from '../mail/mailboxes.ts';
 import { addressProblem } from './new-address.ts';
 
 /** The platform's own divisions take nobody who registers by themselves. */
@@ -59,8 +58,8 @@ export const registration: Subsystem = {
       // The answer to the first request may have been lost on its way.
       if (own?.address === address) return asked.json({ profileId: own.id } satisfies OwnMailbox);
       if (own) refuse(409, `You have a mailbox already: ${own.address}`);
-      if (!platform.settings.exampleData && formerAddressesOf(platform.database, person.id).length > 0)
-        refuse(403, "Your mailbox was closed. Please ask the house's administrator for a new one.");
+      const closed = closedTo(platform, person.id);
+      if (closed) refuse(403, closed);
       if (!typed.firstName.trim()) refuse(400, 'Enter your first name.', { field: 'firstName' });
       if (!typed.divisionCategory || OWN_DIVISIONS.includes(typed.divisionCategory))
         refuse(400, 'Select the DIVISION your project belongs to.', { field: 'divisionCategory' });

@@ -14,6 +14,7 @@ import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
 import { organisationOf } from '../shell/rights.ts';
 import { adminConfig, gigabytesOf, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
 import { administratorTables } from './first-administrator.ts';
+import { domainTables } from './house-domain.ts';
 import { organisationGivenTo, organisationTables } from './house-organisations.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
 import { addressProblem } from './new-address.ts';
@@ -49,7 +50,7 @@ const profile = record({
 
 export const provisioning: Subsystem = {
   name: 'provisioning',
-  tables: [...profileTables, ...invitationTables, ...organisationTables, ...administratorTables],
+  tables: [...profileTables, ...invitationTables, ...organisationTables, ...administratorTables, ...domainTables],
   routes(app, platform) {
     invitationRoutes(app, platform);
     app.get('/admin/api/config', forOrganisations, (asked) =>
