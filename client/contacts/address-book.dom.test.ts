@@ -273,7 +273,10 @@ test('new cards that were refused one after the other wait one after the other',
     await userEvent.fill($('#contactEditorNotes'), 'Refused');
     await press('contactEditorSave');
   }
+  const search = document.querySelector<HTMLInputElement>('.zunt-address-search input')!;
+  search.value = 'Ring 1, Wien';
   await press('contactAddNew');
+  expect(search.value).toBe('');
   arrive();
   await vi.waitUntil(() => /One is not saved.*Two is not saved/s.test(document.querySelector('#toastRegion')!.textContent));
   for (const name of ['One', 'Two', '']) {

@@ -19,13 +19,20 @@ let ways: Ways | undefined;
 /** What this person has written so far. */
 let written = '';
 const ids = requestIds();
-/** The application, as far as it is written. */
-const unsent = typedWords<Record<string, string>>('assisted');
-const textsOf = (form: HTMLFormElement): HTMLTextAreaElement[] => [...form.querySelectorAll('textarea')];
-const keepWritten = (): void => {
-  const texts = textsOf($('#kycAssistedForm')).map(({ name, value }) => [name, value]);
-  unsent.keep(texts.some(([, value]) => value) ? Object.fromEntries(texts) : undefined);
-};
+
+/** Long texts: what is written of a form stays on the device until it was sent. Gives what is called once it was. */
+function keepWords(form: HTMLFormElement, name: string): () => void {
+  const words = typedWords<Record<string, string>>(name);
+  const texts = [...form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>('textarea, .input')];
+  const kept = words.get();
+  for (const text of texts) text.value ||= kept?.[text.name] ?? '';
+  if (kept) $('#kycAssisted').open = true;
+  const keep = (): void =>
+    words.keep(texts.some(({ value }) => value) ? Object.fromEntries(texts.map(({ name, value }) => [name, value])) : undefined);
+  form.addEventListener('input', keep);
+  return keep;
+}
+
 const writtenIn = ({ assisted }: KycStatus): string =>
   assisted ? `${assisted.submittedAt} ${assisted.messages.filter(({ role }) => role !== 'reviewer').length}` : '';
 
@@ -56,7 +63,7 @@ export function renderAssisted(status: KycStatus, ofPanel: Ways): void {
 }
 
 /** Sends a form while nobody can change it, and empties it once it has arrived. */
-async function send(form: HTMLFormElement, path: string, body: object): Promise<void> {
+async function send(form: HTMLFormElement, path: string, body: object, keep: () => void): Promise<void> {
   const button = form.querySelector('button')!;
   if (button.disabled) return;
   const empty = formAsSent(form);
@@ -77,7 +84,7 @@ async function send(form: HTMLFormElement, path: string, body: object): Promise<
         ids.taken([path, body]);
       });
     empty();
-    keepWritten();
+    keep();
     toast('Sent');
   } catch (failure) {
     toast((failure as Error).message, 'error');
@@ -87,20 +94,18 @@ async function send(form: HTMLFormElement, path: string, body: object): Promise<
 }
 
 function bind(): void {
-  const kept = unsent.get() ?? {};
-  for (const text of textsOf($('#kycAssistedForm'))) text.value ||= kept[text.name] ?? '';
-  if (unsent.get()) $('#kycAssisted').open = true;
-  $('#kycAssistedForm').addEventListener('input', keepWritten);
+  const keepApplication = keepWords($('#kycAssistedForm'), 'assisted');
+  const keepReply = keepWords($('#kycAssistedReply'), 'assisted-reply');
   $('#kycAssistedForm').addEventListener('submit', (event) => {
     event.preventDefault();
     const form = $('#kycAssistedForm');
     const written = Object.fromEntries(new FormData(form));
-    void send(form, '/kyc/api/assisted', { ...written, consent: written.consent === 'on', language: navigator.language });
+    void send(form, '/kyc/api/assisted', { ...written, consent: written.consent === 'on', language: navigator.language }, keepApplication);
   });
   $('#kycAssistedReply').addEventListener('submit', (event) => {
     event.preventDefault();
     const form = $('#kycAssistedReply');
     const text = String(new FormData(form).get('text')).trim();
-    if (text) void send(form, '/kyc/api/assisted/messages', { text });
+    if (text) void send(form, '/kyc/api/assisted/messages', { text }, keepReply);
   });
 }

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import '#ui/look.css';
 import { faceCheck } from './bio/face-check.ts';
@@ -255,9 +257,12 @@ test('a message to the review team whose answers are all lost is not sent again,
     throw new TypeError('Failed to fetch');
   });
   const field = $('#kycAssistedReply').elements.namedItem('text') as HTMLInputElement;
-  field.value = 'Jonas';
+  const words = typedWords('assisted-reply');
+  await userEvent.fill(field, 'Jonas');
+  expect(words.get()).toEqual({ text: 'Jonas' });
   $('#kycAssistedReply').requestSubmit();
   await vi.waitUntil(() => told().length > 0, { timeout: 5000 });
   expect([told(), field.value, $('#kycAssistedMessages').textContent]).toEqual([['Sent'], '', expect.stringContaining('Jonas')]);
+  expect(words.get()).toBeUndefined();
   answers.mockRestore();
 });

@@ -1,7 +1,7 @@
 // The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse, stillThere } from '#windows/frames.ts';
 import type { SecondStepOffer, SignInBridge, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
@@ -64,13 +64,17 @@ function codeForm(step: Step<SignInResult>, token: string, isMain: boolean, take
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     if (confirm.disabled) return;
+    const isThere = stillThere();
     const release = holdControl(confirm);
     step.say('');
     try {
       step.done(await postProof<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }, step.closed));
     } catch (failure) {
       step.say((failure as Error).message);
+      const isStill = isThere();
       release();
+      // They may write the next one already, or elsewhere.
+      if (!isStill) return;
       code.focus();
       code.select();
     }

@@ -46,6 +46,26 @@ test('a country is found, chosen by keyboard, told to the form and remembered', 
   expect(entries()).toEqual([]);
 });
 
+test('the lists close when the keyboard goes on', async () => {
+  picker('country', option('AT'), option('DE'));
+  const next = h('input');
+  document.body.append(next);
+  await userEvent.click(await button());
+  await userEvent.keyboard('{Tab}');
+  expect([entries(), document.activeElement]).toEqual([[], next]);
+
+  vi.spyOn(window, 'fetch').mockImplementation(async () =>
+    Response.json({ places: [{ postalCode: '6800', city: 'Feldkirch', region: '' }] }),
+  );
+  const { postalCode, city, domicile } = addressForm();
+  domicile!.value = 'AT';
+  await vi.waitUntil(() => postalCode!.autocomplete === 'postal-code');
+  await userEvent.fill(postalCode!, '6800');
+  const places = await vi.waitUntil(() => document.querySelector('.zunt-cp-places.is-open'));
+  await userEvent.keyboard('{Tab}');
+  expect([places.classList.contains('is-open'), document.activeElement]).toEqual([false, city]);
+});
+
 const addressForm = () => {
   const form = h('form');
   form.innerHTML = `<input name="address"><input name="postalCode" data-postal-country="domicile" data-postal-city="city"><input name="city">

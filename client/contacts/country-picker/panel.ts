@@ -27,7 +27,8 @@ const list = h('div', { id: 'zunt-cp-list', class: 'zunt-cp-list', role: 'listbo
 
 /** Where the focus stayed on the button, its keys are for the list. */
 export function pressedOnButton(event: KeyboardEvent): void {
-  if (!open || ['Enter', ' ', 'Tab', 'Shift'].includes(event.key)) return;
+  if (open && event.key === 'Tab') close();
+  if (!open || ['Enter', ' ', 'Shift'].includes(event.key)) return;
   search.focus({ preventScroll: true });
   pressed(event);
 }
@@ -178,14 +179,15 @@ function mark(index: number): void {
 
 function pressed(event: KeyboardEvent): void {
   if (event.isComposing) return;
-  // The browser goes on from the button.
-  if (event.key === 'Tab') close({ focus: true });
-  else if (event.key === 'Escape') close({ focus: true });
+  if (event.key === 'Escape') close({ focus: true });
   else if (event.key === 'ArrowDown') mark(active + 1);
   else if (event.key === 'ArrowUp') mark(Math.max(0, active - 1));
   else if (event.key === 'Enter') items()[active]?.click();
-  else return;
-  if (event.key === 'Tab') return;
+  else {
+    // The browser goes on from the button.
+    if (event.key === 'Tab') close({ focus: true });
+    return;
+  }
   // The window around must not close as well.
   event.preventDefault();
   event.stopPropagation();

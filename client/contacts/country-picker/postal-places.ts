@@ -2,6 +2,7 @@
 
 import { askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import type { Place } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
 import { type FormField, fieldNamed, write } from './form-fields.ts';
@@ -23,7 +24,7 @@ export function watchPostalCode(field: HTMLInputElement): void {
   field.autocomplete = 'postal-code';
   field.addEventListener('input', () => {
     clearTimeout(typing);
-    typing = setTimeout(() => void look(field, true), PAUSE);
+    typing = setTimeout(() => void look(field), PAUSE);
   });
   field.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || !shownFor) return;
@@ -36,7 +37,7 @@ export function watchPostalCode(field: HTMLInputElement): void {
 export function watchPostalCountries(): void {
   document.addEventListener('change', ({ target }) => {
     for (const field of document.querySelectorAll<HTMLInputElement>('input[data-postal-country]')) {
-      if (field.value.trim() && named(field, 'postalCountry') === target && !named(field, 'postalCity')?.value) void look(field, false);
+      if (field.value.trim() && named(field, 'postalCountry') === target && !named(field, 'postalCity')?.value) void look(field, true);
     }
   });
 }
@@ -47,7 +48,8 @@ function countryOf(field: FormField | undefined): string {
   return /^[A-Z]{2}$/.test(typed) ? typed : '';
 }
 
-async function look(field: HTMLInputElement, mustHaveFocus: boolean): Promise<void> {
+/** Whoever writes elsewhere is not covered by the list. After a country was chosen nobody needs to stand in the code's field. */
+async function look(field: HTMLInputElement, isCountryNew = false): Promise<void> {
   const code = field.value.trim();
   const country = countryOf(named(field, 'postalCountry'));
   if (code.length < SHORTEST || !country) {
@@ -59,7 +61,8 @@ async function look(field: HTMLInputElement, mustHaveFocus: boolean): Promise<vo
   asked = question;
   const places = await placesWith(country, code);
   if (asked !== question) return;
-  if (places.length > 0 && (!mustHaveFocus || field === document.activeElement)) show(field, places.slice(0, MOST));
+  const isFree = field === document.activeElement || (isCountryNew && !fieldInUse());
+  if (places.length > 0 && isFree) show(field, places.slice(0, MOST));
   else hide();
 }
 

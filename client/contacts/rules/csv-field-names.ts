@@ -64,10 +64,24 @@ const PHONE = /\btel\b|telefon|telephone|mobil|handy|portable|cellulare|movil/;
 const NO_PHONE = /fax|telex/;
 
 const LABELS: readonly [PhoneLabel, RegExp][] = [
-  ['mobile', /mobil|handy|portable|cellulare|movil/],
-  ['work', /geschaft|dienst|buro|firma|bureau|travail|uff|lavoro|trabajo|oficina/],
-  ['home', /privat|domicile|\bab\b|casa|particular|residencia/],
+  ['mobile', /mobil|cell|handy|portable|movil/],
+  ['work', /work|business|geschaft|dienst|arbeit|buro|firma|bureau|travail|uff|lavoro|trabajo|oficina/],
+  ['home', /home|privat|domicile|\bab\b|casa|particular|residencia/],
+  ['main', /\bmain\b|haupt|principal/],
 ];
+
+/** What a column beside a number or an address calls it; undefined where it says nothing. */
+export function saidLabel(text: string): PhoneLabel | undefined {
+  const said = plainHeader(text);
+  return said ? (!NO_PHONE.test(said) && LABELS.find(([, called]) => called.test(said))?.[0]) || 'other' : undefined;
+}
+
+/** Some tables have a column for each part of a birthday. */
+export const BIRTH = {
+  year: ['birth year', 'geburtsjahr', 'annee de naissance', 'anno di nascita', 'ano de nacimiento'],
+  month: ['birth month', 'geburtsmonat', 'mois de naissance', 'mese di nascita', 'mes de nacimiento'],
+  day: ['birth day', 'geburtstag', 'jour de naissance', 'giorno di nascita', 'dia de nacimiento'],
+} as const;
 
 export const isMailAbroad = (header: string, cell: string): boolean => MAIL.test(header) && cell.includes('@');
 

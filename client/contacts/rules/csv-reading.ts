@@ -1,6 +1,7 @@
 // Contacts of tables, as mail programs and spreadsheets write them.
+import { writeBirthday } from './birthday.ts';
 import type { ContactEmail, ContactPhone, ContactTexts, PhoneLabel } from './contact.ts';
-import { ABROAD, dayAbroad, isMailAbroad, phoneAbroad, plainHeader } from './csv-field-names.ts';
+import { ABROAD, BIRTH, dayAbroad, isMailAbroad, phoneAbroad, plainHeader, saidLabel } from './csv-field-names.ts';
 import { birthdayFrom, eachOnce, onOneLine, type ReadEntry } from './import-input.ts';
 
 /** Spreadsheets of many countries put semicolons between fields, copied tables tabs. */
@@ -92,6 +93,13 @@ function headersIn(rows: Generator<string[]>): { headers: string[]; before: stri
   return { headers: first.map((header) => header.trim().toLowerCase()), before: others };
 }
 
+/** A birthday whose day, month and year stand in columns of their own. */
+function inParts(firstOf: (names: readonly string[]) => string): string {
+  const [day, month, year] = [firstOf(BIRTH.day), firstOf(BIRTH.month), firstOf(BIRTH.year)];
+  if (![day, month].every((part) => /^\d{1,2}$/.test(part))) return '';
+  return writeBirthday({ day: day.padStart(2, '0'), month: month.padStart(2, '0'), year: /^\d{4}$/.test(year) ? year : '' });
+}
+
 export function* parseCsvContacts(text: string): Generator<ReadEntry> {
   const table = parseCsvRows(text);
   const { headers, before } = headersIn(table);
@@ -108,8 +116,9 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
   for (const row of rows) {
     const cell = (header: string): string => row[columns.get(header) ?? -1]?.trim() ?? '';
     const first = (names: readonly string[]): string => names.map(cell).find(Boolean) ?? '';
-    const firstAbroad = (field: keyof typeof ABROAD): string =>
-      ABROAD[field].map((header) => row[abroad.get(header) ?? -1]?.trim() ?? '').find(Boolean) ?? '';
+    const firstOf = (names: readonly string[]): string =>
+      names.map((header) => row[abroad.get(header) ?? -1]?.trim() ?? '').find(Boolean) ?? '';
+    const firstAbroad = (field: keyof typeof ABROAD): string => firstOf(ABROAD[field]);
     const texts = Object.fromEntries(
       Object.entries(TEXTS).map(([field, names]) => [field, onOneLine(first(names) || firstAbroad(field as keyof typeof TEXTS))]),
     ) as Record<keyof typeof TEXTS, string>;
@@ -119,9 +128,17 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
     const name = texts.name || [texts.firstName, texts.lastName].filter(Boolean).join(' ') || 'Contact';
 
     const email = (label: ContactEmail['label'], written: string) => values(written).map((value) => ({ label, value }));
-    const emails = [...email('home', first(EMAIL)), ...email('other', first(SECOND_EMAIL))];
     const phone = (label: PhoneLabel, written: string) => values(written).map((value): ContactPhone => ({ label, value }));
-    const phones = Object.entries(PHONES).flatMap(([label, names]) => phone(label as PhoneLabel, first(names)));
+    /** Some tables say beside a value what it is. */
+    const labelBeside = (header: string): PhoneLabel | undefined =>
+      saidLabel(cell(header.replace(/ - value$/, ' - label')) || cell(header.replace(/ - value$/, ' - type')));
+    const emailIn = (usual: ContactEmail['label'], header = '') => {
+      const said = header.endsWith(' - value') ? labelBeside(header) : undefined;
+      return email(said === 'work' || said === 'home' ? said : said ? 'other' : usual, cell(header));
+    };
+    const phoneIn = (usual: PhoneLabel, header = '') => phone((header.endsWith(' - value') && labelBeside(header)) || usual, cell(header));
+    const emails = [...emailIn('home', EMAIL.find(cell)), ...emailIn('other', SECOND_EMAIL.find(cell))];
+    const phones = Object.entries(PHONES).flatMap(([label, names]) => phoneIn(label as PhoneLabel, names.find(cell)));
     for (const [header, column] of abroad) {
       const written = row[column]?.trim() ?? '';
       if (isMailAbroad(header, written)) emails.push(...email('other', written));
@@ -132,9 +149,9 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
     yield {
       ...texts,
       name,
-      emails: eachOnce([...emails, ...furtherEmails.flatMap((header) => email('other', cell(header)))]),
-      phones: eachOnce([...phones, ...furtherPhones.flatMap((header) => phone(labelOf(header), cell(header)))]),
-      birthday: birthdayFrom(cell('birthday') || dayAbroad(firstAbroad('birthday'))),
+      emails: eachOnce([...emails, ...furtherEmails.flatMap((header) => emailIn('other', header))]),
+      phones: eachOnce([...phones, ...furtherPhones.flatMap((header) => phoneIn(labelOf(header), header))]),
+      birthday: inParts(firstOf) || birthdayFrom(cell('birthday') || dayAbroad(firstAbroad('birthday'))),
       notes: cell('notes') || firstAbroad('notes'),
     };
   }

@@ -130,6 +130,28 @@ test.each([
     [{ name: 'Ann Lee', notes: 'a; "b"\nc', email: 'ann@x.example', secondaryEmail: 'two@x.example' }],
   ],
   ['tabs', 'Name\tPhone 1 - Value\nBo, the first\t1 ::: 2', [{ name: 'Bo, the first', phones: [{ value: '1' }, { value: '2' }] }]],
+  [
+    'a column beside each value that says what it is',
+    'Name,E-mail 1 - Label,E-mail 1 - Value,E-mail 2 - Label,E-mail 2 - Value,Phone 1 - Label,Phone 1 - Value,Phone 2 - Type,Phone 2 - Value\nEva,* Work,eva@firm.example,Privat,eva@x.example,Work,01 555,Mobil,0664 777',
+    [
+      {
+        emails: [
+          { label: 'work', value: 'eva@firm.example' },
+          { label: 'home', value: 'eva@x.example' },
+        ],
+        phones: [
+          { label: 'work', value: '01 555' },
+          { label: 'mobile', value: '0664 777' },
+        ],
+      },
+    ],
+  ],
+  [
+    'a birthday in three columns',
+    'First Name,Birth Year,Birth Month,Birth Day\nEva,1988,3,14\nBo,,4,1',
+    [{ birthday: '1988-03-14' }, { birthday: '--04-01' }],
+  ],
+  ['the same in German', 'Vorname;Nachname;Geburtsjahr;Geburtsmonat;Geburtstag\nEva;Stein;1988;3;14', [{ birthday: '1988-03-14' }]],
   ['the next column that has something', 'E-mail 1 - Value,Email,Name\n,a@x.example,', [{ name: 'Contact', email: 'a@x.example' }]],
   ['rows with nothing to reach somebody by', 'Name,Email\n,\nContact,\nBo,\n', [{ name: 'Bo' }]],
   ['a header alone', 'Name,Email', []],

@@ -1,9 +1,11 @@
 // The step before the bank desk opens: a code of the authenticator app or a passkey, whichever comes first.
+import { stillThere } from '#windows/frames.ts';
 import { askForPasskey, canAskForPasskey } from '../passkey.ts';
 import type { PasskeyChallenge } from '../rules/passkey-json.ts';
 import { ask, fail, type WorkstationContext, type WorkstationFailure, type WorkstationPage } from './page.ts';
 
 export async function offerBankSignIn(page: WorkstationPage): Promise<void> {
+  const isThere = stillThere();
   let context: WorkstationContext;
   try {
     context = await ask<WorkstationContext>('connect/context', page.connection);
@@ -21,7 +23,7 @@ export async function offerBankSignIn(page: WorkstationPage): Promise<void> {
   const enter = onlyOneAtATime(page);
   const code = context.authenticator && offerCode(page, enter, !withPasskey);
   if (withPasskey) offerPasskey(page, enter);
-  else if (code) code.focus();
+  else if (code && isThere()) code.focus();
 }
 
 /** What became of an entry: on the way to the bank or the sign-in, refused, or set aside for another under way. */
@@ -65,22 +67,28 @@ function offerCode(page: WorkstationPage, enter: Enter, isMain: boolean): HTMLIn
   if (!form || !field || !button) return undefined;
   const send = async (): Promise<void> => {
     if (button.disabled) return;
+    const isThere = stillThere();
+    const sent = field.value;
     button.disabled = true;
     page.say('');
-    const entry = await enter({ code: field.value.trim() });
+    const entry = await enter({ code: sent.trim() });
     if (entry === 'gone') return;
     button.disabled = false;
+    // The next code was typed meanwhile.
+    if (field.value !== sent) return sendWhole();
     if (entry === 'aside') return;
+    const isStill = isThere();
     field.value = '';
-    field.focus();
+    if (isStill) field.focus();
+  };
+  const sendWhole = async (): Promise<void> => {
+    if (SIX_DIGITS.test(field.value.trim())) await send();
   };
   form.addEventListener('submit', (event) => {
     event.preventDefault();
     void send();
   });
-  field.addEventListener('input', () => {
-    if (SIX_DIGITS.test(field.value.trim())) void send();
-  });
+  field.addEventListener('input', () => void sendWhole());
   button.classList.toggle('primary', isMain);
   form.hidden = false;
   return field;

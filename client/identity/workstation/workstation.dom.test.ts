@@ -76,6 +76,22 @@ test('a person who was signed out meanwhile signs in again; one who was not is t
   await vi.waitFor(() => expect(leaving.replace.mock.calls).toEqual([[`/register?only=1&next=${here}#login`]]));
 });
 
+test('a code that is typed while the last one is refused stays, and goes out once it is whole', async () => {
+  answers['connect/context'] = context;
+  answers.connect = { status: 400, error: 'This code is too old.' };
+  open('connect');
+  const field = await type('');
+  for (const code of ['123456', '6543']) {
+    field.value = code;
+    field.dispatchEvent(new InputEvent('input'));
+  }
+  await says('This code is too old.');
+  expect(field.value).toBe('6543');
+  answers.connect = { redirectUrl: `${BANK}/access/complete` };
+  await type('21');
+  await vi.waitFor(() => expect(leaving.open).toHaveBeenCalledOnce());
+});
+
 test('a bank step that cannot begin offers to start again', async () => {
   answers['connect/context'] = { status: 503, error: 'Busy.' };
   open('connect');
