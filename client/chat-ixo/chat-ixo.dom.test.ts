@@ -131,6 +131,17 @@ test.each([
   expect([box().value, status()]).toEqual([now, '']);
 });
 
+test('an answer to words that were changed meanwhile leaves them, and says so', async () => {
+  type('I come at nine');
+  press('[data-polish=rewrite]');
+  const { answer } = await asked();
+  type('I come at ten');
+  answer({ text: 'I am coming at nine.' });
+  const left = 'Your message changed meanwhile, so IXO left it as it is.';
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith(left));
+  expect([box().value, status()]).toEqual(['I come at ten', left]);
+});
+
 test('a refusal leaves the text and says why', async () => {
   type('words');
   press('[data-polish=rewrite]');

@@ -87,7 +87,12 @@ export async function rewrite(task: Rewriting, loud = false): Promise<void> {
     }
     learnFromAnswer(answer.language);
     const after = withAnswer(field().value, text, answer.text);
-    if (after === undefined) return note(CHANGED);
+    if (after === undefined) {
+      note(CHANGED);
+      // The panel with the note may be closed.
+      if (loud) chat.toast(CHANGED);
+      return;
+    }
     replace(after, done || `Translated into ${answer.language || nameOf('other')}.`);
   } catch (failure) {
     if (turn !== begun) return;

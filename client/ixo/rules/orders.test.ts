@@ -9,6 +9,7 @@ test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string
       'Please make the letter a bit shorter, thanks!',
       'shorter',
       'Could you make it shorter?',
+      'could you make it shorter',
       "Hey IXO, add that the lease isn't ready",
       'subject: Tower lease',
       'translate it into German',

@@ -61,7 +61,8 @@ const ORDER = new RegExp(
 const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
 
 /** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
-const BEGINNING = /^(?:i|we|he|she|it|they|you|there|hi|hello|thanks|thank you|ich|wir|er|sie|es|hallo|danke)(?: |$)/;
+const BEGINNING =
+  /^(?:i|we|he|she|it|they|you|there|hi|hello|thanks|thank you|sorry|please(?= [^ ])|yes|happy|congratulations|good (?:morning|evening|night|luck)|nobody|everybody|everything|ich|wir|er|sie|es|hallo|danke)(?: |$)/;
 const THING =
   /^(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere) .* (?:(?:is|are|was|were|has|have|had|does|did|must|should|could|would)n?|will|won|can|ist|sind|war|hat|haben|wird|kann|muss) /;
 

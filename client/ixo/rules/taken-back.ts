@@ -1,13 +1,14 @@
 // Whether somebody meant what they said to its end. Heard words have no commas, so a change of mind shows only by its words, and by what
 // stands before them: "I quit wait" takes something back, "I can't wait" does not.
 
-export const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{N}\p{M}]+|\p{Extended_Pictographic}/gu) ?? [];
+const WORD = /[\p{L}\p{N}\p{M}]+|\p{Extended_Pictographic}/gu;
+export const wordsOf = (text: string): string[] => text.toLowerCase().match(WORD) ?? [];
 
 const anyOf = (words: readonly string[], around: (either: string) => string): RegExp => new RegExp(around(words.join('|')));
 
 /** After these a verb belongs to the sentence. */
 const GOVERNING =
-  'i|we|he|she|they|who|to|will|ll|d|can|cannot|could|should|must|would|might|may|t|not|please|let s|long|is|are|was|were|m|re|be|have|has|had|ve|always|usually';
+  'i|we|he|she|they|who|to|will|ll|d|can|cannot|could|should|must|would|might|may|t|not|please|let s|long|is|are|was|were|m|re|be|have|has|had|ve|always|usually|d better';
 /** "Add: wait for me" is a text from its second word on. */
 const BEGUN = '(?<!^(?:add|write|say|mention|insert|include) )';
 const GOVERNED = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}|and|or) )`;
@@ -17,7 +18,7 @@ const HIS_ERRAND = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}) )(?<!(?:^| )(?:to|should
 /** Somebody thinks better of what they have just said. */
 const RETHINKS = anyOf(
   [
-    'actually|wait|hold on|hang on|stop|scratch (?:that|it)|strike that|forget (?:that|it|about it)|(?:cancel|ignore|undo|delete) (?:that|this|it)',
+    'actually|wait|hold on|hang on|stop|scratch (?:that|it)|strike that|forget (?:that|it|about it)|(?:cancel|ignore|undo|delete) (?:that|this|it|the message)|(?:change|correct) (?:that|it) to',
     '(?:don t|do not) (?:send|tell|ask|write|say|do|bother|sign|share|add|change|make)',
   ],
   (either) => `(?<=[^ ] )${GOVERNED}(?:${either})(?= |$)`,
@@ -25,7 +26,7 @@ const RETHINKS = anyOf(
 const TAKEN_BACK = anyOf(
   [
     'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|(?<!yes )or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind',
-    '(?:better|(?<!d )rather|maybe|perhaps) not|no (?:not|no|please|say|tell|ask|i|it|make|at|on|that|rather|better)|make that|instead tell|wrong (?:person|chat)',
+    '(?:(?<!d )(?:better|rather)|maybe|perhaps) not|(?<!(?:^| )(?:an?|the|this|that|one|no|my|your|his|her|our) )correction|no (?:not|no|please|say|tell|ask|i|it|make|at|on|that|rather|better)|make that|instead tell|wrong (?:person|chat)',
     'doch (?:nicht|lieber)|(?:ach|oh|ah|halt|moment|warte) (?:nein|nee)|nein (?:warte|halt|doch|stopp|moment)|ich mein(?:e|te)|vergiss (?:es|das)|lass (?:es|das)|(?:lieber|besser) nicht|(?:warte|moment) mal|quatsch|nur spaß|noch nicht jetzt',
     'en fait|je (?:veux|voulais) dire|laisse tomber|oublie (?:ça|cela)|non attends|attends non|finalement',
     'anzi|(?:voglio|volevo) dire|lascia (?:stare|perdere)|no aspetta|aspetta no|come non detto',
@@ -44,11 +45,12 @@ const AT_ANOTHER_TIME =
 const PUT_OFF = anyOf(
   [
     `${HIS_ERRAND}(?:(?:show|read|repeat)(?: ${WHAT})?(?: back)?(?: to)? me(?: ${WHAT})? ${IN_GOOD_TIME}|(?:ask|check with|confirm with) me (?:again )?${IN_GOOD_TIME}|run ${WHAT} by me|schedule ${WHAT} for)`,
-    `${HIS_ERRAND}(?:(?:read|repeat) ${WHAT} back|show me (?:${WHAT}|what you (?:write|wrote|send)))`,
+    `${HIS_ERRAND}(?:(?:read|repeat) ${WHAT} back|show me (?:${WHAT}|what you (?:write|wrote|send)|how it)|(?:save|keep|put) ${WHAT} (?:as|in|into) (?:a |my |the )?drafts?)`,
     `${HIS_ERRAND}let me (?:${LOOK}|think)(?: [^ ]+){0,3} ${IN_GOOD_TIME}`,
-    `(?:i (?:want|need|have|would like|d like) to|(?:can|could|may) i) ${LOOK} ${WHAT} ${IN_GOOD_TIME}`,
+    `(?:i (?:want|need|have|would like|d like) to|(?:can|could|may) i) ${LOOK} ${WHAT} ${IN_GOOD_TIME}|first i (?:want|need|have|d like) to ${LOOK} ${WHAT}`,
+    `(?:if|once|after|before|until|till|when|unless) i (?:say (?:so|go|yes)|tell you)|(?:only|not) (?:once|after|before|until|till|when) i (?:ve|have) (?:read|seen|heard|checked) ${WHAT}`,
     `${HIS_ERRAND}(?:first|before you send(?: ${WHAT})?) (?:(?:show|ask|let) me|read ${WHAT})`,
-    `${GOVERNED}send ${WHAT} ${AT_ANOTHER_TIME}`,
+    `${GOVERNED}(?:send ${WHAT} ${AT_ANOTHER_TIME}|(?:do it|do that|remind me) (?:later|tomorrow|tonight))`,
     '(?<!(?:^| )ich )(?:(?:zeige?|frage?)(?: (?:es|sie|das))? mi(?:r|ch)(?: (?:es|das))? (?:erst|zuerst|vorher|bevor)|lies (?:es|sie|das) mir)|lass mich (?:(?:es|das|sie) )?(?:erst|zuerst|vorher)',
     '(?<!(?:^| )(?:ich|und) )(?:schicke?|sende?) (?:es|das|sie) (?:erst|morgen|später|nachher|heute abend)|aber erst (?:morgen|später) (?:ab)?(?:schicken|senden)',
     '(?:montre|demande|lis)(?: le| la)? moi (?:d abord|avant)|laisse moi (?:(?:le|la) )?(?:lire|voir|vérifier)|envoie (?:le|la) (?:demain|plus tard)',
@@ -58,6 +60,18 @@ const PUT_OFF = anyOf(
   ],
   (either) => `(?<=[^ ] )(?:${either})(?= |$)`,
 );
+
+/** So much may follow: "show me first, please". */
+const MOST_AFTER = 4;
+/** What is to be told, without the wish to see it first or to send it later that was said behind it. */
+export function withoutPuttingOff(text: string): string {
+  const words = wordsOf(text).join(' ');
+  const found = PUT_OFF.exec(words);
+  const countIn = (part: string): number => part.split(' ').filter(Boolean).length;
+  if (!found || countIn(words.slice(found.index + found[0].length)) > MOST_AFTER) return text;
+  const from = [...text.matchAll(WORD)][countIn(words.slice(0, found.index))]!.index;
+  return text.slice(0, from).replace(/[\s,;–—-]+(?:(?:but|and|then)[\s,]+)?$/i, '');
+}
 
 /** "I quit, sorry, Marta", but not "I'm sorry" and "sorry about that". */
 const SORRY =
@@ -69,11 +83,11 @@ const REFERRED = '(?<!(?:^| )(?:what|who|where|when|how|which|one|nothing|someth
 /** How a sentence ends that was cut off, taken back, or is about somebody else's words. */
 const NO_END = anyOf(
   [
-    `the|an?|and|or|but|if|because|when|my|our|your|i|m|(?<!(?:^| )(?:afraid|hope|why) )not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
-    '(?<!(?:^| )(?:with|about|of|for|from|like|do|hear|said) )that|(?<!(?:^| )(?:said|say|says|is|s|an?|clear|firm|or|vote|voted|means) )no|(?:says|said|stands|written|means) here',
-    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop) it|show me|let me (?:think|(?:see|read|hear|check)(?: it| that)?)|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
-    '(?:is|that s) (?:not )?what [^ ]+ (?:would )?(?:say|said|want|wanted|meant)|would be (?:rude|wrong|a (?:bad|terrible) idea)',
-    '(?:that s|that was) wrong|what do you think|is that (?:ok|okay|right|fine|good|correct|a good idea)|how does (?:that|it) sound|how (?:do|would) (?:you|i) say (?:that|it)(?: in [^ ]+)?',
+    `the|an?|and|or|but|if|because|when|my|our|your|i|m|(?<!(?:^| )(?:afraid|hope|why|d rather|d better) )not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
+    '(?<!(?:^| )(?:with|about|of|for|from|like|love|do|hear|said) )that|(?<!(?:^| )(?:said|say|says|is|s|an?|clear|firm|or|vote|voted|means) )no|(?:says|said|stands|written|means) here',
+    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop) it|(?:read|say|repeat) (?:that|it) again|show me|let me (?:think|(?:see|read|hear|check)(?: it| that)?)|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
+    '(?<!(?:^| )(?:this|that|it) )(?:is|that s) (?:not )?what [^ ]+ (?:would )?(?:say|said|want|wanted|meant)|would be (?:rude|wrong|a (?:bad|terrible) idea)',
+    '(?:that s|that was) wrong|what do you think|is that (?:ok|okay|right|fine|good|correct|a good idea)|(?:how|what) does (?:that|it) (?:sound|look)(?: like)?|does (?:that|it) (?:sound|look) (?:ok|okay|right|fine|good)|what did i (?:just )?say|how (?:do|would) (?:you|i) say (?:that|it)(?: in [^ ]+)?',
     'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|(?:es|das|er|sie|hier|was) ist|nein|nee|nicht|warte|halt|stopp|moment|spaß|entschuldigung|egal|bedeutet|heißt|sagt|sagte|schrieb',
     'nicht (?:jetzt|senden|abschicken)|abbrechen|lösch(?:e)? (?:das|es)|was meinst du|das war falsch',
     'il|lo|la|gli|le|un|una|e|o|ma|se|che|di|con|per|perché|è|aspetta|vuol dire|significa|dice|detto|scritto',
