@@ -8,6 +8,10 @@ document.addEventListener('dragstart', ({ dataTransfer }) => {
   // What is dragged without a file stays as the browser has it.
   if (dataTransfer?.types.includes('Files')) dataTransfer.setData(OWN_DRAG, '1');
 });
+document.addEventListener('drop', (event) => {
+  // It would leave its address among the words.
+  if (event.dataTransfer?.types.includes(OWN_DRAG) && (event.target as Element).matches('textarea, input')) event.preventDefault();
+});
 
 /** Whether files are dragged that come from outside this page. */
 export const carriesFiles = ({ dataTransfer }: DragEvent): boolean =>

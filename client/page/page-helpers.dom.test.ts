@@ -56,9 +56,11 @@ test.each([
 });
 
 test('a picture that is moved within the page is no file, one from outside is, and words that bring a picture stay words', () => {
+  const field = document.createElement('textarea');
+  document.body.append(field);
   const drag = (type: string, dataTransfer: DataTransfer) => {
-    const event = new DragEvent(type, { dataTransfer, bubbles: true });
-    document.body.dispatchEvent(event);
+    const event = new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true });
+    field.dispatchEvent(event);
     return event;
   };
   const withFile = (): DataTransfer => {
@@ -69,7 +71,10 @@ test('a picture that is moved within the page is no file, one from outside is, a
   expect(carriesFiles(drag('dragover', withFile()))).toBe(true);
   const own = withFile();
   drag('dragstart', own);
-  expect([carriesFiles(drag('drop', own)), carriesFiles(drag('drop', withFile()))]).toEqual([false, true]);
+  const [moved, dropped] = [drag('drop', own), drag('drop', withFile())];
+  expect([carriesFiles(moved), carriesFiles(dropped)]).toEqual([false, true]);
+  // Its address stays out of what is written.
+  expect([moved.defaultPrevented, dropped.defaultPrevented]).toEqual([true, false]);
   const words = new DataTransfer();
   drag('dragstart', words);
   expect(words.types).toEqual([]);

@@ -1,6 +1,6 @@
 // Files that are dragged onto the composer, or pasted into its text.
 
-import { bringsWords, carriesFiles, filesDropped } from '#page/dropped-files.ts';
+import { bringsWords, filesDropped } from '#page/dropped-files.ts';
 import { toast } from '#page/toast.ts';
 import { caretAt } from '#ui/caret-at.ts';
 import { $ } from '../dom.ts';
@@ -9,6 +9,7 @@ import { composeEditableContainers, rememberComposeSelection, selectRange } from
 import { giveFiles, insertComposeFiles } from './attachments.ts';
 import { isCardDragged } from './cards.ts';
 
+const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
 const showTint = (isShown: boolean): void => void document.querySelector('.compose-document')!.classList.toggle('is-file-drop', isShown);
 
 /** Words that are dragged are the browser's own business. */

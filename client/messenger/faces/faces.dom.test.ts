@@ -79,3 +79,25 @@ test('what is saved of a photo is what is seen, without the white behind it', as
   expect([saved.width, alphaAt(10, 10), alphaAt(100, 100)]).toEqual([512, 0, 255]);
   expect([state.ownFace, $('#chatFacePanel').hidden]).toEqual(['/saved', true]);
 });
+
+test('a picture that is saved late closes no panel that was opened anew, or in which the next one is looked for', async () => {
+  const late: (() => void)[] = [];
+  server.answer = () => new Promise((resolve) => late.push(() => resolve({ face: '/avatars/bob.svg' })));
+  const save = async (meanwhile: () => void): Promise<boolean> => {
+    const saving = saveOwnFace({ avatar: 'bob' });
+    await vi.waitFor(() => expect(late).toHaveLength(1));
+    meanwhile();
+    late.pop()!();
+    await saving;
+    return !$('#chatFacePanel').hidden;
+  };
+  const openAnew = (): void => {
+    showFacePanel(false);
+    showFacePanel(true);
+  };
+  expect([await save(openAnew), await save(() => $('#chatFaceQuery').focus()), await save(() => $('#chatFacePhoto').focus())]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});

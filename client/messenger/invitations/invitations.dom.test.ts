@@ -113,3 +113,16 @@ test('a call link whose answer was lost is the same one at the next press', asyn
   await sendCallLink();
   expect([made.length, asked(INVITATIONS).length]).toEqual([1, 4]);
 });
+
+test('with the lock on, an invitation to a member goes only if its writer agrees that it can be read', async () => {
+  state.messageSealed = true;
+  const question = vi.spyOn(window, 'confirm').mockReturnValue(false);
+  write('Warning talk before dismissal');
+  for (const channel of ['message', 'email', 'signal'] as const) await sendChatInvitation(channel);
+  expect([question.mock.calls.length, made, $('#chatInviteTitle').value]).toEqual([3, [], 'Warning talk before dismissal']);
+  question.mockReturnValue(true);
+  await sendChatInvitation('message');
+  expect(made).toHaveLength(1);
+  state.messageSealed = undefined;
+  vi.restoreAllMocks();
+});
