@@ -8,6 +8,7 @@ import { postChatMessage } from '#page/chat-post.ts';
 import { shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -150,14 +151,18 @@ function renderMembers(): void {
 async function sendTo({ id, name }: Member, button: HTMLButtonElement): Promise<void> {
   if (!isCurrent()) return;
   const isLatest = isWanted;
+  const tell = (words: string, isError = false): void => {
+    if (isLatest() && dialog.open) say(words, isError);
+    else toast(words, isError ? 'error' : '');
+  };
   const message = { profile, target: `direct:${id}`, contact: card!.contact };
   button.disabled = true;
   say(`Sending to ${name}…`);
   try {
     await postChatMessage(api, message);
-    if (isLatest()) say(`Sent to ${name} in Chat IXO.`);
+    tell(`Sent to ${name} in Chat IXO.`);
   } catch (failure) {
-    if (isLatest()) say((failure as Error).message, true);
+    tell(`Not sent to ${name}: ${(failure as Error).message}`, true);
   } finally {
     button.disabled = false;
   }

@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
 import { openContactEditor, saveOpenCard, sayNotSaved } from '../editor.ts';
@@ -203,12 +204,13 @@ let saved = '';
 /** Saves the new mailbox and stays with it, so that its owner can be invited at once. */
 async function activateContactMailbox(): Promise<void> {
   const button = $('#contactEditorAliasActivate');
+  const isThere = stillThere();
   setLoading(button, true, 'Activating…');
   try {
     const name = await saveOpenCard();
     if (name === undefined) return;
     const contact = state.contacts.find((one) => isMailboxContact(one) && one.email === saved);
-    if (contact && !openCard()) openContactEditor(contact);
+    if (contact && !openCard() && isThere()) openContactEditor(contact);
     toast(`${name} - mailbox active`);
   } catch (failure) {
     sayNotSaved(failure);

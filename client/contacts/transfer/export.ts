@@ -7,12 +7,14 @@ import { state } from '../state.ts';
 
 /** Saves the whole list as one file, whatever the search shows of it. */
 export async function exportContacts(): Promise<void> {
+  const { profile } = state;
   try {
     if (!isWholeBook()) await loadContacts({ propagate: true });
   } catch {
     // It was told already.
     return;
   }
+  if (state.profile !== profile) return;
   const { contacts } = state;
   if (contacts.length === 0) {
     toast('There are no contacts to export', 'error');

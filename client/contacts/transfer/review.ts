@@ -4,6 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
+import { untilHandsRest } from '#windows/frames.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
@@ -16,6 +17,8 @@ import { saveContactsInParts } from './save-in-parts.ts';
 const MOST_SHOWN = 20;
 /** Photographs take a while to bring along. */
 const SOON_MS = 1000;
+/** A large file takes a while to read, and whoever writes on a card meanwhile ends their word there. */
+const HANDS_REST_MS = 1000;
 
 let contactImportPending: { analysis: ImportAnalysis; profile: string } | undefined;
 
@@ -35,6 +38,7 @@ export async function openContactImportReview(raw: readonly ImportInput[], isWan
     return;
   }
   const analysis = await keepingAwake(analyzeContactImport(raw, state.contacts));
+  await untilHandsRest(HANDS_REST_MS);
   if (state.profile !== profile || !isWanted()) return;
   contactImportPending = { analysis, profile };
   $('#contactImportReviewSummary').textContent = importSummary(analysis, raw.length);
