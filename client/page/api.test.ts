@@ -57,6 +57,19 @@ test.each([
   expect(mayRetry(failure)).toBe(true);
 });
 
+test.each(['TimeoutError', 'AbortError'])('time that is up is told in words for people, where the browser fails with %s', async (name) => {
+  asked.mockImplementation(() => {
+    throw new DOMException('signal timed out', name);
+  });
+  const signal = AbortSignal.abort(new DOMException('', 'TimeoutError'));
+  const failure = await api('/api/x', { method: 'POST', signal }).catch((reason: unknown) => reason);
+  expect(failure).toMatchObject({
+    name: 'TimeoutError',
+    message: 'The service could not be reached. Check your connection and try again.',
+  });
+  expect(mayRetry(failure)).toBe(true);
+});
+
 test('what is asked for and lost on the line is asked for once more, what is sent is not', async () => {
   vi.useFakeTimers();
   for (const listen of ['addEventListener', 'removeEventListener']) vi.stubGlobal(listen, vi.fn());

@@ -55,8 +55,9 @@ export async function readAnswer(path: string, options?: RequestInit, ahead?: Pr
     if (ok && headers.get('Content-Type')?.startsWith('text/html')) throw new TypeError('A page came in place of the answer');
     return { ok, status, data };
   } catch (failure) {
-    // Whoever set a time for the answer knows the failure by its name.
-    if ((failure as Error).name === 'TimeoutError') throw new DOMException(OUT_OF_REACH, 'TimeoutError');
+    // Whoever set a time for the answer knows the failure by its name. In Safari only the signal has it.
+    const isLate = [failure, options?.signal?.reason].some((reason) => (reason as Error | undefined)?.name === 'TimeoutError');
+    if (isLate) throw new DOMException(OUT_OF_REACH, 'TimeoutError');
     throw failure instanceof TypeError ? new TypeError(OUT_OF_REACH, { cause: failure }) : failure;
   }
 }
