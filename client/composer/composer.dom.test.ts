@@ -363,6 +363,30 @@ test('what the assistant proposes comes in clean, keeps the pictures, and can be
   expect($('#composeBodyEditor').textContent).toContain('Hello Jonas');
 });
 
+test('a draft that the assistant was asked for replaces nothing that was written meanwhile', async () => {
+  let answer: (() => void) | undefined;
+  const body = { subject: 'Yours', paragraphs: ['Dear Jonas'] };
+  server.reply = ({ path }) => (path === '/api/zunt/draft' ? new Promise((resolve) => (answer = () => resolve({ body }))) : undefined);
+  const ask = async (): Promise<void> => {
+    answer = undefined;
+    $('#composeAiButton').click();
+    await vi.waitFor(() => expect(answer).toBeDefined());
+  };
+  const text = () => $('#composeBodyEditor').textContent;
+  const said = () => $('#composeAiActivity').textContent;
+  await compose.openCompose('new');
+  write({ text: 'one' });
+  await ask();
+  write({ text: 'one two' });
+  answer!();
+  await vi.waitFor(() => expect([said(), text()]).toEqual([expect.stringContaining('went on writing'), 'one two']));
+  await vi.waitFor(() => expect($('#composeAiButton').disabled).toBe(false));
+  await ask();
+  write({ subject: 'Mine' });
+  answer!();
+  await vi.waitFor(() => expect([text(), $('#composeSubject').value]).toEqual(['Dear Jonas', 'Mine']));
+});
+
 test.each([
   [
     'a list goes on after the last letter',

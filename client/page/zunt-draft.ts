@@ -2,6 +2,9 @@ import { api } from './api.ts';
 import type { ZuntDraftReply, ZuntDraftRequest } from './rules/zunt-draft.ts';
 import { state } from './state.ts';
 
+/** A draft takes its time, and replaces nothing that was written meanwhile. */
+export const WROTE_ON = 'You went on writing, so your words stay as they are. Please ask again.';
+
 /** Asks the drafting service for a text; fails in the server's words. */
 export function requestZuntDraft(asked: Pick<ZuntDraftRequest, 'action' | 'prompt'> & Partial<ZuntDraftRequest>): Promise<ZuntDraftReply> {
   const { action, prompt, context = '', format = '', profile = state.profile, language = 'English' } = asked;

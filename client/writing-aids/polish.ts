@@ -26,6 +26,7 @@ const LANGUAGES = [
   ['Arabic', 'العربية'],
   ['Chinese', '中文'],
 ] as const;
+const ANSWERED_MS = 60_000;
 const NO_ANSWER = 'Z.U.N.T could not answer; your text is unchanged';
 const DURING: Record<PolishTask, string> = { improve: 'improving', rewrite: 'rewriting', translate: 'translating into ' };
 const DONE: Record<PolishTask, string> = { improve: 'Improved', rewrite: 'Rewritten', translate: 'Translated into ' };
@@ -156,6 +157,7 @@ async function ask(task: PolishTask, language: string, blocks: readonly string[]
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ task, language, blocks }),
+    signal: AbortSignal.timeout(ANSWERED_MS),
   });
   const said = ((await answer.json().catch(() => null)) ?? {}) as Partial<PolishAnswer> & { detail?: string; error?: string };
   if (!answer.ok) throw new Error(said.detail || said.error || NO_ANSWER);
@@ -208,7 +210,7 @@ async function polish(task: PolishTask, language = ''): Promise<void> {
     showNote(`${DONE[task]}${language && (answer.language || language)}.${some}`, applied.changed > 0);
     placeBubble();
   } catch (failure) {
-    showNote((failure instanceof TypeError ? '' : (failure as Error).message) || NO_ANSWER);
+    showNote((failure instanceof TypeError || failure instanceof DOMException ? '' : (failure as Error).message) || NO_ANSWER);
     placeBubble();
   } finally {
     busy = false;

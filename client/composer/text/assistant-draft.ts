@@ -5,7 +5,7 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
-import { requestZuntDraft } from '#page/zunt-draft.ts';
+import { requestZuntDraft, WROTE_ON } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { isShown, noteEdit, shownMessage } from '../message.ts';
@@ -39,6 +39,7 @@ export async function composeWithZunt(action: DraftAction = 'draft'): Promise<vo
   const usual = action === 'improve' ? 'Improve the text while preserving every fact.' : 'Draft a professional business email.';
   const prompt = $('#composeAiPrompt').value.trim() || usual;
   const button = $('#composeAiButton');
+  const before = { subject: $('#composeSubject').value, text: composeText() };
   showActivity('working', `Instruction received: ${prompt}`);
   setLoading(button, true, 'Z.U.N.T is drafting…');
   try {
@@ -46,11 +47,12 @@ export async function composeWithZunt(action: DraftAction = 'draft'): Promise<vo
     const { subject = '', paragraphs, notes = [] } = await requestZuntDraft(asked);
     // Another message stands there by now.
     if (!isShown(message)) return;
+    if (composeText() !== before.text) return showActivity('error', WROTE_ON);
     keepForUndo();
     applyComposeFont();
     forgetComposeSelection();
     $('#composeBodyEditor').replaceChildren(...paragraphs.map((paragraph) => h('p', {}, paragraph)));
-    $('#composeSubject').value = subject;
+    if ($('#composeSubject').value === before.subject) $('#composeSubject').value = subject;
     $('#composeBody').value = paragraphs.join('\n\n');
     noteEdit();
     const review = notes.length > 0 ? `Draft ready. Please review: ${notes.join(' ')}` : undefined;

@@ -5,7 +5,7 @@ import { $ } from '../dom.ts';
 import { noteEdit, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { PICTURE_BOX } from '../pictures/picture-box.ts';
-import { applyComposeFont, forgetComposeSelection, putComposeCaret } from './editor.ts';
+import { applyComposeFont, forgetComposeSelection, goOnAtEnd } from './editor.ts';
 import { keepForUndo } from './snapshot.ts';
 
 /** Pictures that the text carries itself. One from an outside address would tell somebody that it was fetched. */
@@ -25,8 +25,7 @@ export function applyProposal({ subject, bodyHtml }: { subject?: string; bodyHtm
     forgetComposeSelection();
     body.innerHTML = html;
     for (const picture of body.querySelectorAll('img')) picture.replaceWith(boxes.get(picture.src) ?? picture);
-    // Whoever was writing goes on at the end, not at the beginning.
-    if (document.activeElement === body) putComposeCaret(body.lastElementChild ?? body);
+    if (document.activeElement === body) goOnAtEnd();
     if (subject !== undefined) $('#composeSubject').value = subject;
     applyComposeFont();
     noteEdit();

@@ -223,6 +223,13 @@ export function putComposeCaret(line: Node): void {
   selectRange(range);
 }
 
+/** For whoever was writing in a text that was put anew: browsers begin at its first letter. */
+export function goOnAtEnd(): void {
+  const editor = $('#composeBodyEditor');
+  editor.focus({ preventScroll: true });
+  putComposeCaret(ensureComposeWritingLine() ?? editor.lastElementChild ?? editor);
+}
+
 /** A click beside or below the text writes on in the nearest line under it. */
 export function onComposeBodyClick(event: Event): void {
   const editor = $('#composeBodyEditor');

@@ -9,7 +9,7 @@ import { RECIPIENT_FIELDS, recipientFieldValue, setComposeRecipients, showCompos
 import { bindComposeImages } from '../pictures/pictures.ts';
 import type { ComposeAttachment } from '../rules/records.ts';
 import { cleanHtml } from './clean-html.ts';
-import { applyComposeFont, putComposeCaret } from './editor.ts';
+import { applyComposeFont, goOnAtEnd } from './editor.ts';
 import { showQuote } from './quote.ts';
 import { showTextTools } from './tools.ts';
 
@@ -101,7 +101,5 @@ export function undoAssistant(): void {
   if (!beforeChange) return;
   restoreComposeDraft(beforeChange);
   forgetUndo();
-  const body = $('#composeBodyEditor');
-  body.focus({ preventScroll: true });
-  putComposeCaret(body.lastElementChild ?? body);
+  goOnAtEnd();
 }

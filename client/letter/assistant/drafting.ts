@@ -3,7 +3,7 @@ import { ApiError } from '#page/api.ts';
 import type { DraftAction } from '#page/rules/zunt-draft.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { requestZuntDraft } from '#page/zunt-draft.ts';
+import { requestZuntDraft, WROTE_ON } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
 import { inUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
@@ -103,8 +103,6 @@ function rewordedLetter(sent: Written, written: Written, paragraphs: readonly st
   }
   return [...content.childNodes];
 }
-
-export const WROTE_ON = 'You went on writing, so your words stay as they are. Please ask again.';
 
 const FOR_ANOTHER = 'The letter goes to somebody else by now. Please ask again.';
 

@@ -1,6 +1,7 @@
 // A greeting card in place of a letter: a heading, a few warm lines and a painted picture.
 import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { WROTE_ON } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
@@ -17,7 +18,7 @@ import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
-import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE, setLetterWorking, WROTE_ON } from './drafting.ts';
+import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE, setLetterWorking } from './drafting.ts';
 import { letterText, writtenLetter } from './written-lines.ts';
 
 const PICTURE_WIDTH = 380;

@@ -81,18 +81,23 @@ async function activate(): Promise<void> {
   activating = true;
   own<HTMLButtonElement>('activate').disabled = true;
   tell('Activating…');
+  /** Another address may be written there by now. */
+  const isUntouched = (): boolean => own('email').value.trim().toLowerCase() === email && own('password').value === password;
   try {
     const path = `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`;
     const account = { email, password, servers: servers() };
     await sendOnce(linked, [path, email], (requestId) => api(path, { method: 'POST', body: JSON.stringify({ ...account, requestId }) }));
     if (state.profile !== profile) return;
-    clear();
     tell('');
-    dialog.close();
+    if (isUntouched()) {
+      clear();
+      dialog.close();
+    }
     tellAccountStatus(`Activated ${email}`, 'success');
     await loadExternalMailAccounts();
   } catch (failure) {
     if (state.profile !== profile) return;
+    if (!dialog.open || !isUntouched()) return tellAccountStatus(`${email}: ${shownReason((failure as Error).message)}`, 'error');
     if (failure instanceof ApiError && failure.code === 'needs_server_settings') showServers(failure.payload.suggestedServers as object);
     tell(shownReason((failure as Error).message), true);
   } finally {
