@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
@@ -161,6 +162,21 @@ test('a late list never stands in the place of a newer one, nor goes on asking',
   const asked = server.asked.length;
   await vi.advanceTimersByTimeAsync(60_000);
   expect([shownIds(), server.asked.length]).toEqual([['new'], asked]);
+});
+
+test('after a flight every card goes by the new clock', async () => {
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  const setZone = (timezoneId: string) => devtools.send('Emulation.setTimezoneOverride', { timezoneId });
+  onTestFinished(() => void setZone(''));
+  const receivedAt = new Date().toISOString();
+  server.lists = { 'A inbox': { messages: [mail('1', { receivedAt }), mail('2', { receivedAt })] } };
+  const times = () => new Set(cards().map((card) => card.querySelector('time')!.textContent));
+  await setZone('Europe/Vienna');
+  await load();
+  const before = times();
+  await setZone('Asia/Kolkata');
+  services.mail!.renderMessages();
+  expect([before.size, times().size, times().has([...before][0]!)]).toEqual([1, 1, false]);
 });
 
 test('of 5,000 cards, one new message touches one', async () => {

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
 import { loadTeamMessages, selectChat } from '../chat.ts';
 import { chatEntries } from '../chat-list/entries.ts';
 import { server } from '../messenger.fixture.ts';
@@ -75,6 +75,15 @@ test('today’s messages are yesterday’s when the day is over, also in a chat 
   document.dispatchEvent(new Event('visibilitychange'));
   expect(day()).toBe('Yesterday');
   vi.useRealTimers();
+  // After a flight, all of them go by the new clock.
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  const time = () => list().querySelector('time')!.textContent;
+  const before = time();
+  await devtools.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Kathmandu' });
+  document.dispatchEvent(new Event('visibilitychange'));
+  const after = time();
+  await devtools.send('Emulation.setTimezoneOverride', { timezoneId: '' });
+  expect(after).not.toBe(before);
 });
 
 test('what comes late in the newest messages leaves the view at their end', async () => {
