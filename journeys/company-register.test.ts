@@ -5,7 +5,9 @@ import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const REGISTER = '/exchange/register';
-const APPLICATIONS = '/marketplace/api/corporate/applications';
+const COMPANIES = '/marketplace/api/corporate';
+const APPLICATIONS = `${COMPANIES}/applications`;
+const LISTINGS = '/marketplace/api/xchg/listings';
 
 async function open(page: Page, address = REGISTER): Promise<Page> {
   await page.goto(address);
@@ -21,7 +23,7 @@ const status = (page: Page) => page.locator('.register-top .xr-drafts > p').text
 const announced = (page: Page) => page.locator('p.visually-hidden[role=status]').allTextContents();
 const SAVED = /^(Secured on server|Recovered saved registration) · /;
 /** Where the open box says what happens. */
-const said = (page: Page) => page.locator('.xr-box > .xr-msg').textContent();
+const said = (page: Page) => page.locator('.xr-box:visible > .xr-msg').textContent();
 const value = (page: Page, name: string) => page.locator(`[name=${name}]`).inputValue();
 
 test('what is typed is there again after a lost line and a reload, and each of two windows keeps its own', async () => {
@@ -182,6 +184,104 @@ test('a sheet goes on being written while its first save makes a record of it', 
   expect(await name.inputValue()).toBe('Harbour Bond 2031');
 });
 
+test('each letter stays with the shareholder for whom it is written, however late a save is answered', async () => {
+  const page = await open(await platform.visit('third@zunt.example'), `${REGISTER}?tab=reform&record=new`);
+  const issuer = page.locator('[name=issuer]');
+  await sheet(page, 'Company').first().click();
+  await issuer.fill('Pier Tea');
+  await sheet(page, 'Seat').click();
+  await page.locator('[name=domicile]').selectOption('AT', { force: true });
+  await sheet(page, 'Share capital').click();
+  await page.locator('[name=shares]').fill('1.000');
+  await page.locator('[name=nominal]').fill('1');
+  await sheet(page, 'Shareholders').first().click();
+  const rows = page.locator('.xr-holder');
+  const names = () => rows.locator('[name=holderName]').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value));
+  const type = (text: string) => page.keyboard.type(text);
+  /** Writes somebody in while a save is on its way, and goes on after its answer. */
+  const enter = async (place: number, first: string, rest: string, answer: Promise<unknown>) => {
+    await press(page, /^Shareholder$/);
+    await type(first);
+    await answer;
+    await type(rest);
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Tab');
+    await type('100');
+    await expect.poll(names).toHaveLength(place + 1);
+  };
+  const answered = (method: string) => page.waitForResponse((one) => one.url().includes(COMPANIES) && one.request().method() === method);
+  await rows.locator('[name=holderName]').fill('Anna');
+  await rows.locator('[name=holderShares]').fill('100');
+
+  await platform.next({ path: COMPANIES, method: 'POST', delay: 1500 });
+  const registered = answered('POST');
+  await press(page, 'Register the company');
+  await sheet(page, 'Company').first().click();
+  await issuer.fill('Pier Teas');
+  await sheet(page, 'Shareholders').first().click();
+  await enter(1, 'Mar', 'ta', registered);
+  const save = () => page.locator('.xr-form').getByRole('button', { name: 'Save', exact: true }).click();
+  for (const [place, name] of ['Otto', 'Petra'].entries()) {
+    await platform.next({ path: `${COMPANIES}/*`, method: 'PUT', delay: 1500 });
+    const saved = answered('PUT');
+    await save();
+    await enter(place + 2, name.slice(0, 2), name.slice(2), saved);
+  }
+  await save();
+  const kept = async () => {
+    const { companies } = await (await page.request.get(COMPANIES)).json();
+    const { data, holders } = companies.at(-1);
+    return [data.issuer, ...holders.map(({ name, shares }: { name: string; shares: string }) => `${name} ${shares}`)];
+  };
+  await expect.poll(kept).toEqual(['Pier Teas', 'Anna 100', 'Marta 100', 'Otto 100', 'Petra 100']);
+  expect(await names()).toEqual(['Anna', 'Marta', 'Otto', 'Petra']);
+});
+
+test('what is finished on one device stands on the other, whose half sentence comes back nowhere', async () => {
+  const [laptop, phone] = [await member(), await member()];
+  const name = (page: Page) => page.locator('.xr-box [name=name]');
+  const comeBack = (page: Page) => page.evaluate(() => void window.dispatchEvent(new Event('focus')));
+  for (const page of [laptop, phone]) {
+    await page.getByRole('tab', { name: 'Commodity' }).click();
+    await sheet(page, 'Security').click();
+  }
+  await name(laptop).fill('Harbour Cop');
+  await expect.poll(() => status(laptop)).toMatch(SAVED);
+  await comeBack(phone);
+  await expect.poll(() => name(phone).inputValue()).toBe('Harbour Cop');
+  await name(phone).fill('Harbour Copper');
+  await press(phone, /^Save$/);
+  await phone.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
+  await comeBack(laptop);
+  await expect.poll(() => name(laptop).inputValue()).toBe('');
+});
+
+test('a sheet goes to counsel with its files, and takes no words on its way; what is refused later says of which', async () => {
+  const page = await member('second@zunt.example');
+  await page.getByRole('tab', { name: 'Bond' }).click();
+  await sheet(page, 'Security').click();
+  await page.locator('.xr-box [name=name]').fill('Pier');
+  await page
+    .getByLabel('Company documents')
+    .setInputFiles({ name: 'articles.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') });
+  await press(page, 'Send to legal review');
+  expect(await said(page)).toBe('Upload the chosen files first');
+  await press(page, 'Upload company documents');
+  await page.getByRole('link', { name: 'articles.pdf' }).waitFor();
+  const heading = await page.getByRole('heading', { name: /^No\. \d+/ }).textContent();
+  const isOpen = () => page.locator('.xr-form:visible').evaluate((form) => !(form as HTMLElement).inert);
+  const isSaved = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.url().includes(LISTINGS));
+  await platform.next({ path: `${LISTINGS}/*`, method: 'POST', delay: 3000 });
+  await press(page, 'Send to legal review');
+  await isSaved;
+  // The page is drawn anew meanwhile.
+  await page.evaluate(() => void window.dispatchEvent(new Event('focus')));
+  expect(await isOpen()).toBe(false);
+  await press(page, '+ New');
+  expect(await isOpen()).toBe(true);
+  await expect.poll(() => said(page), { timeout: 10_000 }).toContain(`${heading}: Please fill in`);
+});
+
 test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {
   const [one, other] = [await member(), await member()];
   for (const page of [one, other]) {
@@ -255,6 +355,9 @@ test('two devices fill in one document of a company, each its own places', async
   const papers = await fill(other, 'phone-of-the-person-in-charge', '+43 1 234567');
   expect(papers).toContain('Marta Lind');
   expect(papers).toContain('+43 1 234567');
+  // The tile is drawn anew with what was saved, and the keyboard goes on there.
+  await other.keyboard.press('Escape');
+  await expect.poll(() => other.evaluate(() => document.activeElement?.querySelector('strong')?.textContent)).toBe('Power of attorney');
 });
 
 test('a visitor reads everything filled with an example, and comes back from the sign-in to the same tab', async () => {

@@ -2,6 +2,7 @@
 import { APPLICATION_KEYS } from '#company/rules/application-fields.ts';
 import type { CorporateState } from '#company/rules/records.ts';
 import { announce } from '#page/announce.ts';
+import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';
@@ -11,7 +12,7 @@ import { incubator, roadSetup } from './contacts.ts';
 import { controlNamed, field, formOf, grid, put, valuesOf } from './fields.ts';
 import { keptRequest } from './kept-fields.ts';
 import { APPLY, corporate, openNext, page, reading } from './page.ts';
-import { act, closedMeanwhile, failed, loading, message, note } from './parts.ts';
+import { act, failed, lineOf, loading, note } from './parts.ts';
 import { roadBar } from './road-bar.ts';
 import { type IncubatorCard, OWN_CARD, phoneOf } from './rules/cards.ts';
 import { APPLICANT, fieldsOf, type RoadSetup } from './rules/road.ts';
@@ -19,6 +20,7 @@ import { sheet, sheets } from './sheets.ts';
 
 /** The company has an address already. */
 const HAS = 'has';
+const STEP = 'application';
 const EXAMPLE_DOMAIN = 'company.example';
 
 export function applicationBox(register: CorporateState): HTMLElement {
@@ -113,7 +115,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
   );
   const request = keptRequest();
   form.append(request.field);
-  const line = message();
+  const line = lineOf(STEP);
   const send = act('Send the application', 'primary', line, async () => {
     const before = page.state.open.plc;
     const applicant = valuesOf(form, APPLICANT);
@@ -132,24 +134,26 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
       design: chosenDesign(),
     };
     const requestId = request.of(body.data.issuer, corporate()?.applications);
-    await closedMeanwhile(form, () =>
-      change(
-        () => api<CorporateState>(APPLY, { ...body, requestId }),
-        ({ open }) => {
-          incubator.outdate();
-          openNext('plc', before, open);
-          announce('The application is sent.');
-        },
-      ),
+    await closedMeanwhile(
+      () => STEP,
+      () =>
+        change(
+          () => api<CorporateState>(APPLY, { ...body, requestId }),
+          ({ open }) => {
+            incubator.outdate();
+            openNext('plc', before, open);
+            announce('The application is sent.');
+          },
+        ),
     );
   });
   return [
-    form,
+    closing(STEP, form),
     note(
       'The company’s new email is made in your mailbox as the Vadozud Evereravo’s “+ Add account” makes it: the company’s mail arrives with yours. Or an address the company already has.',
     ),
     note('Sent: you and the company go into your Vadozud Evereravo, the company with its new email, and the company’s road opens here.'),
-    h('div', { class: 'xr-do' }, send),
+    closing(STEP, h('div', { class: 'xr-do' }, send)),
     line,
   ];
 }

@@ -20,7 +20,7 @@ import { crew } from './crew.ts';
 import { extractOf } from './extract.ts';
 import { APPLY, page } from './page.ts';
 import { documentsPart } from './papers.ts';
-import { message, note, steady } from './parts.ts';
+import { lineOf, note, steady } from './parts.ts';
 import { recordHead } from './record-head.ts';
 
 interface Shown {
@@ -29,12 +29,13 @@ interface Shown {
   register: CorporateState;
 }
 
-export const companyBox = (shown: Shown): HTMLElement => lasting(`company-${shown.company.id}`, [], buildBox, shown);
+export const companyBox = (shown: Shown): HTMLElement =>
+  lasting(`company-${shown.company.id}`, [], () => buildBox(shown.company.id), shown);
 
-function buildBox(): Part<Shown> {
+function buildBox(id: string): Part<Shown> {
   const node = h('section', { class: 'panel xr-box' });
   /** Where all steps say what happens. */
-  const line = message();
+  const line = lineOf(id);
   return {
     node,
     show({ company, tab, register }) {

@@ -1,7 +1,7 @@
 // The data of a company that is registered here, with its shareholders.
 import { companyWords } from '#company/rules/company-words.ts';
 import { editedHolders, emptyHolder, type HolderEdits, keptHolder } from '#company/rules/holders.ts';
-import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
+import type { CompanyHolder, CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { isFieldFixed, isFixed } from '#company/rules/steps.ts';
 import { afterSave, withEdit } from '#page/rules/entry-edits.ts';
 import { newId } from '#page/rules/new-id.ts';
@@ -14,7 +14,7 @@ import { formOf, sections, seenValues, showValues, valuesOf } from './fields.ts'
 import { registeredHolders } from './holders.ts';
 import { keptList, keptRequest } from './kept-fields.ts';
 import { COMPANY, corporate, goOnWith, page, reading, render } from './page.ts';
-import { act, message, note, say } from './parts.ts';
+import { act, lineOf, note, say } from './parts.ts';
 import { grouped } from './rules/numbers.ts';
 import { sheet, sumUpAround } from './sheets.ts';
 
@@ -47,10 +47,11 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     () => kept.keep(holders.edits()),
   );
   const kept = keptList<HolderEdits>('holderEdits', (edits) => holders.take(edits ?? begun));
+  const showHolders = (count: number, first: readonly CompanyHolder[]): void => holders.show(count, first, isClosed);
   const held = note();
   const add = h('button', { class: 'button', type: 'button', onclick: holders.add }, icon('i-plus'), 'Shareholder');
 
-  const line = message();
+  const line = lineOf(`data ${company?.id ?? ''}`);
   const request = keptRequest();
   const form = formOf('xr-form');
   const send = async (): Promise<void> => {
@@ -76,6 +77,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     if (!saved) return;
     page.drafts?.leave();
     showValues(form, fields, saved.data, values);
+    showHolders(saved.holderCount, saved.holders);
     holders.take(afterSave(holders.edits(), edits, keptHolder));
     kept.keep(Object.keys(holders.edits()).length > 0 ? holders.edits() : undefined);
     render();
@@ -97,7 +99,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     show(now) {
       company = now;
       const examples = (example?.holders ?? []).map((holder, place) => ({ ...emptyHolder(String(place)), ...holder }));
-      holders.show(now?.holderCount ?? examples.length, now?.holders ?? examples, isClosed);
+      showHolders(now?.holderCount ?? examples.length, now?.holders ?? examples);
       say(held, now ? `${grouped(now.held)} of ${grouped(now.data.shares)} shares held` : '');
       held.hidden = !now;
       sumUpAround(holders.node);

@@ -7,7 +7,7 @@ import { h } from '#ui/h.ts';
 import { api, change, keep } from './api.ts';
 import { loadStripe, type StripeElements } from './card-provider.ts';
 import { corporate, page, render } from './page.ts';
-import { act, facts, note, sayMeanwhile } from './parts.ts';
+import { act, facts, note } from './parts.ts';
 import type { PaymentStart } from './rules/card-payment.ts';
 import { money } from './rules/numbers.ts';
 
@@ -43,9 +43,14 @@ export function feeBox(kind: 'form' | 'transform', issuer = ''): HTMLElement {
 const CHECKS = 6;
 const BETWEEN_CHECKS = 1500;
 
+/** Applications that this page has paid for. Until the register knows of it nobody is asked to pay again. */
+const paid = new Set<string>();
+
 /** A card that is half typed stays as long as the same is due. */
 export const feesPart = (application: CompanyApplication, line: HTMLElement, path: string): HTMLElement =>
-  lasting('fees', [JSON.stringify([feesNow(), corporate()?.paying, application.no])], () => ({ node: drawFees(application, line, path) }));
+  lasting('fees', [JSON.stringify([feesNow(), corporate()?.paying, application.no]), paid.has(application.id)], () => ({
+    node: drawFees(application, line, path),
+  }));
 
 function drawFees(application: CompanyApplication, line: HTMLElement, path: string): HTMLElement {
   const { set, form } = feesNow();
@@ -56,7 +61,8 @@ function drawFees(application: CompanyApplication, line: HTMLElement, path: stri
 
   const payButton = act(`Pay ${due}`, 'primary', line, async () => {
     await payment?.confirm();
-    sayMeanwhile(line, 'Paid. The register is told…');
+    paid.add(application.id);
+    render();
     await settle(application.id, path);
   });
   const payRow = h('div', { class: 'xr-do', hidden: true }, payButton);
@@ -83,7 +89,11 @@ function drawFees(application: CompanyApplication, line: HTMLElement, path: stri
     h('p', {}, 'Due now, the forming fee and the first month: ', h('strong', { class: 'number' }, due)),
     !set && note('The fees are being set. You can pay them here as soon as they are.'),
     transferPart(paying?.transfer ?? null, due, application.no),
-    ...(paying?.card ? [startRow, card, payRow] : []),
+    ...(paid.has(application.id)
+      ? [h('p', { class: 'xr-note', role: 'status' }, 'Paid. The register is told…')]
+      : paying?.card
+        ? [startRow, card, payRow]
+        : []),
   );
 }
 

@@ -71,10 +71,11 @@ export function floatWindow(
       const hadFocus = section.contains(document.activeElement);
       section.hidden = true;
       forgetStep();
+      // What opened it may be drawn anew right now, and passes the keyboard on.
+      if (hadFocus && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
       // The one is for the drafts, the other for what keeps a moved window on the screen.
       for (const type of ['closed', 'close']) section.dispatchEvent(new Event(type));
       if (!keep) section.remove();
-      if (hadFocus && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
     },
   });
   const raise = (): void => {

@@ -119,9 +119,10 @@ function readOnly(pane: HTMLElement): void {
   }
 }
 
-/** Finds a field again after a drawing: by its name, and among several of one name by its place. */
+/** Finds a field again after a drawing: by its name and the entry of a list that it belongs to, and among several of one name by its place. */
 function sameNamed(pane: Element, field: Element): () => Element | undefined {
-  const nameOf = (one: Element): string => one.getAttribute('name') || one.ariaLabel || one.id;
+  const entryOf = (one: Element): string => one.closest<HTMLElement>('[data-entry]')?.dataset.entry ?? '';
+  const nameOf = (one: Element): string => `${one.getAttribute('name') || one.ariaLabel || one.id} ${entryOf(one)}`;
   const named = (): Element[] => [...pane.querySelectorAll('input, select, textarea')].filter((one) => nameOf(one) === name);
   const name = nameOf(field);
   const place = named().indexOf(field);
@@ -130,6 +131,8 @@ function sameNamed(pane: Element, field: Element): () => Element | undefined {
 
 /** The step drawn last, to tell whether the same is drawn again. */
 let lastStep = '';
+/** Another window has changed what the open step holds. */
+let isAnew = false;
 
 function draw(): void {
   const { drafts, state } = page;
@@ -150,6 +153,8 @@ function draw(): void {
   holdCaret(
     (field) => (isSame && pane.contains(field) ? sameNamed(pane, field) : undefined),
     () => {
+      if (isAnew) pane.replaceChildren();
+      isAnew = false;
       fill(pane, CERTIFICATE_TABS.includes(tab) && certificateScroller(tab), contentOf(tab));
       if (openAgain) openAgain();
       if (reading()) readOnly(pane);
@@ -164,16 +169,8 @@ function draw(): void {
 
 /** Draws the open step from the beginning, with what a draft has of it. */
 function beginAnew(): void {
-  const pane = paneOf(page.state.tab);
-  const openAgain = openSheets(pane);
-  holdCaret(
-    (field) => (pane.contains(field) ? sameNamed(pane, field) : undefined),
-    () => {
-      pane.replaceChildren();
-      render();
-      openAgain();
-    },
-  );
+  isAnew = true;
+  render();
 }
 
 /** A file that was chosen and not sent belongs to no draft. */

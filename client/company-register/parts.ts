@@ -13,6 +13,14 @@ import { showInSheet } from './sheets.ts';
 /** Where the actions of a box say what happens. */
 export const message = (): HTMLElement => h('p', { class: 'xr-msg', role: 'status', 'data-key': 'said' });
 
+const lines = new Map<string, HTMLElement>();
+/** One for every drawing of a box: what went wrong is still said there once it is drawn anew, or opened again. */
+export function lineOf(box: string): HTMLElement {
+  const line = lines.get(box) ?? message();
+  lines.set(box, line);
+  return line;
+}
+
 export function say(line: HTMLElement, text: string, isError = false): void {
   if (line.textContent !== text) line.textContent = text;
   line.classList.toggle('is-error', isError);
@@ -60,8 +68,17 @@ function leadTo({ message = '', payload }: Partial<ApiError>, line: HTMLElement,
   for (const type of ['input', 'change']) control.addEventListener(type, () => say(line, ''), { once: true });
 }
 
-/** A button whose work runs once at a time; what goes wrong stands in the line. */
-export function act(label: string, look: string, line: HTMLElement, work: () => Promise<unknown> | undefined): HTMLButtonElement {
+/**
+ * A button whose work runs once at a time; what goes wrong stands in the line. `about` names whose words these are, once the line stands
+ * in another record's box.
+ */
+export function act(
+  label: string,
+  look: string,
+  line: HTMLElement,
+  work: () => Promise<unknown> | undefined,
+  about = (): string => '',
+): HTMLButtonElement {
   const press = async (): Promise<void> => {
     const isThere = stillThere();
     button.disabled = true;
@@ -71,10 +88,11 @@ export function act(label: string, look: string, line: HTMLElement, work: () => 
       await busy(async () => work());
       if (line.hasAttribute(PASSING)) say(line, '');
     } catch (failure) {
-      say(line, (failure as Error).message, true);
-      leadTo(failure as Partial<ApiError>, line, isThere());
-      if (mayRetry(failure))
-        void learnOutcome().then((isDone) => isDone && line.textContent === (failure as Error).message && say(line, ''));
+      const other = about();
+      const words = other + (failure as Error).message;
+      say(line, words, true);
+      if (!other) leadTo(failure as Partial<ApiError>, line, isThere());
+      if (mayRetry(failure)) void learnOutcome().then((isDone) => isDone && line.textContent === words && say(line, ''));
     } finally {
       working.delete(button);
       button.disabled = false;
@@ -85,19 +103,16 @@ export function act(label: string, look: string, line: HTMLElement, work: () => 
 }
 
 /** The same for a box that is drawn anew with its record, also when only the first part of the work was done. */
-export const actAndDraw = (label: string, look: string, line: HTMLElement, work: () => Promise<unknown>): HTMLButtonElement =>
-  act(label, look, line, () => work().finally(render));
+export const actAndDraw = (
+  label: string,
+  look: string,
+  line: HTMLElement,
+  work: () => Promise<unknown>,
+  about?: () => string,
+): HTMLButtonElement => act(label, look, line, () => work().finally(render), about);
 
 export const chip = (status: string, labels: Readonly<Record<string, string>> = {}): HTMLElement =>
   h('span', { class: 'chip xr-status', dataset: { status } }, labels[status] ?? status);
-
-/** What is sent away takes no more words from the press on: they would be gone. */
-export async function closedMeanwhile(form: HTMLElement, work: () => Promise<unknown>): Promise<void> {
-  form.inert = true;
-  await work().finally(() => {
-    form.inert = false;
-  });
-}
 
 /** The day of a time. */
 export const day = (time: string | undefined): string => (time ?? '').slice(0, 10);

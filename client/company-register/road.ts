@@ -9,7 +9,7 @@ import { feesPart } from './fees.ts';
 import { formPart } from './formation.ts';
 import { ownersPart } from './owners.ts';
 import { APPLY, page, reading, render } from './page.ts';
-import { facts, message } from './parts.ts';
+import { facts, lineOf } from './parts.ts';
 import { recordHead } from './record-head.ts';
 import { roadBar } from './road-bar.ts';
 import { addressOf } from './rules/cards.ts';
@@ -20,12 +20,13 @@ interface Shown {
 }
 
 /** The box of an application that was sent. */
-export const roadBox = (shown: Shown): HTMLElement => lasting(`application-${shown.application.id}`, [], buildRoad, shown);
+export const roadBox = (shown: Shown): HTMLElement =>
+  lasting(`application-${shown.application.id}`, [], () => buildRoad(shown.application.id), shown);
 
-function buildRoad(): Part<Shown> {
+function buildRoad(id: string): Part<Shown> {
   const node = h('section', { class: 'panel xr-box' });
   /** Where all steps say what happens. */
-  const line = message();
+  const line = lineOf(id);
   return {
     node,
     show({ application, register }) {

@@ -91,12 +91,17 @@ export function showInSheet(control: Element): void {
   if (isClosed) control.closest('.xr-sheet-cell')!.querySelector<HTMLElement>('.xr-sheet')!.click();
 }
 
+const tilesIn = (pane: Element): HTMLElement[] => [...pane.querySelectorAll<HTMLElement>('.xr-sheet')];
 const titleOf = (tile: HTMLElement): string => tile.querySelector('strong')!.textContent;
 
-/** The sheets that are open, to be opened again in the next drawing of the same step. */
+/** The sheets that are open, to be opened again in the next drawing of the same step; a tile that has the keyboard gets it back there. */
 export function openSheets(pane: HTMLElement): () => void {
   const titles = [...pane.querySelectorAll<HTMLElement>('.xr-sheet[aria-expanded="true"]')].map(titleOf);
+  const { activeElement } = document;
+  const held = pane.contains(activeElement) && activeElement!.matches('.xr-sheet') && titleOf(activeElement as HTMLElement);
   return () => {
+    const same = held && !pane.contains(activeElement) && tilesIn(pane).find((tile) => titleOf(tile) === held);
+    if (same) same.focus({ preventScroll: true });
     for (const tile of pane.querySelectorAll<HTMLButtonElement>('.xr-sheet[aria-controls]'))
       if (titles.includes(titleOf(tile)) && !tile.disabled) open(tile);
   };

@@ -2,6 +2,7 @@
 // rests on has changed; what was there stays in sight until then, since somebody may be writing in it.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
+import { mayRetry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { thisDay } from '#page/this-day.ts';
 import { toast } from '#page/toast.ts';
@@ -58,6 +59,8 @@ export interface CallWays {
   /** What tells that it is the same change as before, though something else stands in it now. */
   same?: string;
   taken?(): void;
+  /** No answer came: nobody knows whether it was done, until it is read. */
+  isLost?(): void;
 }
 
 interface Ways<Answer> {
@@ -86,6 +89,9 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
     entries.set(id, entry);
     return entry;
   };
+
+  /** The part that is shown, or was chosen and is on its way. */
+  const partOf = ({ chosen, answer }: Entry<Answer>): string => chosen || (answer ? queryOf(answer) : '');
 
   async function read(company: CompanyRecord, query = entryOf(company.id).chosen ?? ''): Promise<void> {
     const entry = entryOf(company.id);
@@ -129,8 +135,9 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
         void read(company, entry.chosen ?? (entry.answer && entry.basis !== undefined ? queryOf(entry.answer) : ''));
       return { answer: entry.answer, error: entry.error, waits: isOld && !entry.error, reading: entry.reading };
     },
-    async call(company, change, body, done, { method = 'POST', taken, form, address, same: known } = {}) {
+    async call(company, change, body, done, { method = 'POST', taken, isLost, form, address, same: known } = {}) {
       const entry = entryOf(company.id);
+      const part = partOf(entry);
       const ended = entry.order.write();
       const same = known ?? JSON.stringify([body, entry.answer && seen(entry.answer)]);
       try {
@@ -141,19 +148,22 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
           method === 'POST' ? same : undefined,
         );
         const isUncertain = ended(true);
-        Object.assign(entry, { answer, basis: basisOf(company), error: undefined, chosen: entry.next });
+        // An answer has the part that was shown at the press.
+        const now = partOf(entry);
+        if (now === part) Object.assign(entry, { answer, basis: basisOf(company), error: undefined, chosen: entry.next });
         if (done) toast(done);
         taken?.();
         tellOtherWindows('record-saved', { record: changedIn(company.id) });
-        if (isUncertain) void read(company, queryOf(answer));
+        if (isUncertain || now !== part) void read(company, now || queryOf(answer));
         redrawPanel();
         return true;
       } catch (failure) {
         ended(false);
         toast((failure as Error).message, 'error');
         if (form) sayRefusal(form, failure);
-        // Without an answer nobody knows whether it was done, until it is read; and a conflict tells of something that is not shown here.
-        if (!(failure instanceof ApiError) || failure.status === 409) void read(company, entry.answer && queryOf(entry.answer));
+        if (mayRetry(failure)) isLost?.();
+        // A conflict tells of something that is not shown here.
+        if (mayRetry(failure) || !(failure instanceof ApiError) || failure.status === 409) void read(company, partOf(entry));
         return false;
       }
     },

@@ -105,6 +105,20 @@ test('of two years asked for one after the other the last one is shown', async (
   expect(field<HTMLSelectElement>('Year').value).toBe('2025');
 });
 
+test.each([false, true])('a year chosen while an entry is posted stays, whichever is answered first', async (isReadFirst) => {
+  const note = () => document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent;
+  const [posted, read] = [hold('/entries'), hold('/books')];
+  await press('Post');
+  await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
+  for (const answer of isReadFirst ? [read, posted] : [posted, read]) {
+    answer();
+    await vi.waitFor(() => expect(held()).toBeLessThan(2));
+  }
+  await vi.waitFor(() => expect([held(), toasts()]).toEqual([0, ['Posted']]));
+  await vi.waitFor(() => expect(note()).toContain('1 entry'));
+  expect(field<HTMLSelectElement>('Year').value).toBe('2025');
+});
+
 test('a save keeps what was typed since, and shows a new shareholder once', async () => {
   await press('Shareholder');
   await userEvent.keyboard('Marta');

@@ -47,7 +47,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
   let shown = '';
   let locked = false;
   let known: readonly Of[] = [];
-  /** What was written as new may stand in the list by now. */
+  /** What was written as new may stand in the list by now: it is that entry then. */
   const settled = (all: EntryEdits<Of>): EntryEdits<Of> =>
     Object.fromEntries(
       Object.entries(all).flatMap(([id, edit]) => {
@@ -93,7 +93,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
   function makeRow(id: string, isNew: boolean): HTMLElement {
     const fields = make();
     const remove = h('button', { class: 'icon-button', type: 'button', onclick: () => (isNew ? drop(id) : toggle(node)) });
-    const node = h('div', { class: look }, fields.fields, remove);
+    const node = h('div', { class: look, 'data-entry': id }, fields.fields, remove);
     drawn.set(node, { seen: empty(id), fields, remove });
     node.addEventListener('input', () => {
       const { seen } = drawn.get(node)!;
@@ -133,16 +133,28 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
       draw: (entry, old) => drawRow(entry, old, true),
     });
 
+  /** A new entry stands among the others once it is saved: whoever writes in it goes on there. */
+  function successor(field: Element): (() => Element | undefined) | undefined {
+    const row = node.contains(field) && field.closest(`.${look}`);
+    const id = row && drawn.get(row)?.seen.id;
+    const place = row ? [...row.querySelectorAll('input')].indexOf(field as HTMLInputElement) : -1;
+    const now = (): Element | undefined => [...node.querySelectorAll(`.${look}`)].find((one) => drawn.get(one)?.seen.id === id);
+    return id ? () => now()?.querySelectorAll('input')[place] : undefined;
+  }
+  const drawAll = (drawRows: () => void): void =>
+    holdCaret(successor, () => {
+      drawRows();
+      drawAdded();
+    });
+
   return {
     node,
     show(count, first, isLocked) {
       const state = JSON.stringify([count, first, isLocked]);
       const isOther = state !== shown;
       [shown, locked, known] = [state, isLocked, first];
-      if (locked) edits = {};
-      if (isOther) rows.show(count, first);
-      else rows.redraw();
-      drawAdded();
+      edits = locked ? {} : settled(edits);
+      drawAll(() => (isOther ? rows.show(count, first) : rows.redraw()));
     },
     add() {
       const id = newId();
@@ -153,18 +165,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     edits: () => edits,
     take(wanted) {
       edits = settled(wanted);
-      // A new entry stands among the others once it is saved: whoever writes in it goes on there.
-      const successor = (field: Element) => {
-        const row = node.contains(field) && field.closest(`.${look}`);
-        const id = row && drawn.get(row)?.seen.id;
-        const place = row ? [...row.querySelectorAll('input')].indexOf(field as HTMLInputElement) : -1;
-        const now = (): Element | undefined => [...node.querySelectorAll(`.${look}`)].find((one) => drawn.get(one)?.seen.id === id);
-        return id ? () => now()?.querySelectorAll('input')[place] : undefined;
-      };
-      holdCaret(successor, () => {
-        rows.redraw();
-        drawAdded();
-      });
+      drawAll(rows.redraw);
     },
   };
 }

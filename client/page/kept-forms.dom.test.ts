@@ -44,3 +44,25 @@ test('what was typed stands in the same form of the next page of this tab, with 
   await vi.waitUntil(() => isKept(others));
   expect(valuesIn(others)).toEqual(['40', '', false, '']);
 });
+
+test('a form belongs to where it is first seen, not to where it waited', async () => {
+  let place = 'new company';
+  const form = (): HTMLFormElement => h('form', { 'aria-label': 'Bond', 'data-kept-form': '' }, h('input', { name: 'amount' }));
+  const panel = h('div', {}, h('section', { hidden: true }, form()));
+  document.body.append(panel);
+  const { isKept } = keepForms(panel, () => place);
+  panel.append('drawn');
+  await new Promise((resolve) => setTimeout(resolve));
+  place = 'made company';
+  const [section] = panel.children as unknown as [HTMLElement];
+  section.hidden = false;
+  await vi.waitUntil(() => isKept(section.querySelector('form')!));
+  section.querySelector('input')!.value = '1000';
+  dispatchEvent(new Event('pagehide'));
+
+  place = 'new company';
+  const next = form();
+  panel.replaceChildren(next);
+  await vi.waitUntil(() => isKept(next));
+  expect(next.querySelector('input')!.value).toBe('');
+});

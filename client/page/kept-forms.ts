@@ -53,11 +53,15 @@ export function keepForms(panel: HTMLElement, placeOf: () => string): { isKept(f
     for (const [key, value] of written) if (fields.has(key)) putInto(fields.get(key)!, value);
     if (activeElement !== document.activeElement) (activeElement as HTMLElement | null)?.focus();
   }
-  const look = (): void => {
-    for (const form of panel.querySelectorAll<HTMLFormElement>('form[data-kept-form]'))
-      if (!forms.has(form) && !form.closest('[hidden]')) takeUp(form);
+  /** What nobody sees yet may come to belong elsewhere, as the forms of a company that is still to be made. */
+  const isShown = (form: Element): boolean => {
+    const hidden = form.closest('[hidden]');
+    return !hidden || !panel.contains(hidden);
   };
-  new MutationObserver(look).observe(panel, { childList: true, subtree: true });
+  const look = (): void => {
+    for (const form of panel.querySelectorAll<HTMLFormElement>('form[data-kept-form]')) if (!forms.has(form) && isShown(form)) takeUp(form);
+  };
+  new MutationObserver(look).observe(panel, { childList: true, subtree: true, attributeFilter: ['hidden'] });
 
   unfinished({
     keep() {

@@ -50,6 +50,14 @@ export const fieldsOf = (pane: HTMLElement): FieldValue[] =>
     return { key, type, ...now, ...(isSame ? { same: true } : was !== undefined && { was }) };
   });
 
+/** The register has this: whatever is written from here on goes on from it. */
+export function goOnFrom(pane: HTMLElement, taken: ReadonlyMap<string, FieldValue>): void {
+  for (const [key, control] of controlsOf(pane)) {
+    const field = control.type !== 'hidden' && taken.get(key);
+    if (field) before.set(control, { value: field.value, checked: field.checked });
+  }
+}
+
 /** What was put back into a control once is what stands there from then on. */
 const met = new WeakSet<Control>();
 

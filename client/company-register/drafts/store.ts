@@ -4,6 +4,7 @@ import { announce } from '#page/announce.ts';
 import { askServer } from '#page/ask-server.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
+import { whenHandsAreFree } from '../free-hands.ts';
 import {
   confirmed,
   type DraftAnswer,
@@ -17,12 +18,14 @@ import {
   signatureOf,
   stamps,
   submitted,
+  tabOf,
+  takenFields,
   takenOver,
   typed,
   withSave,
 } from '../rules/drafts.ts';
 import { withSession } from '../session.ts';
-import { fieldsOf, putBack } from './fields.ts';
+import { fieldsOf, goOnFrom, putBack } from './fields.ts';
 
 const DRAFTS = '/exchange/register/drafts';
 const PAUSE = 600;
@@ -286,16 +289,26 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     beginAnew();
   }
 
-  addEventListener('online', () => void flush());
-  addEventListener('storage', ({ key, newValue }) => {
-    if (key === deviceKey && newValue) takeFrom(readDevice(newValue));
+  /** What others have told. A word that is being composed is somebody's own before it is compared with that. */
+  const told: (Entries | undefined)[] = [];
+  const takeTold = whenHandsAreFree(() => {
+    for (const theirs of told.splice(0)) takeFrom(theirs);
   });
+  const hear = (theirs: Entries | undefined): void => {
+    told.push(theirs);
+    takeTold();
+  };
   /** Another window, or another device, may have gone on with a step, or brought it to its end. */
   async function lookAgain(): Promise<void> {
-    takeFrom(readDevice());
-    const drafts = await readServer('').catch(() => undefined);
-    if (drafts) takeFrom(reconciled({}, drafts));
+    hear(readDevice());
+    const drafts = await readServer('', AbortSignal.timeout(READ_WITHIN)).catch(() => undefined);
+    if (drafts) hear(reconciled({}, drafts));
   }
+
+  addEventListener('online', () => void flush());
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key === deviceKey && newValue) hear(readDevice(newValue));
+  });
   addEventListener('focus', () => void lookAgain());
   document.addEventListener('visibilitychange', () => (document.hidden ? saveNow() : void lookAgain()));
   addEventListener('pagehide', saveNow);
@@ -321,8 +334,12 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
       const before = entries;
       entries = submitted(entries, token, record, stamp);
       for (const key of Object.keys(entries)) if (entries[key] !== before[key]) imported.delete(key);
-      // What is typed before the page is drawn anew belongs to the record that was just made.
-      if (record && current?.key === token.key) current = { ...current, key: draftKey(token.key.split('|')[0]!, record), record };
+      if (current?.key === token.key) {
+        // What is typed before the page is drawn anew belongs to the record that was just made.
+        if (record) Object.assign(current, { key: draftKey(tabOf(token.key), record), record });
+        goOnFrom(current.pane, takenFields(token));
+        current.signature = signatureOf(fieldsOf(current.pane));
+      }
       writeDevice();
       void flush();
     },

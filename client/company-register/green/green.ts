@@ -1,13 +1,14 @@
 // Green certificates: a company applies, the lawyers check, and what they certify can be read, printed and verified.
 
+import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { changeOnce, recordSaver } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
-import { GREEN, goOnWith, page, reading, render } from '../page.ts';
-import { act, actAndDraw, chip, closedMeanwhile, day, failed, loading, message, note, say, table } from '../parts.ts';
+import { GREEN, goOnWith, page, reading, render, unlessOpen } from '../page.ts';
+import { act, actAndDraw, chip, day, failed, loading, message, note, say, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
 import { sheet, sheets } from '../sheets.ts';
@@ -36,10 +37,20 @@ export function renderGreen(choose: (tab: string) => void): Children {
   ];
 }
 
+/** What was told of an application that went back to its applicant. */
+let sentBack: { id: string; words: string } | undefined;
+
+const recordsOf = ({ mine, review }: GreenState): GreenCertificateRecord[] => [...mine, ...review];
+
 function applications(state: GreenState): HTMLElement[] {
   const { mine, review, counsel, admin } = state;
   const id = page.state.open[TAB];
-  const record = [...mine, ...review].find((one) => one.id === id);
+  const record = recordsOf(state).find((one) => one.id === id);
+  if (review.some((one) => one.id === sentBack?.id && one.status === 'review')) {
+    // It has come again.
+    if (line.textContent === sentBack?.words) say(line, '');
+    sentBack = undefined;
+  }
   const isOwn = !record || mine.includes(record);
   const statuses = page.config.green.statuses;
   const open = (one: GreenCertificateRecord): HTMLElement =>
@@ -86,24 +97,27 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const isOpen = isOwn && isGreenOpen(record?.status) && !reading();
   const { form, values } = applicationForm(record ?? (reading() ? page.config.demo.greenApplication : undefined), isOpen);
   const keep = recordSaver<GreenState>(GREEN, '', record?.id);
-  const save = async (): Promise<string> => {
+  let id = record?.id ?? '';
+  const about = (): string => {
+    const read = green.get();
+    return unlessOpen(TAB, id, read && !('error' in read) ? recordsOf(read) : []);
+  };
+  const stepNow = (): string => `${TAB} ${id}`;
+  const step = stepNow();
+  const save = async (): Promise<void> => {
     const before = page.state.open[TAB];
     // Of what another device has saved since, only what was changed here is written over.
     const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
     const answer = await green.change(() => keep({ ...values(), seen }));
-    goOnWith(TAB, before, answer.open);
-    return answer.open ?? '';
+    id = answer.open ?? id;
+    goOnWith(TAB, before, id);
   };
-  /** The lawyers may have gone on to another application by the time of the answer. */
-  const of = (words: string): string => (page.state.open[TAB] === record!.id ? words : `No. ${record!.no}: ${words}`);
-  const send = async (path: string, body: object): Promise<(words: string) => string> => {
-    try {
-      await green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
-      return of;
-    } catch (failure) {
-      (failure as Error).message = of((failure as Error).message);
-      throw failure;
-    }
+  const send = (path: string, body: object = {}): Promise<GreenState> =>
+    green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/${path}`, body));
+  const deciding: Deciding = {
+    send,
+    about,
+    decide: (label, look, work) => act(label, look, line, () => closedMeanwhile(stepNow, work).then(render), about),
   };
   const last = record?.history.findLast((event) => event.note)?.note;
   const example = act('Example certificate (PDF)', '', line, () => readPdf(settings.example, 'Example certificate', false));
@@ -120,22 +134,30 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
     ),
     record && last && ['returned', 'revoked'].includes(record.status) && note(`The lawyers: ${last}`),
     record?.certificate && certificate(record, line),
-    form,
+    closing(step, form),
     isOwn &&
       isGreenOpen(record?.status) &&
-      h(
-        'div',
-        { class: 'xr-do' },
-        actAndDraw('Save', '', line, save),
-        actAndDraw('Send to the lawyers', 'primary', line, () =>
-          closedMeanwhile(form, async () => {
-            const id = await save();
-            await green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
-          }),
+      closing(
+        step,
+        h(
+          'div',
+          { class: 'xr-do' },
+          actAndDraw('Save', '', line, save, about),
+          actAndDraw(
+            'Send to the lawyers',
+            'primary',
+            line,
+            () =>
+              closedMeanwhile(stepNow, async () => {
+                await save();
+                await send('submit');
+              }),
+            about,
+          ),
         ),
       ),
-    record && !isOwn && counsel && record.status === 'review' && check(record, line, send),
-    record && (counsel || admin) && !isOwn && record.status === 'certified' && revoke(line, send),
+    record && !isOwn && counsel && record.status === 'review' && closing(step, check(record, deciding)),
+    record && (counsel || admin) && !isOwn && record.status === 'certified' && closing(step, revoke(deciding)),
     reading() && h('div', { class: 'xr-actions' }, example),
     line,
   );
@@ -228,20 +250,26 @@ function certificate(record: GreenCertificateRecord, line: HTMLElement): HTMLEle
   );
 }
 
-type Send = (path: string, body: object) => Promise<(words: string) => string>;
+/** What the lawyers need to decide on the application of the box. */
+interface Deciding {
+  send(path: string, body: object): Promise<unknown>;
+  about(): string;
+  decide(label: string, look: string, work: () => Promise<unknown>): HTMLElement;
+}
 
 const noteField = (label: string): HTMLTextAreaElement => h('textarea', { 'aria-label': label, maxlength: 600, rows: 3 });
 
-function check({ updatedAt: seen, sentAt }: GreenCertificateRecord, line: HTMLElement, send: Send): HTMLElement {
+function check({ id, updatedAt: seen, sentAt }: GreenCertificateRecord, { send, about, decide }: Deciding): HTMLElement {
   // Each time it is sent, it is checked anew.
   const checked = h('input', { type: 'checkbox', name: `checked-${sentAt}` });
   const words = noteField('Note');
   words.name = `words-${sentAt}`;
-  const decide = (label: string, look: string, action: string): HTMLElement =>
-    act(label, look, line, async () => {
-      const of = await send('review', { action, checked: checked.checked, note: words.value, seen });
-      if (action === 'return') say(line, of('Sent back to the applicant.'));
-      render();
+  const button = (label: string, look: string, action: string): HTMLElement =>
+    decide(label, look, async () => {
+      await send('review', { action, checked: checked.checked, note: words.value, seen });
+      if (action !== 'return') return;
+      sentBack = { id, words: `${about()}Sent back to the applicant.` };
+      say(line, sentBack.words);
     });
   return h(
     'section',
@@ -249,16 +277,13 @@ function check({ updatedAt: seen, sentAt }: GreenCertificateRecord, line: HTMLEl
     h('h3', {}, "The lawyers' check"),
     h('label', { class: 'check' }, checked, h('span', {}, 'I have checked that the data is true')),
     h('label', { class: 'field' }, h('span', {}, 'Note'), words),
-    h('div', { class: 'xr-actions' }, decide('Certify', 'primary', 'certify'), decide('Return', '', 'return')),
+    h('div', { class: 'xr-actions' }, button('Certify', 'primary', 'certify'), button('Return', '', 'return')),
   );
 }
 
-function revoke(line: HTMLElement, send: Send): HTMLElement {
+function revoke({ send, decide }: Deciding): HTMLElement {
   const words = noteField('Why');
-  const press = act('Revoke', 'danger', line, async () => {
-    await send('revoke', { note: words.value });
-    render();
-  });
+  const press = decide('Revoke', 'danger', () => send('revoke', { note: words.value }));
   return h(
     'section',
     { class: 'xr-step' },

@@ -1,14 +1,16 @@
 // Registering a security for the exchange: its data sheet, the papers that belong to it, and the way to legal review.
 import { type CompanyRecord, STEP } from '#company/rules/records.ts';
 import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
+import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { fileBase64, fileList } from '#page/file-data.ts';
+import { mayRetry } from '#page/retry.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { untouched } from '#windows/frames.ts';
 import { api, changeOnce, readAgain, recordSaver } from '../api.ts';
 import { changedValues, field, formOf, grid, valuesOf } from '../fields.ts';
-import { COMPANY, corporate, goOnWith, LISTINGS, page, reading, render } from '../page.ts';
-import { act, actAndDraw, chip, day, failed, loading, message, note, say, sayMeanwhile, table } from '../parts.ts';
+import { COMPANY, corporate, goOnWith, LISTINGS, page, reading, render, unlessOpen } from '../page.ts';
+import { act, actAndDraw, chip, day, failed, lineOf, loading, note, say, sayMeanwhile, table } from '../parts.ts';
 import { projectFile } from '../project-file.ts';
 import { sheet, sheets } from '../sheets.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
@@ -22,14 +24,6 @@ const GROUPS = [
   ['company', 'Company documents'],
   ['security', 'Security documents'],
 ] as const;
-
-const lines = new Map<string, HTMLElement>();
-/** One for every box of a tab: what went wrong is still said once the box is drawn anew. */
-function lineOf(tab: string): HTMLElement {
-  const line = lines.get(tab) ?? message();
-  lines.set(tab, line);
-  return line;
-}
 
 /** By tab and group, what was chosen and has not gone: it stays chosen, though the box is drawn anew. */
 const unsent = new Map<string, Map<string, readonly File[]>>();
@@ -83,6 +77,7 @@ function unsentFile(tab: string, group: string, input: HTMLInputElement): { sent
 }
 
 function show(tab: string, id: string): void {
+  leaveRefused();
   say(lineOf(tab), '');
   unsent.delete(tab);
   page.state.open[tab] = id;
@@ -99,6 +94,8 @@ interface Work {
   /** Before something is added: so there is a record to which it belongs. */
   save(): Promise<void>;
   send(path: string, body: object, method?: string): Promise<ListingBankState>;
+  /** A button of this record, whose box is drawn anew with it. */
+  press(label: string, look: string, work: () => Promise<unknown>): HTMLButtonElement;
 }
 
 function box(tab: string, kind: string, record: ListingRecord | undefined, state: ListingBankState): HTMLElement {
@@ -125,6 +122,13 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     id = answer.open ?? id;
     goOnWith(tab, before, id);
   };
+  const mine = (): readonly ListingRecord[] => {
+    const read = listings.get();
+    return read && !('error' in read) ? read.mine : [];
+  };
+  const about = (): string => unlessOpen(tab, id, mine());
+  const stepNow = (): string => `${tab} ${id}`;
+  const step = stepNow();
   const work: Work = {
     tab,
     record,
@@ -134,6 +138,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     save,
     send: (path, body, method = 'POST') =>
       listings.change(() => changeOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method)),
+    press: (label, look, does) => actAndDraw(label, look, line, does, about),
   };
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
@@ -149,27 +154,27 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     ),
     returned && note(`Counsel: ${returned}`),
     anotherSecurity(tab, kind, state, line),
-    form,
-    documents(work),
-    kind === 'token' && currencyIcon(work),
-    settings.contractKinds.includes(kind) && smartContract(work),
-    settings.deliveryKinds.includes(kind) && delivery(work, settings.demo.delivery?.[tab]),
-    greenLink(work),
+    closing(step, form),
+    closing(step, documents(work)),
+    kind === 'token' && closing(step, currencyIcon(work)),
+    settings.contractKinds.includes(kind) && closing(step, smartContract(work)),
+    settings.deliveryKinds.includes(kind) && closing(step, delivery(work, settings.demo.delivery?.[tab])),
+    greenLink(work, about),
     (isOpen || reading()) &&
-      h(
-        'div',
-        { class: 'xr-do' },
-        actAndDraw('Save', '', line, save),
-        actAndDraw('Send to legal review', 'primary', line, async () => {
-          if ([...(unsent.get(tab)?.values() ?? [])].some((files) => files.length > 0)) throw new Error('Upload the chosen files first');
-          form.inert = true;
-          try {
-            await save();
-            await work.send('submit', {});
-          } finally {
-            form.inert = false;
-          }
-        }),
+      closing(
+        step,
+        h(
+          'div',
+          { class: 'xr-do' },
+          work.press('Save', '', save),
+          work.press('Send to legal review', 'primary', async () => {
+            if ([...(unsent.get(tab)?.values() ?? [])].some((files) => files.length > 0)) throw new Error('Upload the chosen files first');
+            await closedMeanwhile(stepNow, async () => {
+              await save();
+              await work.send('submit', {});
+            });
+          }),
+        ),
       ),
     line,
   );
@@ -220,11 +225,11 @@ function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, 
   );
 }
 
-function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HTMLElement {
+function documents({ tab, record, isOpen, isAdmin, save, send, press }: Work): HTMLElement {
   const upload = (group: string, title: string): HTMLElement => {
     const input = h('input', { type: 'file', accept: 'application/pdf', multiple: true, 'aria-label': title });
     const kept = unsentFile(tab, group, input);
-    const press = actAndDraw(`Upload ${title.toLowerCase()}`, '', line, async () => {
+    const button = press(`Upload ${title.toLowerCase()}`, '', async () => {
       const files = [...(input.files ?? [])];
       if (files.length === 0) throw new Error('Choose at least one PDF');
       if (files.some(({ size }) => size > LARGEST_PDF)) throw new Error('At most 15 MB per PDF');
@@ -237,7 +242,7 @@ function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HT
         kept.sent(files.slice(place + 1));
       }
     });
-    return h('div', { class: 'xr-actions' }, input, press);
+    return h('div', { class: 'xr-actions' }, input, button);
   };
   return h(
     'section',
@@ -257,7 +262,7 @@ function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HT
               h('a', { class: 'button', href, target: '_blank' }, name),
               isOpen &&
                 isAdmin &&
-                actAndDraw('Remove', '', line, async () => {
+                press('Remove', '', async () => {
                   await save();
                   await send(`files/${encodeURIComponent(id)}`, {}, 'DELETE');
                 }),
@@ -269,7 +274,7 @@ function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HT
   );
 }
 
-function currencyIcon({ tab, record, isOpen, line, save, send }: Work): HTMLElement {
+function currencyIcon({ tab, record, isOpen, save, send, press }: Work): HTMLElement {
   const input = h('input', { type: 'file', accept: 'image/png,image/gif', 'aria-label': 'Currency icon' });
   const kept = unsentFile(tab, 'icon', input);
   return h(
@@ -282,7 +287,7 @@ function currencyIcon({ tab, record, isOpen, line, save, send }: Work): HTMLElem
         'div',
         { class: 'xr-actions' },
         input,
-        actAndDraw('Upload PNG / GIF', '', line, async () => {
+        press('Upload PNG / GIF', '', async () => {
           const [file] = input.files ?? [];
           if (!file) throw new Error('Choose a PNG or GIF');
           if (file.size > LARGEST_ICON) throw new Error('At most 2 MB for the icon');
@@ -309,7 +314,7 @@ function reader(read: () => Promise<string>, known = ''): HTMLElement {
   return h('div', { class: 'xr-step' }, button, text);
 }
 
-function smartContract({ record, isOpen, line, save, send }: Work): HTMLElement {
+function smartContract({ record, isOpen, line, save, send, press }: Work): HTMLElement {
   const { contract, id = '' } = record ?? {};
   const read = async (): Promise<string> => {
     const { terms, code } = await api<{ terms: string; code: string }>(`${LISTINGS}/${encodeURIComponent(id)}/contract`);
@@ -325,7 +330,7 @@ function smartContract({ record, isOpen, line, save, send }: Work): HTMLElement 
         : 'Not drafted yet.',
     ),
     isOpen &&
-      actAndDraw(contract ? 'Draft it again' : 'Draft the smart contract', '', line, async () => {
+      press(contract ? 'Draft it again' : 'Draft the smart contract', '', async () => {
         sayMeanwhile(line, 'Z.U.N.T is drafting the smart contract…');
         await save();
         await send('contract', {});
@@ -334,7 +339,7 @@ function smartContract({ record, isOpen, line, save, send }: Work): HTMLElement 
   );
 }
 
-function delivery({ tab, record, isOpen, line, save, send }: Work, example = ''): HTMLElement {
+function delivery({ tab, record, isOpen, line, save, send, press }: Work, example = ''): HTMLElement {
   const { delivery: written, id = '' } = record ?? {};
   const product = h('input', { type: 'file', accept: '.pdf,.docx,.txt,application/pdf,text/plain' });
   const kept = unsentFile(tab, 'product', product);
@@ -351,7 +356,7 @@ function delivery({ tab, record, isOpen, line, save, send }: Work, example = '')
     note(words),
     isOpen && h('label', { class: 'field' }, h('span', {}, 'Product document · PDF, Word or text'), product),
     isOpen &&
-      actAndDraw(written ? 'Write it again' : 'Write the contract', '', line, async () => {
+      press(written ? 'Write it again' : 'Write the contract', '', async () => {
         const document = await projectFile(product, false, 'product document');
         sayMeanwhile(line, 'Z.U.N.T is completing the contract…');
         await save();
@@ -364,8 +369,11 @@ function delivery({ tab, record, isOpen, line, save, send }: Work, example = '')
 
 /** Certificate numbers that are still being typed, by record: the box is drawn anew with every save beside them. */
 const typedNumbers = new Map<string, string>();
+/** What no certificate has: whoever comes back to the record would take it for linked. */
+const refusedNumbers = new Map<string, string>();
+let leaveRefused = (): void => {};
 
-function greenLink({ record, line }: Work): HTMLElement {
+function greenLink({ record, line }: Work, about: () => string): HTMLElement {
   if (!record)
     return h(
       'section',
@@ -380,22 +388,30 @@ function greenLink({ record, line }: Work): HTMLElement {
     value: typedNumbers.get(record.id) ?? record.data.greenNumber ?? '',
     oninput: ({ target }) => void typedNumbers.set(record.id, (target as HTMLInputElement).value),
   });
+  leaveRefused = () => {
+    if (refusedNumbers.get(record.id) !== input.value) return;
+    input.value = record.data.greenNumber ?? '';
+    // Its draft follows.
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+    typedNumbers.delete(record.id);
+  };
+  const link = async (): Promise<void> => {
+    const address = `${LISTINGS}/${encodeURIComponent(record.id)}/green-certificate`;
+    const number = input.value;
+    try {
+      await listings.change(() => changeOnce<ListingBankState>(address, { number: number.trim() }));
+    } catch (failure) {
+      if (!mayRetry(failure)) refusedNumbers.set(record.id, number);
+      throw failure;
+    }
+    if (typedNumbers.get(record.id) === number) typedNumbers.delete(record.id);
+    render();
+  };
   return h(
     'section',
     { class: 'xr-step' },
     h('h3', {}, 'Green certificate · after registration'),
     note('Registration does not require a green certificate. Link the issuer’s certificate here after it has been issued.'),
-    h(
-      'div',
-      { class: 'xr-actions' },
-      input,
-      act('Link issued certificate', '', line, async () => {
-        const address = `${LISTINGS}/${encodeURIComponent(record.id)}/green-certificate`;
-        const number = input.value;
-        await listings.change(() => changeOnce<ListingBankState>(address, { number: number.trim() }));
-        if (typedNumbers.get(record.id) === number) typedNumbers.delete(record.id);
-        render();
-      }),
-    ),
+    h('div', { class: 'xr-actions' }, input, act('Link issued certificate', '', line, link, about)),
   );
 }

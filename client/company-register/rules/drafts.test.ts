@@ -61,6 +61,16 @@ test('a sent step is not put back; what was typed while it was sent belongs to t
   expect(only(changed).committed).toBe(true);
   expect(changed['plc|a1']).toMatchObject({ committed: false, record: 'a1', revision: 0, fields: words('sent, and more') });
   expect(changed['plc|a1']!.pending).toBeUndefined();
+  // It goes on from what was sent, or the next save would take that for somebody else's.
+  expect(changed['plc|a1']!.fields[0]!.was).toBe('sent');
+  const [city] = words('Graz');
+  const two = [...words('sent, and more'), { ...city!, key: 'city:1', was: '' }];
+  const tokenOfTwo = { ...token, signature: signatureOf([...words('sent'), two[1]!]) };
+  const { fields } = submitted({ 'plc|new': entry('', { fields: two }) }, tokenOfTwo, 'a1', clock)['plc|a1']!;
+  expect(fields.map(({ same, was }) => [same, was])).toEqual([
+    [undefined, 'sent'],
+    [true, undefined],
+  ]);
   // A record that is saved again keeps its own key.
   const again = submitted({ 'plc|new': entry('newer') }, { ...token, record: 'new' }, '', clock);
   expect(only(again)).toMatchObject({ committed: false, dirty: true });
@@ -89,6 +99,14 @@ test.each([
   ['own words stay', entry('mine'), entry('theirs', { revision: 4 }), true, false, false],
   ['what is being sent stays', entry('mine', { dirty: false }), entry('theirs'), false, true, false],
   ['something older is not taken', entry('mine', { dirty: false, revision: 2 }), entry('theirs', { revision: 1 }), false, false, false],
+  [
+    'words that the server has not heard yet stay',
+    entry('theirs', { revision: 2 }),
+    entry('older', { revision: 2, dirty: false }),
+    false,
+    false,
+    false,
+  ],
   ['the same is not taken again', entry('same'), entry('same'), false, false, false],
   [
     'nor is what came from the server meanwhile',

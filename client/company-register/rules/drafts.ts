@@ -64,7 +64,7 @@ export interface RegisterDraftEntry extends Omit<DraftBody, 'operation'> {
 export type Entries = Readonly<Record<string, RegisterDraftEntry>>;
 
 export const draftKey = (tab: string, record: string | undefined): string => `${tab}|${record || 'new'}`;
-const tabOf = (key: string): string => key.slice(0, key.indexOf('|'));
+export const tabOf = (key: string): string => key.slice(0, key.indexOf('|'));
 
 /** Two lists of fields with the same signature are one state of a step. */
 export const signatureOf = (fields: readonly FieldValue[]): string => JSON.stringify(fields);
@@ -131,6 +131,19 @@ export interface DraftToken {
   record: string;
 }
 
+const fieldsSent = ({ signature }: DraftToken): FieldValue[] => JSON.parse(signature);
+
+/** What the register took from each field; nothing of those that have a button of their own. */
+export const takenFields = (token: DraftToken): ReadonlyMap<string, FieldValue> =>
+  new Map(fieldsSent(token).flatMap((field) => (field.key.startsWith(OWN) ? [] : [[field.key, field]])));
+
+/** A field that is written in after it was sent goes on from what was sent. */
+function goingOn(field: FieldValue, sent: FieldValue | undefined): FieldValue {
+  if (!sent) return field;
+  const { same, was, ...now } = field;
+  return now.value === sent.value && now.checked === sent.checked ? { ...now, same: true } : { ...now, was: sent.value };
+}
+
 /** The register has the step. What was typed while it was sent goes on as a draft of the record that it made. */
 export function submitted(entries: Entries, token: DraftToken, answered: string, stamp: () => number): Entries {
   const entry = entries[token.key];
@@ -144,6 +157,7 @@ export function submitted(entries: Entries, token: DraftToken, answered: string,
   const isChanged = signatureOf(entry.fields) !== token.signature;
   const stays = entry.fields.filter(({ key, same }) => key.startsWith(OWN) && !same);
   if (record && (isChanged || stays.length > 0)) {
+    const taken = takenFields(token);
     const key = draftKey(tabOf(token.key), record);
     const { pending, conflict, ...newer } = entry;
     after[key] = {
@@ -151,7 +165,7 @@ export function submitted(entries: Entries, token: DraftToken, answered: string,
       ...(key === token.key && { pending, conflict }),
       key,
       record,
-      fields: isChanged ? entry.fields : stays,
+      fields: isChanged ? entry.fields.map((field) => goingOn(field, taken.get(field.key))) : stays,
       revision: entries[key]?.revision ?? 0,
       committed: false,
       dirty: true,
@@ -178,6 +192,8 @@ export function takenOver(
     const own = entries[key];
     if (!own) return true;
     if (own.dirty && isMine(key)) return false;
+    // The server has not heard yet what another window has typed.
+    if (own.dirty && !theirs.dirty && theirs.revision === own.revision) return false;
     return !isSending(key) && (theirs.revision || 0) >= (own.revision || 0) && standing(theirs) !== standing(own);
   });
   return Object.fromEntries(better);

@@ -1,5 +1,6 @@
 // Bonds and notes that the company issues. Each becomes a listing with a way of its own.
 
+import type { ListingRecord } from '#exchange/rules/listing-records.ts';
 import { mayRetry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
@@ -13,22 +14,12 @@ import { usualMaturity } from '../rules/futures.ts';
 import { type CompanyRecord, STEP } from '../rules/records.ts';
 import { frame, ofCompany, type Section, say } from '../section.ts';
 import { choice, labelled, typed, valuesOf } from './form.ts';
-import { debtOf, drawListing, listingMark, listingsTrouble, readListingsAgain, wantListings } from './listings.ts';
+import { issues } from './issues.ts';
+import { areListingsKnown, debtOf, drawListing, listingMark, listingsTrouble, readListingsAgain, wantListings } from './listings.ts';
 
 export function companyDebt(): Section {
   let shown!: CompanyRecord;
-  /** Each issue is another, once the list shows the one before. */
-  let no = 0;
-  /** An issue of which nobody has heard what became of it. */
-  let lost: { before: readonly string[]; empty(): unknown } | undefined;
-  const idsOf = ({ id }: CompanyRecord): string[] => debtOf(id).map((one) => one.id);
-  function settle(): void {
-    if (!lost || idsOf(shown).every((id) => lost!.before.includes(id))) return;
-    lost.empty();
-    lost = undefined;
-    no += 1;
-    toast('Issue prepared');
-  }
+  const made = issues<ListingRecord>('Issue prepared');
   const { node } = frame('Bonds and notes', { sandbox: true });
   const state = h('p', { class: 'company-note' });
   const amount = document.createTextNode('');
@@ -68,28 +59,23 @@ export function companyDebt(): Section {
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     setLoading(submit, true, 'Z.U.N.T writes the prospectus…');
-    const empty = formAsSent(form);
-    const before = lost?.before ?? idsOf(shown);
+    const issue = made.send(areListingsKnown() ? debtOf(shown.id) : undefined, formAsSent(form));
     try {
-      // Whatever is changed after a failure: the issue is the same, and made once.
-      await changeRegister(companyPath(shown, 'debt'), valuesOf(form), 'POST', `issue ${no}`);
-      lost = undefined;
-      empty();
+      await changeRegister(companyPath(shown, 'debt'), valuesOf(form), 'POST', issue.same);
+      issue.made();
       toast('Issue prepared');
-      readListingsAgain();
     } catch (failure) {
-      // What was refused was not made.
-      if (mayRetry(failure)) lost = { before, empty };
+      if (mayRetry(failure)) issue.isLost();
       toast((failure as Error).message, 'error');
       sayRefusal(form, failure);
-      readListingsAgain();
     } finally {
       setLoading(submit, false);
+      readListingsAgain();
     }
   });
   const trouble = listingsTrouble();
-  const issues = h('div', { class: 'company-listings' });
-  node.append(state, form, trouble.node, issues);
+  const list = h('div', { class: 'company-listings' });
+  node.append(state, form, trouble.node, list);
   return ofCompany(node, (company) => {
     shown = company;
     const hasData = !!company.steps[STEP.data]?.done;
@@ -97,9 +83,10 @@ export function companyDebt(): Section {
     form.hidden = !hasData;
     amount.data = `Amount (${company.data.currency ?? ''}) *`;
     if (hasData) wantListings();
-    settle();
+    const debt = hasData ? debtOf(company.id) : [];
+    made.settle(debt);
     trouble.show();
     if (!hasData) trouble.node.hidden = true;
-    drawList(issues, hasData ? debtOf(company.id) : [], { key: ({ id }) => id, mark: listingMark, draw: drawListing });
+    drawList(list, debt, { key: ({ id }) => id, mark: listingMark, draw: drawListing });
   });
 }

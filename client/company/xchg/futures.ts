@@ -3,7 +3,6 @@
 import { formAsSent } from '#page/sent-form.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, during } from '../actions.ts';
@@ -13,40 +12,18 @@ import { companyMoney } from '../rules/numbers.ts';
 import { type CompanyRecord, STEP } from '../rules/records.ts';
 import { frame, ofCompany, redrawPanel, type Section, say } from '../section.ts';
 import { choice, labelled, typed, valuesOf } from './form.ts';
+import { issues } from './issues.ts';
 
 const CONTRACTS = '/marketplace/api/xchg/futures/contracts';
 const futures = companyCache<CompanyFutures>('/futures', { basisOf: () => '' });
 const isOpen = ({ status }: FuturesContract): boolean => status === 'draft' || status === 'returned';
 
-/** A definition of which nobody has heard what became of it. */
-interface Lost {
-  commodity: string;
-  /** The contracts that there were before. */
-  before: readonly string[];
-  /** Takes what was sent out of the form. */
-  empty(): unknown;
-}
-interface Definitions {
-  /** Each definition is another, once the list shows the one before. */
-  no: number;
-  lost?: Lost;
-}
-
-/** What the list shows was defined, though its answer was lost: what is written next is another contract. */
-function settle(definitions: Definitions, contracts: readonly FuturesContract[]): void {
-  const { lost } = definitions;
-  const isMade = lost && contracts.some(({ id, commodity }) => !lost.before.includes(id) && commodity === lost.commodity);
-  if (!isMade) return;
-  definitions.lost = undefined;
-  definitions.no += 1;
-  lost.empty();
-  toast('Contract defined');
-}
+type Definitions = ReturnType<typeof issues<FuturesContract>>;
 
 export function companyFuturesSection(): Section {
   let shown!: CompanyRecord;
   let changing = '';
-  const definitions: Definitions = { no: 0 };
+  const definitions: Definitions = issues('Contract defined');
   const { node } = frame('Commodity futures', { sandbox: true });
   const state = h('p', { class: 'company-note' });
   const again = action('Try again', () => futures.read(shown));
@@ -58,7 +35,7 @@ export function companyFuturesSection(): Section {
     redrawPanel();
   };
   /** What is written in one stays while another one is shown. */
-  const forms = new Map<string, HTMLElement>();
+  const forms = new Map<string, ContractForm & { of: string }>();
 
   return ofCompany(node, (company) => {
     shown = company;
@@ -66,7 +43,7 @@ export function companyFuturesSection(): Section {
     const { answer, error } = hasData ? futures.of(company) : {};
     again.hidden = !error;
     state.classList.toggle('company-returned', !!error);
-    settle(definitions, answer?.contracts ?? []);
+    definitions.settle(answer?.contracts ?? []);
     say(state, !hasData ? 'After the company’s data.' : (error ?? (answer ? '' : '…')));
     const found = answer?.contracts.find((contract) => contract.id === changing && isOpen(contract));
     // One form for each thing that is written: what stands in it lives as long as that.
@@ -80,9 +57,13 @@ export function companyFuturesSection(): Section {
           // Somebody may have gone on to another contract meanwhile.
           if (changing === contract?.id) change('');
         };
-        const form = forms.get(key) ?? contractForm(() => shown, units, contract, end, definitions);
+        const of = JSON.stringify(contract) ?? '';
+        const kept = forms.get(key);
+        // One in which nobody has written shows the contract as it is by now.
+        const isKept = kept && (kept.of === of || kept.written() !== kept.begun);
+        const form = isKept ? kept : { of, ...contractForm(() => shown, units, contract, end, definitions) };
         forms.set(key, form);
-        return form;
+        return form.node;
       },
     });
     drawList(contracts, answer?.contracts ?? [], {
@@ -93,13 +74,20 @@ export function companyFuturesSection(): Section {
   });
 }
 
+interface ContractForm {
+  node: HTMLElement;
+  /** What stands in it, and what it began with. */
+  written(): string;
+  begun: string;
+}
+
 function contractForm(
   company: () => CompanyRecord,
   units: readonly string[],
   contract: FuturesContract | undefined,
   end: () => void,
   definitions: Definitions,
-): HTMLElement {
+): ContractForm {
   const currency = company().data.currency ?? '';
   const value = (key: keyof FuturesContract, usual = ''): { value: string } => ({ value: contract ? String(contract[key] ?? '') : usual });
   const { months, ticked } = deliveryMonths(new Date(), contract);
@@ -149,27 +137,25 @@ function contractForm(
     ),
   );
   const chosen = (): string[] => Array.from(form.querySelectorAll<HTMLInputElement>('[type="checkbox"]:checked'), (box) => box.value);
+  const written = (): string => JSON.stringify([valuesOf(form), chosen()]);
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     const values = valuesOf(form);
     const body = { ...values, months: chosen() };
-    const empty = formAsSent(form);
+    const sent = written();
     setLoading(submit, true);
     if (contract) {
       const address = `${CONTRACTS}/${encodeURIComponent(contract.id)}`;
       const isSaved = await futures.call(company(), '', body, `${contract.root} changed`, { method: 'PUT', address, form });
-      if (isSaved) return end();
+      if (isSaved && written() === sent) return end();
     } else {
-      const before = definitions.lost?.before ?? futures.of(company()).answer?.contracts.map(({ id }) => id) ?? [];
-      definitions.lost = { commodity: (values.commodity ?? '').trim(), before, empty };
-      if (await futures.call(company(), '', body, 'Contract defined', { same: `definition ${definitions.no}`, form })) {
-        definitions.lost = undefined;
-        empty();
-      }
+      const { contracts } = futures.of(company()).answer ?? {};
+      const { same, made, isLost } = definitions.send(contracts, formAsSent(form), ({ commodity }) => commodity === values.commodity);
+      await futures.call(company(), '', body, 'Contract defined', { same, isLost, taken: made, form });
     }
     setLoading(submit, false);
   });
-  return form;
+  return { node: form, written, begun: written() };
 }
 
 function contractNode(company: () => CompanyRecord, contract: FuturesContract, change: (id: string) => void): HTMLElement {

@@ -15,6 +15,7 @@ const LISTINGS = '/marketplace/api/xchg/listings';
 const companyListings = new Map<string, ListingRecord>();
 let isLoaded = false;
 let isLoading = false;
+let isKnown = false;
 /** Wanted while another read ran, which may not know of it yet. */
 let isWantedAgain = false;
 let failed = '';
@@ -22,7 +23,10 @@ let failed = '';
 const order = answerOrder();
 const merge = ({ mine }: ListingBankState): void => {
   for (const listing of mine) companyListings.set(listing.id, listing);
+  isKnown = true;
 };
+/** Whether they were ever read. */
+export const areListingsKnown = (): boolean => isKnown;
 
 export const listingOf = (id: string): ListingRecord | undefined => companyListings.get(id);
 export const debtOf = (company: string): ListingRecord[] => [...companyListings.values()].filter((one) => one.debtOf === company).reverse();

@@ -62,7 +62,7 @@ test('a bond pays its coupons and its redemption on their days, and waits for it
 });
 
 test('whoever has paid back all of their debt may go', () => {
-  const keeper = { id: 'issuer', name: 'Issuer', email: 'issuer@x.example' };
+  const keeper = { id: 'issuer', name: 'Issuer', email: 'issuer@x.example', isAdmin: false };
   addMember(database, { ...keeper, password: PASSWORD });
   const listing = newListing(database, keeper, { kind: 'note' });
   run(database, `update exchange_listings set status = 'live' where id = ?`, listing);
