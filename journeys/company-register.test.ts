@@ -357,7 +357,9 @@ test('two devices fill in one document of a company, each its own places', async
   expect(papers).toContain('+43 1 234567');
   // The tile is drawn anew with what was saved, and the keyboard goes on there.
   await other.keyboard.press('Escape');
-  await expect.poll(() => other.evaluate(() => document.activeElement?.querySelector('strong')?.textContent)).toBe('Power of attorney');
+  await expect
+    .poll(() => other.evaluate(() => document.activeElement?.querySelector('strong')?.textContent))
+    .toBe('Power of attorney for the law firm');
 });
 
 test('a visitor reads everything filled with an example, and comes back from the sign-in to the same tab', async () => {

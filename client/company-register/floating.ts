@@ -68,7 +68,9 @@ export function floatWindow(
   const element = Object.assign(section, {
     shut(): void {
       if (section.hidden) return;
-      const hadFocus = section.contains(document.activeElement);
+      // A button that slept while it saved has left the keyboard nowhere.
+      const { activeElement } = document;
+      const hadFocus = !activeElement || activeElement === document.body || section.contains(activeElement);
       section.hidden = true;
       forgetStep();
       // What opened it may be drawn anew right now, and passes the keyboard on.
