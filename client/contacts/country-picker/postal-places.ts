@@ -1,6 +1,7 @@
 // While a postal code is typed, the places that have it drop down under its field.
 
 import { askServer } from '#page/ask-server.ts';
+import { isSame } from '#page/rules/record-changes.ts';
 import { h } from '#ui/h.ts';
 import { fieldInUse } from '#windows/frames.ts';
 import type { Place } from '../rules/answers.ts';
@@ -11,9 +12,14 @@ const PAUSE = 300;
 const SHORTEST = 3;
 const MOST = 12;
 
+interface Question {
+  code: string;
+  country: string;
+}
+
 let typing: ReturnType<typeof setTimeout> | undefined;
-/** The page's latest question; empty while none is asked. */
-let asked = '';
+/** The page's latest question; none while nothing is asked. */
+let asked: Question | undefined;
 let list: HTMLElement | undefined;
 let shownFor: HTMLInputElement | undefined;
 
@@ -48,19 +54,24 @@ function countryOf(field: FormField | undefined): string {
   return /^[A-Z]{2}$/.test(typed) ? typed : '';
 }
 
+const questionOf = (field: HTMLInputElement): Question => ({
+  code: field.value.trim(),
+  country: countryOf(named(field, 'postalCountry')),
+});
+
 /** Whoever writes elsewhere is not covered by the list. After a country was chosen nobody needs to stand in the code's field. */
 async function look(field: HTMLInputElement, isCountryNew = false): Promise<void> {
-  const code = field.value.trim();
-  const country = countryOf(named(field, 'postalCountry'));
+  const question = questionOf(field);
+  const { code, country } = question;
   if (code.length < SHORTEST || !country) {
-    asked = '';
+    asked = undefined;
     hide();
     return;
   }
-  const question = `${country}|${code}`;
   asked = question;
   const places = await placesWith(country, code);
-  if (asked !== question) return;
+  // The form can show another address by now.
+  if (asked !== question || !isSame(questionOf(field), question)) return;
   const isFree = field === document.activeElement || (isCountryNew && !fieldInUse());
   if (places.length > 0 && isFree) show(field, places.slice(0, MOST));
   else hide();

@@ -3,6 +3,7 @@ import { api } from '#page/api.ts';
 import { isMacDesktopApp } from '#page/own-windows/device.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
 import { firstMissing, PHONE } from '../rules/bio.ts';
@@ -58,19 +59,22 @@ export async function bioReady(status: KycStatus): Promise<void> {
 /** Called once. */
 export function bindBio(ways: Ways): void {
   $('#kycBioStart').addEventListener('click', () => void bioScan(ways));
-  $('#kycBioPhone').addEventListener('click', async () => {
-    await showPhoneCode();
-    $('#kycBioQr').scrollIntoView({ block: 'nearest' });
-  });
+  $('#kycBioPhone').addEventListener('click', () => void showPhoneCodeInSight());
   $('#kycBioRegister').addEventListener('click', () => {
     if (shown.bio?.at) document.querySelector<HTMLElement>('[data-kyc-thumb^="bio-"]')?.click();
     else if (!shown.open.bio) hint(`Complete ${firstMissing(shown.missing)} before biometric capture.`);
     else if (!$('#kycBioSend').hidden) void bioScan(ways);
     else {
       hint('Open the QR code on a phone to complete biometric capture.');
-      void showPhoneCode().then(() => $('#kycBioQr').scrollIntoView({ block: 'nearest' }));
+      void showPhoneCodeInSight();
     }
   });
+}
+
+async function showPhoneCodeInSight(): Promise<void> {
+  const isThere = stillThere();
+  await showPhoneCode();
+  if (isThere()) $('#kycBioQr').scrollIntoView({ block: 'nearest' });
 }
 
 async function showPhoneCode(): Promise<void> {
