@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { GREEN_SETTINGS } from '../platform/server/green-certificates/settings.ts';
 import { accessibilityFindings } from './accessibility.ts';
 import { PHONE, startPlatform } from './platform.ts';
 
@@ -280,6 +281,40 @@ test('a sheet goes to counsel with its files, and takes no words on its way; wha
   await press(page, '+ New');
   expect(await isOpen()).toBe(true);
   await expect.poll(() => said(page), { timeout: 10_000 }).toContain(`${heading}: Please fill in`);
+});
+
+test('a green application that comes back from its applicant is checked anew', async () => {
+  const [marta, lawyer] = [await platform.visit('third@zunt.example'), await platform.visit('second@zunt.example')];
+  const { fields, kinds, criteria } = GREEN_SETTINGS;
+  const application = {
+    data: Object.fromEntries(fields.map(({ key, options }) => [key, options?.[0]?.[0] ?? 'Quay'])),
+    kinds: [kinds[0]![0]],
+    criteria: Object.fromEntries(criteria.map(({ key }) => [key, { met: true, note: '' }])),
+    declared: true,
+  };
+  const green = '/marketplace/api/xchg/green';
+  const headers = { Origin: platform.address };
+  const { open: id } = await (await marta.request.post(green, { data: { ...application, requestId: 'quay' }, headers })).json();
+  const apply = async () => expect((await marta.request.post(`${green}/${id}/submit`, { data: {}, headers })).status()).toBe(200);
+  await apply();
+  await open(lawyer, `${REGISTER}?tab=green&record=${id}`);
+  const check = lawyer.locator('.xr-step', { hasText: 'The lawyers' });
+  const [tick, note] = [check.getByRole('checkbox'), check.getByRole('textbox')];
+  await tick.check();
+  await note.fill('Name the turbine');
+  await platform.next({ path: `${green}/*`, method: 'POST', delay: 1000 });
+  await press(lawyer, 'Return');
+  expect(await check.evaluate((step) => (step as HTMLElement).inert)).toBe(true);
+  await lawyer.getByText('Sent back to the applicant.').waitFor();
+  await apply();
+  await lawyer.evaluate(() => void window.dispatchEvent(new Event('focus')));
+  await check.waitFor();
+  expect([await tick.isChecked(), await note.inputValue(), await said(lawyer)]).toEqual([false, '', '']);
+  await press(lawyer, 'Certify');
+  await expect.poll(() => said(lawyer)).not.toBe('');
+  await tick.check();
+  await press(lawyer, 'Certify');
+  await lawyer.getByRole('button', { name: 'Revoke' }).waitFor();
 });
 
 test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {

@@ -26,7 +26,7 @@ const written = (): Sent[] => sent.filter(({ method }) => method !== 'GET');
 
 beforeEach(async () => {
   sent.length = 0;
-  answers.refusedWith = 400;
+  Object.assign(answers, { refusedWith: 400, lostAt: undefined, contracts: undefined });
   $('#toastRegion').replaceChildren();
   answers.register = { companies: [companyWith({ id: crypto.randomUUID() })] };
   answers.years = { 2025: 1, 2026: 2 };
@@ -117,6 +117,46 @@ test.each([false, true])('a year chosen while an entry is posted stays, whicheve
   await vi.waitFor(() => expect([held(), toasts()]).toEqual([0, ['Posted']]));
   await vi.waitFor(() => expect(note()).toContain('1 entry'));
   expect(field<HTMLSelectElement>('Year').value).toBe('2025');
+});
+
+test.each([
+  ['/debt', 'Prepare the issue', ['amount', 'coupon'], 'Issue prepared'],
+  ['/futures', 'Define the contract', ['commodity', 'reference'], 'Contract defined'],
+])('what %s has made without an answer is not written over by the next one', async (path, button, [first, second], done) => {
+  const [company] = answers.register.companies!;
+  Object.assign(answers, { lostAt: path, contracts: [], listings: [] });
+  window.dispatchEvent(new Event('focus'));
+  await open();
+  const write = async (text: string) => {
+    await userEvent.fill(field(first!), text);
+    await userEvent.fill(field(second!), '4');
+    await press(button);
+  };
+  const ids = () => written().map(({ body }) => body.requestId);
+  // What is refused was not made: it goes again as the same.
+  Object.assign(answers, { refusal: 'No', refusedWith: 400 });
+  await write('1000');
+  await vi.waitFor(() => expect(toasts()).toEqual(['No']));
+  await press(button);
+  const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
+  const listed = {
+    id: 'made',
+    updatedAt: '1',
+    status: 'draft',
+    statusLabel: 'Draft',
+    data: {},
+    history: [],
+    documents: [],
+    debtOf: company!.id,
+  };
+  answers.listings = [listed];
+  answers.contracts = [{ id: 'made', root: 'M', commodity: '1000', status: 'draft', series: [] }];
+  await vi.waitFor(() => expect(toasts()).toContain(done));
+  clearInterval(hurry);
+  expect([new Set(ids()).size, field(first!).value]).toEqual([1, '']);
+  answers.lostAt = undefined;
+  await write('500');
+  await vi.waitFor(() => expect(new Set(ids()).size).toBe(2));
 });
 
 test('a save keeps what was typed since, and shows a new shareholder once', async () => {

@@ -21,6 +21,9 @@ export const answers: {
   /** The next change is refused with these words. */
   refusal?: string;
   refusedWith?: number;
+  /** Whatever is sent there arrives, and its answer doesn't. */
+  lostAt?: string;
+  contracts?: object[];
 } = { register: {}, years: {} };
 
 const holding = new Map<string, Promise<void>>();
@@ -126,7 +129,7 @@ const payroll = (): CompanyPayroll => ({
 function answerTo({ pathname, searchParams }: URL, body: Sent['body']): object {
   if (pathname.includes('/books')) return books(Number(searchParams.get('year') ?? body?.year) || 2026);
   if (pathname.includes('/payroll')) return payroll();
-  if (pathname.includes('/futures')) return { units: ['t'], contracts: [] };
+  if (pathname.includes('/futures')) return { units: ['t'], contracts: answers.contracts ?? [] };
   if (pathname.includes('/xchg/listings')) return { mine: answers.listings ?? [] };
   const [company] = answers.register.companies ?? [];
   if (company && body?.changes) {
@@ -149,5 +152,6 @@ vi.spyOn(window, 'fetch').mockImplementation(async (input, { method = 'GET', bod
     answers.refusal = undefined;
     return Response.json({ error: refusal }, { status: answers.refusedWith ?? 400 });
   }
+  if (answers.lostAt && method !== 'GET' && address.pathname.endsWith(answers.lostAt)) throw new TypeError('lost');
   return Response.json(answerTo(address, read));
 });
