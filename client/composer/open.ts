@@ -4,8 +4,7 @@ import { addressWrittenTo, answeredAddresses, othersInMessage } from '#mail/rule
 import type { MailMessage } from '#mail/services.ts';
 import { type ApiError, api } from '#page/api.ts';
 import { leaveWithNotice } from '#page/own-windows/leave.ts';
-import { newMessageProfile } from '#page/own-windows/open.ts';
-import { writesIn } from '#page/person.ts';
+import { speakingAs, writesIn } from '#page/person.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -100,7 +99,7 @@ const tellFailure = (failure: Error): undefined => void toast(failure.message, '
 
 export async function openCompose(mode: ComposeMode, answered?: MailMessage): Promise<void> {
   const quoted = mode === 'new' ? undefined : (answered ?? (await wholeMessage().catch(tellFailure)));
-  const message = begin(quoted?.profile ?? newMessageProfile());
+  const message = begin(quoted?.profile ?? speakingAs());
   let leftOut = 0;
   if (quoted) {
     message.writtenTo = addressWrittenTo({ ...quoted, profile: message.profile }, state.mailboxes);
@@ -142,7 +141,7 @@ export async function fillCompose({ to, subject, text, content, embedded, files 
 }
 
 export async function composeWith(filling: MessageFilling): Promise<void> {
-  const message = begin(filling.profile ?? newMessageProfile());
+  const message = begin(filling.profile ?? speakingAs());
   show(message);
   focusLater(message);
   // Before its files come in: they would take the caret into the text, and its end into sight.

@@ -14,6 +14,9 @@ import { type Mark, messagePages, PAGE, pdfName } from './rules/message-pages.ts
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { state } from './state.ts';
 
+/** The window's close waits for it. */
+const ANSWERED_MS = 60_000;
+
 export async function saveMessageAsPdf(message: MailSummary | MailMessage | undefined = state.selected): Promise<void> {
   if (!message) return;
   const profile = message.profile || state.profile;
@@ -43,6 +46,7 @@ async function keepInFolders(profile: string, name: string, pdf: Blob): Promise<
       credentials: 'same-origin',
       headers: { 'Content-Type': 'application/pdf' },
       body: pdf,
+      signal: AbortSignal.timeout(ANSWERED_MS),
     });
     if (mayRetry(answer)) throw answer;
     return answer;

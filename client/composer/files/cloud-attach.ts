@@ -3,6 +3,7 @@ import { searchable } from '#page/rules/searchable.ts';
 import './cloud-attach.css';
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
+import { fetchFile } from '#page/fetch-file.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
@@ -13,6 +14,7 @@ import { $ } from '../dom.ts';
 import { type ComposeMessage, shownMessage } from '../message.ts';
 import { LARGEST_FILE } from '../rules/attachment-limits.ts';
 import { giveFiles } from './attachments.ts';
+import { ANSWERED_MS } from './coming-files.ts';
 
 /** What the window offers, and the message that it was opened for. A row stays what it is while others are looked for. */
 let documents: readonly { words: string; row: HTMLElement }[] = [];
@@ -69,10 +71,11 @@ async function attachCloudDocument({ id, fileName, contentType }: CloudDocument,
   setLoading(button, true, 'Attaching…');
   try {
     await giveFiles(message, async () => {
-      const answer = await fetch(`/api/documents/${encodeURIComponent(id)}`, { cache: 'no-store' });
-      if (!answer.ok) throw new Error(`Could not attach ${fileName}`);
-      const bytes = await answer.blob();
-      return [new File([bytes], fileName, { type: contentType || bytes.type || 'application/octet-stream' })];
+      const options = { cache: 'no-store', signal: AbortSignal.timeout(ANSWERED_MS) } as const;
+      const bytes = await fetchFile(`/api/documents/${encodeURIComponent(id)}`, options).catch(() => {
+        throw new Error(`Could not attach ${fileName}`);
+      });
+      return [new File([bytes], fileName, { type: contentType || 'application/octet-stream' })];
     });
     // Whoever looks for the next one goes on.
     if (!used.signal.aborted) dialog.close();

@@ -99,6 +99,34 @@ test('a file goes with the message that it was given to, whatever is opened mean
   expect(sent()).toMatchObject({ subject: 'Second', attachments: [] });
 });
 
+test('whoever looks for the next document of DOROVarez while one is attached goes on looking', async () => {
+  let answer: (() => void) | undefined;
+  server.reply = ({ path }) => {
+    if (path === '/api/documents') return { body: { documents: ['Lease', 'Plan'].map((name) => ({ id: name, fileName: `${name}.txt` })) } };
+    return path.startsWith('/api/documents/') ? new Promise((resolve) => (answer = () => resolve({ body: {} }))) : undefined;
+  };
+  await compose.openCompose('new');
+  $('#composeCloudAttachButton').click();
+  const rows = () => [...$('#composeCloudAttachList').querySelectorAll<HTMLButtonElement>('button')];
+  const attach = async (): Promise<void> => {
+    answer = undefined;
+    await vi.waitFor(() => expect(rows()[0]).toBeDefined());
+    rows()[0]!.click();
+    await vi.waitFor(() => expect(answer).toBeDefined());
+  };
+  await attach();
+  const search = $('#composeCloudAttachSearch');
+  search.value = 'plan';
+  search.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  answer!();
+  await vi.waitFor(() => expect(cards()).toEqual(['Lease.txt']));
+  expect([$('#composeCloudAttachDialog').open, rows().length]).toEqual([true, 1]);
+  await attach();
+  answer!();
+  await vi.waitFor(() => expect($('#composeCloudAttachDialog').open).toBe(false));
+  expect(cards()).toEqual(['Lease.txt', 'Plan.txt']);
+});
+
 test('nothing is sent while a file is on its way, and too many files are refused whole', async () => {
   await compose.openCompose('new');
   drop(
@@ -196,6 +224,26 @@ test('size, font and spacing hold for the selected words, else for the whole mes
     choose('composeLinePick', '1.5');
     expect([editor().querySelector('p')!.style.lineHeight, editor().style.lineHeight]).toEqual(['', '1.5']);
   });
+});
+
+test('whoever has pressed a size writes on, and whoever goes through them by keys stays there', async () => {
+  await text('<p>No.|</p>');
+  $('#composeToolbar').classList.add('is-listed');
+  const pick = document.querySelector<HTMLSelectElement>('#composeSizePick')!;
+  pick.dispatchEvent(new PointerEvent('pointerdown'));
+  pick.focus();
+  pick.value = '18';
+  pick.dispatchEvent(new Event('change', { bubbles: true }));
+  await userEvent.keyboard('10 people');
+  // It was opened, and left as it was.
+  pick.dispatchEvent(new PointerEvent('pointerdown'));
+  pick.focus();
+  await userEvent.keyboard('12');
+  expect([editor().textContent, pick.value]).toEqual(['No.10 people12', '18']);
+  pick.focus();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  expect([document.activeElement, pick.value]).toEqual([pick, '15']);
+  $('#composeToolbar').classList.remove('is-listed');
 });
 
 test.each([

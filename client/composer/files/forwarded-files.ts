@@ -9,12 +9,10 @@ import { exceedsLimits } from '../rules/attachment-limits.ts';
 import { forwardedFile } from '../rules/kept-contents.ts';
 import type { ComposeAttachment } from '../rules/records.ts';
 import { renderComposeAttachmentList } from './cards.ts';
-import { bringFiles } from './coming-files.ts';
+import { ANSWERED_MS, bringFiles } from './coming-files.ts';
 
 const TOO_LARGE = 'Forwarded attachments exceed the 20-file, 50 MB each or 200 MB combined limit';
 
-/** A file that the line swallowed would keep the message from being sent for good. */
-const ANSWERED_MS = 5 * 60_000;
 const WAITS = [1000, 2000, 5000, 10_000];
 
 async function read(address: string): Promise<Blob> {

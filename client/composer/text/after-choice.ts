@@ -6,7 +6,7 @@ const OPENING = new Set([' ', 'Enter', 'F4']);
  * since the next of them goes on there. What it gives is called once a choice was made.
  */
 export function afterChoice(control: HTMLElement, goOn: () => void): () => void {
-  let byKeys = true;
+  let byKeys = false;
   control.addEventListener('pointerdown', () => {
     byKeys = false;
   });

@@ -41,15 +41,12 @@ export function openMessagesWindow(): void {
   openOwnWindow('messages');
 }
 
-/** Whose a new message is. While all mailboxes are listed together, the active one only follows the open message. */
-export const newMessageProfile = (): string => (services.mail?.combinedMail() && state.homeProfile) || state.profile;
-
 /** Opens the composer in a window of its own, else in the page. Each answer gets a new window. */
 export function openComposeWindow(mode: ComposeMode = 'new'): void {
   const message = state.selected?.id;
   const opened =
     mode === 'new'
-      ? openOwnWindow('compose', { profile: newMessageProfile() })
+      ? openOwnWindow('compose', { profile: speakingAs() })
       : !!message && openOwnWindow('compose', { compose: mode, message, profile: state.profile }, Date.now().toString(36));
   if (!opened) void services.composer?.openCompose(mode);
 }
