@@ -22,7 +22,14 @@ import {
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { loadRecipientHistory } from './people/history.ts';
-import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './people/recipients.ts';
+import {
+  onComposeRecipientInput,
+  onComposeRecipientKeydown,
+  RECIPIENT_FIELDS,
+  recipientFieldValue,
+  suggest,
+  toggleComposeCopies,
+} from './people/recipients.ts';
 import { renderComposeFromOptions, takeSenderChoice } from './people/sender.ts';
 import { leaveField, moveThroughSuggestions } from './people/suggestions.ts';
 import { onTextKey } from './pictures/picture-beside.ts';
@@ -35,6 +42,7 @@ import { backFromCompose, refreshList } from './sending/close.ts';
 import { keepDraft, saveDraft, sayNotSaved } from './sending/drafts.ts';
 import { sendCompose } from './sending/send.ts';
 import { writtenMessage } from './sending/written.ts';
+import { afterChoice } from './text/after-choice.ts';
 import { composeWithZunt, runQuickAction } from './text/assistant-draft.ts';
 import {
   beginFirstLine,
@@ -46,6 +54,7 @@ import {
   linkWords,
   onComposeBodyClick,
   rememberComposeSelection,
+  returnToWriting,
 } from './text/editor.ts';
 import { renderComposeSignature } from './text/signature.ts';
 import { undoAssistant } from './text/snapshot.ts';
@@ -85,6 +94,12 @@ async function onComposeSenderChange(): Promise<void> {
   const written = writtenMessage(message);
   if (message.draft && written.hasContent) await keepDraft(message, written);
 }
+
+// Words that are typed after a sender was chosen are none that choose another one.
+afterChoice($('#composeMailboxSelect'), () => {
+  if (recipientFieldValue('composeTo', true)) returnToWriting();
+  else $('#composeTo').focus();
+});
 
 /** Its mailbox may have been taken from its writer, or another one given to them. */
 export function showSenderAgain(): void {

@@ -13,6 +13,7 @@ import { fieldInUse } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { attachComposeFiles, insertComposeFiles } from './files/attachments.ts';
 import { renderComposeAttachmentList } from './files/cards.ts';
+import { ANSWERED_MS } from './files/coming-files.ts';
 import { loadForwardedAttachments } from './files/forwarded-files.ts';
 import { type ComposeMessage, isShown, newMessage, noteEdit, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
@@ -157,7 +158,9 @@ const SENT = 410;
 export async function openServerDraft(id: string, { quietly = false } = {}): Promise<boolean> {
   const { profile } = state;
   try {
-    const read = () => api<ServerDraft>(`/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`);
+    const address = `/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`;
+    // It comes with its files.
+    const read = () => api<ServerDraft>(address, { signal: AbortSignal.timeout(ANSWERED_MS) });
     const draft = await (quietly ? retry(read) : read());
     const message = begin(profile);
     message.draft = { id: draft.id, profile, version: draft.version ?? '' };

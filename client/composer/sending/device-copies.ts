@@ -13,6 +13,9 @@ import type { DraftAnswer, DraftRequest } from '../rules/records.ts';
 
 export const DRAFT = '/api/mail/draft';
 
+/** The composer's window opens only then. */
+const ANSWERED_MS = 60_000;
+
 /** Nobody else who signs in on this device hands them over. */
 const ofPerson = (): string => ownKey('zunt-mail-unsaved:');
 
@@ -41,7 +44,7 @@ async function handOver(key: string): Promise<void> {
   const words = recall(key) ?? '{}';
   const { profile, subject, unsent } = JSON.parse(words) as Partial<DraftRequest>;
   if (!state.mailboxes.some(({ id }) => id === profile)) return;
-  const send = () => api<DraftAnswer>(DRAFT, { method: 'POST', body: words });
+  const send = () => api<DraftAnswer>(DRAFT, { method: 'POST', body: words, signal: AbortSignal.timeout(ANSWERED_MS) });
   const answer = await retry(send, { waits: waitsWithoutEnd() }).catch(() => {});
   if (!answer) return;
   if (recall(key) === words) remember(key, undefined);

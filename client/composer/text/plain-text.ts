@@ -1,5 +1,5 @@
 // What a formatted text says, in lines as they are seen. Reading it never makes the browser lay out the page.
-import { raised } from '#mail/rules/kept-meaning.ts';
+import { raised } from '#mail/rules/raised.ts';
 import { isControl } from '../pictures/picture-box.ts';
 
 const PARAGRAPHS = new Set('P H1 H2 H3 H4 H5 H6 UL OL BLOCKQUOTE PRE TABLE'.split(' '));

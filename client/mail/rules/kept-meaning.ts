@@ -1,6 +1,7 @@
 // Markup of other programs says things in elements and styles that a cleaned text doesn't have, and their words would then mean something
 // else: a struck-out price would be a valid one, and a hidden line could be read. Before it is cleaned they are said in what stays.
 import { countNames, htmlTokens, parseAttributes } from './html-tokens.ts';
+import { raised } from './raised.ts';
 
 const BLOCKS =
   'address article aside caption center dd details dialog dl dt fieldset figcaption figure footer form h4 h5 h6 header hgroup legend main nav pre search section summary';
@@ -18,11 +19,6 @@ const EMPTY = new Set('area base br col embed hr img input link meta param sourc
 const NEVER_SHOWN = new Set(['template', 'title']);
 /** Between the parts of a table no words stand, nor line ends. */
 const TABLE_PARTS = new Set(['table', 'thead', 'tbody', 'tfoot', 'tr']);
-
-const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹';
-/** Digits as they are written above the line: a footnote's must not join the number before it. */
-export const raised = (text: string): string =>
-  text.replace(/&[^;\s]{1,12};|\d/g, (found) => (found.length > 1 ? found : RAISED[Number(found)]!));
 
 /** A text whose lines stand as they were typed, and its blanks too unless only the lines do. */
 const asTyped = (text: string, onlyLines: boolean): string =>
