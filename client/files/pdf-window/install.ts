@@ -1,6 +1,8 @@
 // The script that gives a page of the site the one kind of window for PDFs, pictures and documents.
 
+import { fetchFile } from '#page/fetch-file.ts';
 import { saveToDevice } from '#page/file-data.ts';
+import { retry } from '#page/retry.ts';
 import { secondTry } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm } from '../pdf.ts';
@@ -14,15 +16,15 @@ const FAILED = `${UNAVAILABLE} Download the original file.`;
 const WIDTHS = [640, 960, 1280, 1920, 2560, 3840];
 const SHOWN_WIDTH = 1920;
 
+/** A line that comes back within a minute still brings it. */
 async function readPdf(source: string | Blob, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
-  let file = source;
-  if (typeof file === 'string') {
-    const answer = await fetch(file, { credentials: 'same-origin', headers: { 'X-Zunt-Reader': '1' }, signal });
-    if (!answer.ok) throw new Error(`PDF request failed (${answer.status})`);
-    file = await answer.blob();
-  }
-  if ((await file.slice(0, 5).text()) !== '%PDF-') throw new Error('This file is not a PDF');
-  return new Uint8Array(await file.arrayBuffer());
+  const options: RequestInit = { credentials: 'same-origin', headers: { 'X-Zunt-Reader': '1' }, signal };
+  const bytes =
+    typeof source === 'string'
+      ? await retry(() => fetchFile(source, options, 'PDF request failed'), { signal })
+      : new Uint8Array(await source.arrayBuffer());
+  if (new TextDecoder().decode(bytes.subarray(0, 5)) !== '%PDF-') throw new Error('This file is not a PDF');
+  return bytes;
 }
 
 const open: PdfWindow['open'] = async ({
