@@ -345,11 +345,14 @@ test('what somebody writes on a card while it is merged comes along', async () =
     return Response.json({ error: 'Changed.', code: 'changed_meanwhile' }, { status: 409 });
   });
   $('#contactDuplicateBannerAction').click();
-  $('#contactEditorNickname').value = 'Annie';
+  const nickname = $('#contactEditorNickname');
+  nickname.value = 'Annie';
+  nickname.focus();
+  nickname.setSelectionRange(3, 3);
   await vi.waitUntil(() => book.length === 1 && !$('#contactDuplicateBannerText').textContent);
   expect(book[0]).toMatchObject({ name: 'Ann', city: 'Wien', notes: 'Moves in May' });
   await vi.waitUntil(() => $('#contactEditorCity').value === 'Wien');
-  expect($('#contactEditorNickname').value).toBe('Annie');
+  expect([nickname.value, document.activeElement, nickname.selectionStart]).toEqual(['Annie', nickname, 3]);
   await press('contactEditorCancel');
 });
 

@@ -7,6 +7,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { holdCaret } from '#ui/hold-caret.ts';
 import { talksToIxo } from '#windows/frames.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import { unfinished } from '#windows/unfinished.ts';
@@ -150,7 +151,11 @@ export const showAgain = (contact: StoredContact): void => showCard(contact, hea
 export function showUnderTyped(contact: StoredContact): void {
   keepOpenCard();
   keptOpen = undefined;
-  layOut(contact, headingOf(contact), openCard()!.place, true);
+  const { place } = openCard()!;
+  holdCaret(
+    (field) => () => field,
+    () => layOut(contact, headingOf(contact), place, true),
+  );
   renewCard(contact);
 }
 

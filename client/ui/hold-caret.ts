@@ -16,10 +16,11 @@ export function holdCaret(successor: (field: Element) => (() => Element | null |
   const left = takesText(field) && field.selectionStart !== null ? field.value.length - field.selectionStart : undefined;
   draw();
   // A field that stayed is the right one, whatever was drawn around it.
-  const next = document.activeElement === field ? undefined : find();
-  if (!(next instanceof HTMLElement) || document.activeElement === next) return;
-  next.focus({ preventScroll: true });
+  const next = document.activeElement === field ? field : find();
+  if (!(next instanceof HTMLElement)) return;
+  if (document.activeElement !== next) next.focus({ preventScroll: true });
   if (left === undefined || !takesText(next)) return;
   const place = Math.max(0, next.value.length - left);
-  next.setSelectionRange(place, place);
+  // Words that are written into a field anew put the caret behind them.
+  if (next.selectionStart !== place) next.setSelectionRange(place, place);
 }
