@@ -78,6 +78,28 @@ test('the key stays after a wrong code, and backup codes until they are saved, w
   expect(sent).toEqual([]);
 });
 
+test('whoever goes on with a password meanwhile keeps the keyboard, whatever the answers to a code are', async () => {
+  answers['/auth/security'] = OFF;
+  await mountSecurity(root);
+  const password = h('input', { type: 'password' });
+  document.body.append(password);
+  const goOn = (mark: string) => {
+    (document.activeElement as HTMLElement).blur();
+    find(mark).click();
+    password.focus();
+  };
+  answers['/auth/security/authenticator/start'] = { qr: 'data:,', secret: 'KEY' };
+  goOn('security-authenticator-setup');
+  await says('security-secret', 'KEY');
+  answers['/auth/security/authenticator/confirm'] = 'This code is not right.';
+  goOn('security-authenticator-confirm');
+  await says('security-msg', 'This code is not right.');
+  answers['/auth/security/authenticator/confirm'] = { backupCodes: ['one'] };
+  goOn('security-authenticator-confirm');
+  await says('security-backup-codes', 'one');
+  expect(document.activeElement).toBe(password);
+});
+
 test('the last passkey goes only once it has confirmed that; beside an authenticator app it goes at once', async () => {
   const confirm = vi.fn().mockRejectedValueOnce(new DOMException('', 'NotAllowedError')).mockResolvedValueOnce('credential');
   window.zuntSignIn = { webauthn: { available: () => true, confirm } } as unknown as SignInBridge;
