@@ -317,6 +317,29 @@ test('a green application that comes back from its applicant is checked anew', a
   await lawyer.getByRole('button', { name: 'Revoke' }).waitFor();
 });
 
+test('what a company is refused waits in its box while another one is open', async () => {
+  const page = await platform.visit('third@zunt.example');
+  const data = { domicile: 'AT', currency: 'EUR', shares: '1000', nominal: '1.00' };
+  for (const issuer of ['One Tea', 'Two Tea'])
+    await page.request.post(COMPANIES, {
+      data: { data: { ...data, issuer }, holders: [], requestId: issuer },
+      headers: { Origin: platform.address },
+    });
+  await open(page, `${REGISTER}?tab=reform`);
+  const shares = page.getByLabel('Shares after the conversion');
+  await press(page, 'Open One Tea');
+  await shares.fill('5');
+  await platform.next({ path: `${COMPANIES}/*`, method: 'POST', delay: 1500 });
+  const isRefused = page.waitForResponse((answer) => answer.status() === 400);
+  await press(page, 'Convert');
+  await press(page, 'Open Two Tea');
+  await shares.fill('7');
+  await isRefused;
+  expect([await said(page), await shares.inputValue()]).toEqual(['', '7']);
+  await press(page, 'Open One Tea');
+  expect([await said(page), await shares.inputValue()]).toEqual(['Choose a multiple of the shares that there are now.', '5']);
+});
+
 test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {
   const [one, other] = [await member(), await member()];
   for (const page of [one, other]) {

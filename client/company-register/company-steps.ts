@@ -133,13 +133,14 @@ export function saleStep(of: StepOf): HTMLElement | undefined {
   const name = typing('projectTitle', 'Project', { placeholder: 'The project’s name', max: 160 });
   const value = typing('projectValue', `Value (${data.currency})`, { isNumber: true });
   const declaration = h('input', { type: 'checkbox', name: `${OWN}projectDeclaration` });
+  const proof = upload(of, PROOF, 'Upload proof');
   return step(
     title,
     note(
       '1. Upload what proves you own the project: a patent, a copyright registration, a contract, your record of the invention. Each file is kept in the register with its fingerprint.',
     ),
     proofs.map((proof) => h('p', { class: 'xr-doc' }, `${proof.name} · ${day(proof.uploadedAt)}`)),
-    upload(of, PROOF, 'Upload proof'),
+    proof,
     note(
       '2. The project and its value. The register writes the shareholder resolution and your invoice to the company, and books the project: its value becomes the value of the stock.',
     ),
@@ -151,13 +152,12 @@ export function saleStep(of: StepOf): HTMLElement | undefined {
       'I declare that I am the sole owner of this project with all its rights, and that I sell and transfer it in full to the company.',
     ),
     actions(
-      act('Sell the project to the company', '', line, () =>
-        send(of, saleCall({ title: name.input.value, value: plainNumber(value.input.value), declaration: declaration.checked }), [
-          name.input,
-          value.input,
-          declaration,
-        ]),
-      ),
+      act('Sell the project to the company', '', line, async () => {
+        // It takes no proof afterwards.
+        if (proof.querySelector('input')!.files?.length) throw new Error('Upload the chosen files first');
+        const sale = { title: name.input.value, value: plainNumber(value.input.value), declaration: declaration.checked };
+        await send(of, saleCall(sale), [name.input, value.input, declaration]);
+      }),
     ),
   );
 }

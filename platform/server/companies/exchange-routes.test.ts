@@ -127,7 +127,12 @@ test('a bond becomes a draft of its company with a prospectus, ready for counsel
       prospectus: { by: 'Z.U.N.T' },
     },
   ]);
-  expect((await marta.post(`${LISTINGS}/${issued[0].id}/submit`, {})).body.error).toBeUndefined();
+  const call = (path: string, body = {}, who = marta) => who.post(`${LISTINGS}/${issued[0].id}/${path}`, body);
+  expect((await call('submit')).body.error).toBeUndefined();
+  await call('review', { action: 'green-light' }, jonas);
+  // Nobody can write another day into a sheet that counsel has approved.
+  run(database, `update exchange_listings set data = json_set(data, '$.maturity', '2020-01-01') where id = ?`, issued[0].id);
+  expect((await call('live', { gateways: ['zunt'] })).body.error).toContain('Withdraw this listing');
 });
 
 test('the exchange hears of another name once the company’s lawyers have accepted it', async () => {

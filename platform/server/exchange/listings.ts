@@ -208,7 +208,7 @@ function check(database: Database, { id, kind, status, data, more }: Listing): v
   if (!isPercentage(couponRate)) refuse(422, 'Coupon: enter a rate such as 4.25');
   if (redemption && !isPercentage(redemption)) refuse(422, 'Redemption: enter a percentage such as 100');
   if (!/^\d{4}-\d\d-\d\d$/.test(maturity) || Number.isNaN(Date.parse(maturity)) || maturity <= dayOf(Date.now())) {
-    if (!isEditable(status)) refuse(409, 'The maturity has passed. Withdraw this listing and begin a new one.');
+    if (!isEditable(status)) refuse(409, 'The maturity has passed. Withdraw this listing at ZUNT XCHG and begin a new one.');
     refuse(422, 'Maturity: choose a day to come');
   }
 }
