@@ -1,6 +1,7 @@
 // An open list shows by itself what comes: while it is in sight it asks now and then, and at once when somebody returns to it.
 
 import { askServer } from '#page/ask-server.ts';
+import { formatDate } from '#page/format.ts';
 import { pause } from '#page/pause.ts';
 import { dayHere } from '#page/rules/local-format.ts';
 import { $ } from './dom.ts';
@@ -19,11 +20,14 @@ const LISTED_WITHIN_MS = 25_000;
 const isInSight = (): boolean => !document.hidden && $('#messageList').checkVisibility();
 
 let drawnOn = dayHere();
-/** The hour of a mail becomes its day when the day is over. */
+/** The hour of a mail becomes its day when the day is over, and another one after a flight. */
 function followDay(): void {
   const today = dayHere();
-  if (drawnOn !== today) renderMessages();
+  if (drawnOn === today) return;
   drawnOn = today;
+  renderMessages();
+  for (const time of $('#messageReader').querySelectorAll<HTMLTimeElement>('time[datetime]:not([datetime=""])'))
+    time.textContent = formatDate(time.dateTime, time.id === 'messageTime');
 }
 
 let isAsking = false;
