@@ -1,4 +1,5 @@
 // What the assistant proposes for the message, put in its place. It can be taken back with one press, and nothing is sent.
+import { withKeptMeaning } from '#mail/rules/kept-meaning.ts';
 import { FORWARDED_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
@@ -14,7 +15,7 @@ const CARRIED = /^data:image\/(?:png|jpe?g|gif|webp);base64,/i;
 export function applyProposal({ subject, bodyHtml }: { subject?: string; bodyHtml: string }): void {
   if (!shownMessage()) return;
   try {
-    const { html } = sanitizeRichText(bodyHtml, '', {
+    const { html } = sanitizeRichText(withKeptMeaning(bodyHtml), '', {
       allowEmpty: true,
       imageSrcPattern: CARRIED,
       maxHtmlCharacters: FORWARDED_MAX_HTML_CHARACTERS,

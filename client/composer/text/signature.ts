@@ -1,5 +1,6 @@
 // The signature below a message: that of the mailbox it is written as.
 
+import { withKeptMeaning } from '#mail/rules/kept-meaning.ts';
 import type { Mailbox } from '#mail/rules/records.ts';
 import { restrictedMarkup } from '#page/restricted-markup.ts';
 import { services } from '#page/services.ts';
@@ -60,7 +61,7 @@ export function writtenSignature(message: ComposeMessage): SentSignature {
   const isOwn = !block.hidden && block.innerHTML !== given;
   if (isOwn || !mailbox?.signature) {
     const whole = block.innerHTML.replaceAll(`src="${STANDARD_ARTWORK}"`, `src="${MAILED_ARTWORK}"`);
-    return { signatureHtml: whole, signaturePlain: shown, signatureRemoved, ...(isOwn && { ownSignature: true }) };
+    return { signatureHtml: withKeptMeaning(whole), signaturePlain: shown, signatureRemoved, ...(isOwn && { ownSignature: true }) };
   }
   const draft = draftOf(mailbox, mailbox.signature);
   return { signatureHtml: signatureHtml(draft, true), signaturePlain: signaturePlain(draft), signatureRemoved };
