@@ -55,12 +55,12 @@ const history = (content: string) => [
   { role: 'user' as const, content },
   { role: 'assistant' as const, content: `I found ${content}` },
 ];
-const NOBODY = { area: '/', members: [], articles: [] };
+const ASKED = { area: '/', members: [], articles: [], names: ['mia'] };
 const command = (mode: string) => (long: string, end: string) => {
   const [message, pageContext] = [ends(long, 20_000, end), { subject: 'x', bodyHtml: long + end, body: long + end }];
-  answerTo({ ...NOBODY, mode, message, history: history(message), pageContext });
-  answerTo({ ...NOBODY, mode, message: 'make it shorter', history: [], pageContext });
-  answerTo({ ...NOBODY, mode, message: 'make it more formal', history: [], pageContext });
+  answerTo({ ...ASKED, mode, message, history: history(message), pageContext });
+  answerTo({ ...ASKED, mode, message: 'make it shorter', history: [], pageContext });
+  answerTo({ ...ASKED, mode, message: 'make it more formal', history: [], pageContext });
 };
 const SAMPLES = { style: [], heard: [] };
 
