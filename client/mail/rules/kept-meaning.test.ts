@@ -14,7 +14,7 @@ test.each([
   ['<div style="white-space:pre-line">one \n   two  three</div>', '<div>one<br>two three</div>'],
   ['<div style="white-space:pre"><table>\n<tr>\n<td>1</td></tr></table></div>', '<div><table>\n<tr>\n<td>1</td></tr></table></div>'],
   ['He said <q>no <b>rent</b></q>', 'He said <span>“no <b>rent</b>”</span>'],
-  ['<title>Mail 7</title><div style="color:red;display:none !important">Hid<b>den</div>Seen', 'Seen'],
+  ['<title>Mail 7</title><div style="color:red;display:none !important">Hid<b>den</div><br style="display:none"/>Seen', 'Seen'],
   // Left open, it would take the whole mail along.
   ['<td><div style="display:none">a</td><p style="display:none">b<div>c</div></p>', '<td><div>a</div></td><p>b<div>c</div></p>'],
 ])('%s keeps its meaning when it is cleaned', (html, clean) => {

@@ -52,6 +52,8 @@ function styleIn(attributes: string): Map<string, string> {
   );
 }
 
+const isHidden = (style: Map<string, string>): boolean => style.get('display') === 'none';
+
 export function withKeptMeaning(html: string): string {
   const written: string[] = [];
   const open: Part[] = [];
@@ -66,13 +68,12 @@ export function withKeptMeaning(html: string): string {
   const enter = (name: string, attributes: string): void => {
     const { isRaised, lines } = open.at(-1) ?? AROUND;
     const style = styleIn(attributes);
-    const isHidden = NEVER_SHOWN.has(name) || style.get('display') === 'none';
     open.push({
       name,
       // In a table's cell it says where the whole of it stands.
       isRaised: isRaised || name === 'sup' || (style.get('vertical-align') === 'super' && name !== 'td' && name !== 'th'),
       lines: style.get('white-space') ?? style.get('white-space-collapse') ?? (name === 'pre' ? name : lines),
-      ...(isHidden && { hiddenFrom: written.length }),
+      ...((NEVER_SHOWN.has(name) || isHidden(style)) && { hiddenFrom: written.length }),
     });
     openNames.add(name);
   };
@@ -99,6 +100,8 @@ export function withKeptMeaning(html: string): string {
       }
     } else if (!closing) {
       if (ENDS_PARAGRAPH.has(name) && openNames.has('p')) while (leave().name !== 'p');
+      // A second logo for dark screens, say.
+      if (EMPTY.has(name) && isHidden(styleIn(attributes))) continue;
       if (!selfClosing && !EMPTY.has(name)) enter(name, attributes);
     }
     written.push(`<${closing ? '/' : ''}${SAID_AS.get(name) ?? name}${attributes}${selfClosing ? '/' : ''}>`);
