@@ -45,6 +45,17 @@ test('a visitor tries the bank, and finds it again after a reload', async () => 
   expect(await accessibilityFindings(page)).toEqual([]);
 });
 
+test('a service whose script was lost comes when the line is back', async () => {
+  const page = await openBank('member@zunt.example');
+  await page.context().setOffline(true);
+  await page.locator('[data-tile=pos]').click();
+  await page.getByRole('button', { name: 'Try again' }).waitFor();
+  expect(await status(page)).toBe('This page could not be loaded. Check your connection and try again.');
+  await page.context().setOffline(false);
+  await page.getByRole('heading', { name: 'POS MANAGEMENT' }).waitFor();
+  await page.context().close();
+});
+
 test('typing asks for one quote, and what was typed outlives a booking beside it', async () => {
   const page = await openBank('third@zunt.example');
   await page.getByRole('button', { name: '+ Open account' }).click();

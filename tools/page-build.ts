@@ -81,6 +81,23 @@ function fixedScripts(fixed: FixedFiles): Plugin {
   };
 }
 
+const PRELOAD = 'export const __vitePreload =';
+/** What is loaded on first use is loaded patiently; see `bring-files.ts`. */
+function patientImports(): Plugin {
+  return {
+    name: 'patient-imports',
+    transform(code, id) {
+      if (!id.endsWith('vite/preload-helper.js')) return undefined;
+      if (!code.includes(PRELOAD)) throw new Error('Vite loads modules in another way now.');
+      return [
+        `import { bringFiles } from ${JSON.stringify(resolve('client/page/bring-files.ts'))};`,
+        code.replace(PRELOAD, 'const preload ='),
+        `${PRELOAD} async (load, files, from) => { await bringFiles(files); return preload(load, files, from); };`,
+      ].join('\n');
+    },
+  };
+}
+
 const log = createLogger('warn');
 const { warnOnce } = log;
 log.warnOnce = (text, options) => {
@@ -99,13 +116,14 @@ const LARGEST_SCRIPT = 1000;
 export async function buildPage(page: string, outDir: string, fixed: FixedFiles): Promise<void> {
   await build({
     ...shared,
-    plugins: [fragments(), icons(), fixedScripts(fixed)],
+    plugins: [fragments(), icons(), fixedScripts(fixed), patientImports()],
     build: {
       target: BROWSERS,
       outDir,
       emptyOutDir: false,
       manifest: `manifests/${page}.json`,
-      modulePreload: { polyfill: false },
+      // A module that needs no others is fetched before it is run, too.
+      modulePreload: { polyfill: false, resolveDependencies: (file, others) => (others.length ? others : [file]) },
       chunkSizeWarningLimit: LARGEST_SCRIPT,
       rolldownOptions: { checks, input: { [page]: pageFile(page) } },
     },
