@@ -82,10 +82,22 @@ function fixedScripts(fixed: FixedFiles): Plugin {
 }
 
 const PRELOAD = 'export const __vitePreload =';
+
 /** What is loaded on first use is loaded patiently; see `bring-files.ts`. */
 function patientImports(): Plugin {
+  let files = new Set<string>();
   return {
     name: 'patient-imports',
+    enforce: 'post',
+    config: () => ({
+      build: {
+        modulePreload: {
+          polyfill: false,
+          // A module that needs no others is fetched as well. Of one that only brings a sheet nothing else is left.
+          resolveDependencies: (file, others) => (others.length || !files.has(file) ? others : [file]),
+        },
+      },
+    }),
     transform(code, id) {
       if (!id.endsWith('vite/preload-helper.js')) return undefined;
       if (!code.includes(PRELOAD)) throw new Error('Vite loads modules in another way now.');
@@ -94,6 +106,9 @@ function patientImports(): Plugin {
         code.replace(PRELOAD, 'const preload ='),
         `${PRELOAD} async (load, files, from) => { await bringFiles(files); return preload(load, files, from); };`,
       ].join('\n');
+    },
+    generateBundle(_, bundle) {
+      files = new Set(Object.keys(bundle));
     },
   };
 }
@@ -122,8 +137,6 @@ export async function buildPage(page: string, outDir: string, fixed: FixedFiles)
       outDir,
       emptyOutDir: false,
       manifest: `manifests/${page}.json`,
-      // A module that needs no others is fetched before it is run, too.
-      modulePreload: { polyfill: false, resolveDependencies: (file, others) => (others.length ? others : [file]) },
       chunkSizeWarningLimit: LARGEST_SCRIPT,
       rolldownOptions: { checks, input: { [page]: pageFile(page) } },
     },

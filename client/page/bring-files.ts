@@ -22,6 +22,6 @@ function bring(address: string): Promise<void> {
 
 /** `files` as the build names them. The page's own came with it. */
 export async function bringFiles(files: readonly string[] = []): Promise<void> {
-  const wanted = files.map((file) => `/${file}`).filter((address) => !document.querySelector(`link[href="${address}"]`));
+  const wanted = files.map((file) => `/${file}`).filter((address) => !document.querySelector(`[src="${address}"], [href="${address}"]`));
   await Promise.all(wanted.map(bring));
 }
