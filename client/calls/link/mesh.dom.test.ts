@@ -3,8 +3,13 @@ import type { ReceivedSignal } from '../rules/signals.ts';
 import { joinMesh, type Mesh } from './mesh.ts';
 import { sendTrack } from './send-track.ts';
 
-/** A room's server without a network: whoever asks is answered as soon as there is something new. */
-function room() {
+/**
+ * A room's server without a network: whoever asks is answered as soon as there is something new. One that `isSlow` holds the first offer
+ * until there is another.
+ */
+function room({ isSlow = false } = {}) {
+  let held: (() => void) | undefined;
+  let offers = 0;
   const queues = new Map<string, ReceivedSignal[]>();
   const meshes: Mesh[] = [];
   let ids = 0;
@@ -27,8 +32,16 @@ function room() {
         return { participants: roster(), signals: [...queue] };
       },
       async send({ participantId, to, type, payload }) {
-        ids += 1;
-        queues.get(to)?.push({ id: ids, from: participantId, type, payload: structuredClone(payload) });
+        const deliver = (): void => {
+          ids += 1;
+          queues.get(to)?.push({ id: ids, from: participantId, type, payload: structuredClone(payload) });
+        };
+        if (type === 'offer') offers += 1;
+        if (isSlow && type === 'offer' && offers === 1) held = deliver;
+        else deliver();
+        if (offers < 2) return;
+        held?.();
+        held = undefined;
       },
       show: (participant, received) => void seen.set(participant, received),
       remove: (participant) => void seen.delete(participant),
@@ -46,29 +59,52 @@ function room() {
 
 function picture(): MediaStreamTrack {
   const canvas = document.createElement('canvas');
-  canvas.getContext('2d')!.fillRect(0, 0, 10, 10);
-  return canvas.captureStream(5).getVideoTracks()[0]!;
+  const drawing = canvas.getContext('2d')!;
+  const moving = setInterval(() => {
+    drawing.fillStyle = `hsl(${performance.now() % 360} 50% 50%)`;
+    drawing.fillRect(0, 0, canvas.width, canvas.height);
+  }, 50);
+  afterEach(() => clearInterval(moving));
+  return canvas.captureStream(20).getVideoTracks()[0]!;
 }
 const sound = (): MediaStreamTrack => new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0]!;
 const isConnected = ({ mesh }: { mesh: Mesh }): boolean =>
   mesh.peers.size > 0 && [...mesh.peers.values()].every(({ connectionState }) => connectionState === 'connected');
+/** Both pictures move. */
+async function seeEachOther(...people: { seen: Map<string, MediaStream> }[]): Promise<boolean> {
+  const moves = people.map(async ({ seen }) => {
+    const video = document.createElement('video');
+    video.muted = true;
+    video.srcObject = new MediaStream([...seen.values()].flatMap((stream) => stream.getVideoTracks()));
+    void video.play().catch(() => {});
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    const { totalVideoFrames } = video.getVideoPlaybackQuality();
+    video.srcObject = null;
+    return totalVideoFrames > 2;
+  });
+  return (await Promise.all(moves)).every(Boolean);
+}
 const patient = { timeout: 15_000 };
 
-test('two who switch their cameras on at the same moment see each other', async () => {
+test('two who switch camera and microphone on at the same moment see each other', async () => {
   const { enter } = room();
   const [anna, ben] = [enter('a'), enter('b')];
   await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
-  await Promise.all(
-    [anna, ben].map(async ({ mesh, stream }) => {
-      const [[id, peer]] = [...mesh.peers] as [[string, typeof mesh.peers extends ReadonlyMap<string, infer Peer> ? Peer : never]];
-      stream.addTrack(picture());
-      peer.addTrack(stream.getVideoTracks()[0]!, stream);
-      await mesh.offer(id, peer);
-    }),
-  );
-  const videos = () => [anna.seen.get('b'), ben.seen.get('a')].map((received) => received?.getVideoTracks().length);
-  await expect.poll(videos, patient).toEqual([1, 1]);
+  const switchOn = async ({ mesh, stream }: typeof anna, track: MediaStreamTrack): Promise<void> => {
+    stream.addTrack(track);
+    await sendTrack(mesh, track.kind as 'audio' | 'video', track);
+  };
+  await Promise.all([switchOn(anna, picture()), switchOn(ben, picture()), switchOn(anna, sound()), switchOn(ben, sound())]);
+  await expect.poll(() => seeEachOther(anna, ben), patient).toBe(true);
   await expect.poll(() => [anna, ben].every(({ mesh }) => [...mesh.peers.values()][0]!.signalingState === 'stable'), patient).toBe(true);
+});
+
+test('two whose first offers cross see each other', async () => {
+  const { enter } = room({ isSlow: true });
+  const [anna, ben] = [enter('a', new MediaStream([picture()])), enter('b', new MediaStream([picture()]))];
+  await expect.poll(() => anna.mesh.peers.has('b'), patient).toBe(true);
+  await anna.mesh.offer('b', anna.mesh.peers.get('b')!);
+  await expect.poll(() => seeEachOther(anna, ben), patient).toBe(true);
 });
 
 test('a device that had to begin anew is found again, also by who kept the old connection', async () => {
