@@ -1,6 +1,8 @@
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
 import { sanitizeRichText } from '#mail/rules/sanitise.ts';
+import { run } from '../base/database.ts';
+import { personAt } from '../base/sessions.ts';
 import { readSettings } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { iceServers } from './ice-servers.ts';
@@ -51,6 +53,31 @@ test('a group rings on for the others, and coming in by the link counts as accep
   expect(await stateOf(id)).toMatchObject({ accepted: true });
   expect([await incoming(jonas, 'second'), (await incoming(marta, 'third')).length]).toEqual([[], 1]);
   expect(participantId).toBeTruthy();
+});
+
+test('whoever works in her manager’s mailbox is rung as herself, also by her manager, and answers for nobody else', async () => {
+  const { database } = platform;
+  run(database, "insert into mailbox_people values ('member', ?)", personAt(database, 'third@zunt.example')!.id);
+  /** For which mailbox a call rings. */
+  const rung = async (who: Visitor, profile: string, id: string) =>
+    (await incoming(who, profile)).flatMap((call: { id: string; profileId: string }) => (call.id === id ? [call.profileId] : []));
+  const { id, family } = await ring('direct:third');
+  expect([await rung(marta, 'member', id), await rung(anna, 'member', id)]).toEqual([['third'], []]);
+  // She comes in by the link.
+  await enter(anna, family, 'anna-at-her-desk');
+  await enter(marta, family, 'marta-at-her-desk');
+  expect([await rung(marta, 'third', id), await stateOf(id)]).toMatchObject([[], { accepted: true, ringing: false }]);
+  await anna.post(`/api/office-calls/${id}/hang-up`);
+  const { calls } = (await marta.get('/api/messages/calls?profile=third')).body;
+  expect(calls.find((call: { id: string }) => call.id === id).missed).toBe(false);
+
+  const { body } = await jonas.post('/api/office-calls', { profile: 'second', target: 'group:tower', requestId: crypto.randomUUID() });
+  const group = body.call.id as string;
+  expect(await rung(marta, 'member', group)).toEqual(['third']);
+  await marta.post(`/api/office-calls/${group}/answer`, { profile: 'third', answer: 'decline' });
+  expect([await rung(marta, 'member', group), await rung(anna, 'member', group)]).toEqual([[], ['member']]);
+  await jonas.post(`/api/office-calls/${group}/hang-up`);
+  run(database, "delete from mailbox_people where mailbox = 'member' and person <> ?", personAt(database, 'member@zunt.example')!.id);
 });
 
 test('only who was called, heard it and did not answer has missed a call', async () => {

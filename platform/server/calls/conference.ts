@@ -10,8 +10,9 @@ import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { visitorNetwork } from '../identity/networks.ts';
+import { mailboxesOf } from '../mail/mailboxes.ts';
 import { iceServers } from './ice-servers.ts';
-import { awaitsOthers, noteJoined, noteLeft, whoHungUp } from './ringing.ts';
+import { awaitsOthers, noteGivenUp, noteJoined, noteLeft, whoHungUp } from './ringing.ts';
 import { ID, roomRoutes, stay } from './room-routes.ts';
 import {
   type CallLink,
@@ -22,6 +23,7 @@ import {
   makeLink,
   meetsNobody,
   type Participant,
+  participantOf,
   requireParticipant,
 } from './rooms.ts';
 
@@ -32,15 +34,20 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     const link = findLink(platform, asked.req.param('code'));
     if (!link) return asked.notFound();
     const visitor = signedIn(asked, platform, 'member');
+    const profile = visitor ? (mailboxesOf(platform, visitor)[0]?.id ?? '') : '';
     if (link.chat_host) {
       const isHost = visitor?.id === link.chat_host;
       const title = isHost ? 'Invite somebody to a private chat' : `${link.host} invites you to a private chat`;
-      const words = { kind: `guest-invitation${isHost ? ' is-host' : ''}`, title, name: isHost ? link.host : '' };
+      const words = { kind: `guest-invitation${isHost ? ' is-host' : ''}`, title, name: isHost ? link.host : '', profile };
       return page(asked, platform, 'conference', { words: { ...words, link: `${openedAt(asked)}/c/${link.code}` } });
     }
     const isAnswered = asked.req.query('answered') === '1' && asked.req.header('Sec-Fetch-Site') !== 'cross-site';
     return page(asked, platform, 'conference', {
-      words: { kind: isAnswered ? 'answered-call' : '', title: link.host ? `${link.host} invites you to a call` : 'Video conference' },
+      words: {
+        kind: isAnswered ? 'answered-call' : '',
+        title: link.host ? `${link.host} invites you to a call` : 'Video conference',
+        profile,
+      },
     });
   });
 
@@ -94,8 +101,15 @@ export function conferenceRoutes(app: App, platform: Platform): void {
   app.post(`${family}/leave`, forGuests, async (asked) => {
     const link = linkOf(asked);
     const { mayReturn, ...named } = await readFields(asked, { ...stay, mayReturn: flag });
-    const participant = who(asked, named);
     const person = signedIn(asked, platform, 'member');
+    if (!named.participantId) {
+      // Their page has not heard yet that they are in.
+      const entering = participantOf(platform, link.room, named.clientId);
+      if (entering) leave(platform, entering);
+      noteGivenUp(platform, link.code, person);
+      return asked.json({});
+    }
+    const participant = who(asked, named);
     if (mayReturn)
       void hasLeftForGood(platform, participant).then(
         (hasLeft) => hasLeft && noteLeft(platform, link.code, person),

@@ -5,12 +5,13 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deviceOf } from '../identity/devices.ts';
-import { mailboxesOf, ownMailboxes, requireMailbox } from '../mail/mailboxes.ts';
+import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import { groupsOf, nameOf, requireConversation, requirePresent } from '../messenger/conversations.ts';
 import { markSeen } from '../messenger/seen.ts';
 import { nextChange } from './changes.ts';
 import {
   answer,
+  calledAs,
   calledMailboxes,
   endRinging,
   findCall,
@@ -20,6 +21,7 @@ import {
   type RungCall,
   ring,
   ringingFor,
+  ringingForPerson,
   stateOf,
 } from './ringing.ts';
 import { isAnybodyElseIn } from './rooms.ts';
@@ -61,13 +63,7 @@ export function officeCallRoutes(app: App, platform: Platform): void {
     const person = asked.get('person');
     const { id: open } = requireMailbox(platform, person, asked.req.query('profile'));
     if (asked.req.query('here') === '1') markSeen(platform, open);
-    // Whoever has several mailboxes, or works in somebody else's, is rung as the person they are, and not by themselves.
-    const rung = new Set([...ownMailboxes(platform.database, person.id).map(({ id }) => id), open]);
-    const ringing = new Map<string, { call: RungCall; profileId: string }>();
-    for (const profileId of rung)
-      for (const call of ringingFor(platform, profileId))
-        if (!ringing.has(call.id) && !isCaller(platform, call, person)) ringing.set(call.id, { call, profileId });
-    const calls = [...ringing.values()].map(({ call, profileId }) => ({
+    const calls = ringingForPerson(platform, person, open).map(({ call, mailbox: profileId }) => ({
       id: call.id,
       joinUrl: `/c/${call.code}`,
       conversationKey: isGroupCall(call) ? call.conversation : `direct:${call.caller}:${profileId}`,
@@ -83,11 +79,12 @@ export function officeCallRoutes(app: App, platform: Platform): void {
   // With `hold` it is answered once the call rings no longer, so that every device falls silent at that moment.
   app.get('/api/office-calls/:id', async (asked) => {
     const call = requireCall(asked);
-    const own = mailboxesOf(platform, asked.get('person')).map(({ id }) => id);
+    const person = asked.get('person');
+    const isTheirs = isCaller(platform, call, person);
     const rings = (): boolean =>
-      own.includes(call.caller)
+      isTheirs
         ? stateOf(platform, findCall(platform, call.id) ?? call).ringing
-        : own.some((mailbox) => ringingFor(platform, mailbox).some(({ id }) => id === call.id));
+        : calledAs(platform, call, person).some((mailbox) => ringingFor(platform, mailbox).some(({ id }) => id === call.id));
     const until = Math.min(Date.now() + HELD_MS, call.rings_until);
     while (asked.req.query('hold') === '1' && rings() && Date.now() < until) await nextChange(call.id, until - Date.now());
     const state = stateOf(platform, findCall(platform, call.id) ?? call);
@@ -98,9 +95,12 @@ export function officeCallRoutes(app: App, platform: Platform): void {
   app.post('/api/office-calls/:id/answer', async (asked) => {
     const { profile, answer: word } = await readFields(asked, { profile: text, answer: oneOf('accept', 'decline', 'unable') });
     const call = requireCall(asked);
-    const { id } = requireMailbox(platform, asked.get('person'), profile);
+    const person = asked.get('person');
+    const { id } = requireMailbox(platform, person, profile);
     if (!calledMailboxes(platform, call).includes(id)) refuse(403, 'This call is for somebody else.');
-    answer(platform, call, id, word);
+    // Whoever has several mailboxes in a group is one person, and rung once.
+    const together = calledAs(platform, call, person);
+    for (const mailbox of together.includes(id) ? together : [id]) answer(platform, call, mailbox, word);
     return asked.json({});
   });
 

@@ -5,9 +5,9 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
-import { mailboxesOf } from '../mail/mailboxes.ts';
+import { mailboxesOf, ownMailboxes } from '../mail/mailboxes.ts';
 import { type Conversation, hasBlocked, membersOf, nameOf } from '../messenger/conversations.ts';
-import { noteHeard, noteRingsUntil, noteRung, type OpenCall, type Rung, rangAt, rungCall } from '../messenger/rung-calls.ts';
+import { noteHeard, noteRingsUntil, noteRung, type OpenCall, type Rung, rangAt, rungCall, wasRungBy } from '../messenger/rung-calls.ts';
 import { addMessage } from '../messenger/store.ts';
 import { tellChange } from './changes.ts';
 import { isAnybodyIn, makeLink } from './rooms.ts';
@@ -47,6 +47,15 @@ export const findCall = ({ database }: Platform, id: string): RungCall | undefin
 export const calledMailboxes = ({ database }: Platform, { conversation, caller }: RungCall): string[] =>
   membersOf(database, conversation).filter((mailbox) => mailbox !== caller);
 
+/** For which of the called mailboxes somebody answers: as themselves, and only where they aren't called for those whose mailbox they read. */
+export function calledAs(platform: Platform, call: RungCall, person: Person): string[] {
+  const called = calledMailboxes(platform, call);
+  const [own, read] = [ownMailboxes(platform.database, person.id), mailboxesOf(platform, person)].map((mailboxes) =>
+    called.filter((mailbox) => mailboxes.some(({ id }) => id === mailbox)),
+  ) as [string[], string[]];
+  return own.length > 0 ? own : read;
+}
+
 /** As it is kept. Who has accepted on one device is in the call, whatever another device says. */
 const ANSWERS = { accept: 1, decline: 0, unable: -1 };
 
@@ -84,6 +93,20 @@ export function ringingFor(platform: Platform, mailbox: string): RungCall[] {
   );
 }
 
+/**
+ * The calls that ring for somebody with this mailbox open, each once, the first one first: those for their own mailboxes, whichever they
+ * read, and those for this one. Nobody is rung by themselves.
+ */
+export function ringingForPerson(platform: Platform, person: Person, open: string): { call: RungCall; mailbox: string }[] {
+  const mailboxes = new Set([...ownMailboxes(platform.database, person.id).map(({ id }) => id), open]);
+  const ringing = new Map<string, { call: RungCall; mailbox: string }>();
+  for (const mailbox of mailboxes)
+    for (const call of ringingFor(platform, mailbox))
+      if (!ringing.has(call.id) && !isCaller(platform, call, person) && calledAs(platform, call, person).includes(mailbox))
+        ringing.set(call.id, { call, mailbox });
+  return [...ringing.values()].sort((one, other) => one.call.rings_until - other.call.rings_until);
+}
+
 export function answer(platform: Platform, call: RungCall, mailbox: string, word: keyof typeof ANSWERS): void {
   const { database } = platform;
   inOneStep(database, () => {
@@ -108,22 +131,20 @@ export function endRinging({ database }: Platform, code: string): void {
   if (ringing.length > 0) tellChange(code);
 }
 
-/** Somebody is on the caller's side. Who reads the caller's mailbox and was rung themselves is so only if it was they who rang. */
-export function isCaller({ database }: Platform, call: RungCall, person: Person | undefined): boolean {
-  if (!person) return false;
-  const own = mailboxesOf({ database }, person).map(({ id }) => id);
+/** Whether somebody is on the caller's side. Of those who are on both, such as an assistant whom her manager calls, only who rang is. */
+export function isCaller(platform: Platform, call: RungCall, person: Person | undefined): boolean {
+  const own = person ? mailboxesOf(platform, person).map(({ id }) => id) : [];
   if (!own.includes(call.caller)) return false;
-  if (!membersOf(database, call.conversation).some((mailbox) => mailbox !== call.caller && own.includes(mailbox))) return true;
-  const sql = "select 1 from messages where conversation = ? and person = ? and json_extract(more, '$.call.id') = ?";
-  return !!row(database, sql, call.conversation, person.id, call.id);
+  const isCalled = calledMailboxes(platform, call).some((mailbox) => own.includes(mailbox));
+  return !isCalled || wasRungBy(platform.database, call.id, person!.id);
 }
 
 /** Somebody came into the room by its link, such as from the call's message, instead of accepting where it rings. */
 export function noteJoined(platform: Platform, code: string, person: Person | undefined, isWithOthers: boolean): void {
   const [call] = callsWhere(platform.database, 'code = ?', code);
   if (!call || !isWithOthers) return;
-  const own = person ? mailboxesOf(platform, person).map(({ id }) => id) : [];
   if (isCaller(platform, call, person)) return;
+  const own = person ? calledAs(platform, call, person) : [];
   const isRinging = call.rings_until > Date.now();
   // Who comes late has missed nothing, and who declined by mistake has accepted after all.
   for (const mailbox of calledMailboxes(platform, call))
@@ -136,6 +157,12 @@ export function noteLeft(platform: Platform, code: string, person: Person | unde
   if (!isAnybodyIn(platform, code) || (call && isCaller(platform, call, person) && !isGroupCall(call))) endRinging(platform, code);
 }
 
+/** Somebody accepted and hung up before they were in: nobody else will come, except in a group. */
+export function noteGivenUp(platform: Platform, code: string, person: Person | undefined): void {
+  const [call] = callsWhere(platform.database, 'code = ?', code);
+  if (call && person && !isGroupCall(call) && calledAs(platform, call, person).length > 0) endRinging(platform, code);
+}
+
 /**
  * Who has hung up on somebody who came too late: the caller, or whoever accepted before the caller's own camera was there. Nobody while it
  * rings, since the other may still be on their way.
@@ -143,10 +170,8 @@ export function noteLeft(platform: Platform, code: string, person: Person | unde
 export function whoHungUp(platform: Platform, code: string, person: Person | undefined): string | undefined {
   const [call] = person ? callsWhere(platform.database, 'code = ? and rings_until <= ?', code, Date.now()) : [];
   if (!call) return undefined;
-  const own = mailboxesOf(platform, person!).map(({ id }) => id);
   if (isCaller(platform, call, person)) return whoCameAndWent(platform, call);
-  const wasCalled = calledMailboxes(platform, call).some((mailbox) => own.includes(mailbox));
-  return wasCalled ? nameOf(platform, call.caller) : undefined;
+  return calledAs(platform, call, person!).length > 0 ? nameOf(platform, call.caller) : undefined;
 }
 
 /** With the last who leaves a room it rings no longer, before its time. */

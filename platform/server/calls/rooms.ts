@@ -187,6 +187,10 @@ export interface Participant {
   name: string;
 }
 
+/** As which a page is in a room. */
+export const participantOf = ({ database }: Platform, room: string, client: string): Participant | undefined =>
+  row(database, 'select id, room, name from call_participants where room = ? and client = ?', room, client);
+
 /** The participant that a request names, when it comes from their device. */
 export function requireParticipant({ database }: Platform, room: string, client: string, id: string): Participant {
   const sql = 'select id, room, name from call_participants where id = ? and room = ? and client = ?';

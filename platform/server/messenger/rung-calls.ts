@@ -26,6 +26,16 @@ export const rangAt = (database: Database, id: string): string =>
 export const rungCall = (database: Database, id: string): Rung | undefined =>
   row(database, 'select conversation, caller, audio from rung_calls where id = ?', id);
 
+/** Whether it was this person who rang, of all who use the caller's mailbox: they wrote its message. */
+export const wasRungBy = (database: Database, id: string, person: string): boolean =>
+  !!row(
+    database,
+    `select 1 from rung_calls join messages using (conversation)
+     where rung_calls.id = ?1 and json_extract(more, '$.call.id') = ?1 and person = ?2`,
+    id,
+    person,
+  );
+
 export function noteRung(database: Database, id: string, { conversation, caller, audio }: Rung, ringsUntil: number): void {
   const values = [id, conversation, caller, new Date().toISOString(), audio, ringsUntil];
   run(database, 'insert into rung_calls (id, conversation, caller, rang_at, audio, rings_until) values (?, ?, ?, ?, ?, ?)', ...values);
