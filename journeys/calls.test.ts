@@ -208,6 +208,36 @@ test('whoever takes a second call is neither seen nor heard in the first, and th
   expect(await calls[1]!.locator('#count').textContent()).toMatch(/^2 /);
 });
 
+test('in a call that has the place of the chats, a second one rings, and whoever takes it has hung up in the first', async () => {
+  const anna = await chatWith('second', 'member@zunt.example');
+  const jonas = await atWork('second@zunt.example');
+  await ringBy(anna, 'Video call');
+  await jonas.locator('#incomingCallAccept').click();
+  await Promise.all([await callOf(anna), await callOf(jonas)].map(seesMovingPicture));
+  const marta = await chatWith('member', 'third@zunt.example');
+  await ringBy(marta, 'Video call');
+  await anna.locator('#incomingCallAccept').click();
+  await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
+  await Promise.all([await callOf(anna), await callOf(marta)].map(seesMovingPicture));
+  await anna.locator('#leave').click();
+  await expect.poll(() => anna.url()).toContain('/chatixo/messages');
+});
+
+test('whoever hangs up before they are in is awaited no longer', async () => {
+  const jonas = await atWork('second@zunt.example');
+  await jonas.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = () => new Promise(() => {});
+  });
+  const anna = await chatWith('second', 'member@zunt.example');
+  await ringBy(anna, 'Video call');
+  const hers = await callOf(anna);
+  await expect.poll(() => hers.locator('#callingTime').textContent()).toBe('Ringing…');
+  await jonas.locator('#incomingCallAccept').click();
+  await expect.poll(() => hers.locator('#callingTime').textContent()).toBe('');
+  await (await callOf(jonas)).locator('#leave').click();
+  await hers.getByText('Jonas Weber has hung up').waitFor();
+});
+
 test('a camera that opens only after a second call was taken is off in the first', async () => {
   const jonas = await atWork('second@zunt.example');
   const opens: (() => void)[] = [];
@@ -234,6 +264,9 @@ test('a camera that opens only after a second call was taken is off in the first
     ['false', 'false'],
     ['true', 'true'],
   ]);
+  await second!.locator('#leave').click();
+  await expect.poll(() => first!.locator('#notice').textContent()).toBe('Your microphone is off - press its button to speak');
+  expect(await isOn(first)).toEqual(['false', 'false']);
 });
 
 test('nobody is seen in a voice call whose kind was lost on the way', async () => {

@@ -127,6 +127,36 @@ test('a guest is asked for a name, joins without a camera, and leaves nothing sw
   expect(await page.locator('#incoming').getAttribute('class')).not.toContain('ringing');
 });
 
+test('a guest who switches off, declines or comes back while the call joins is neither seen nor heard', async () => {
+  const link = await meetingLink(platform);
+  const joins = { path: `${link.replace('/c/', '/conference/guest-api/')}/join`, delay: 2000 };
+  const ben = await guestIn(platform, link, 'Ben');
+  const eva = await platform.visit();
+  await eva.goto(link);
+  await eva.locator('#guestName').fill('Eva');
+  await platform.next(joins);
+  await eva.locator('#join').click();
+  for (const button of ['#guestCamera', '#guestMicrophone']) await eva.locator(button).click();
+  await eva.locator('#room').waitFor();
+  for (const button of ['#camera', '#microphone']) expect(await eva.locator(button).getAttribute('aria-pressed')).toBe('false');
+
+  // As a browser does that keeps the page when somebody leaves it, and shows it again on their way back.
+  await eva.evaluate(() => {
+    for (const type of ['pagehide', 'pageshow']) dispatchEvent(new PageTransitionEvent(type, { persisted: true }));
+  });
+  await eva.locator('#callTone > option').first().waitFor({ state: 'attached' });
+  expect(await eva.locator('#join').isEnabled()).toBe(true);
+
+  await eva.locator('#guestName').fill('Eva');
+  await platform.next(joins);
+  await eva.locator('#join').click();
+  await eva.locator('#decline').click();
+  await expect.poll(() => eva.locator('#join').isEnabled()).toBe(true);
+  expect(await eva.locator('#notice').textContent()).toBe('Call declined - this invitation still lets you join');
+  expect(await eva.locator('#room').isVisible()).toBe(false);
+  await expect.poll(() => count(ben)).toMatch(/^1 \/ 12/);
+});
+
 test('on a phone Back closes the chat of a call, and hangs up only when that is meant', async () => {
   const eva = await guestIn(platform, await meetingLink(platform), 'Eva', PHONE);
   await eva.locator('#chatToggle').tap();

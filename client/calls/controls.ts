@@ -71,7 +71,15 @@ export const conferenceControls: readonly WiringRow[] = [
     }
     $('#conferenceDialog').close();
   }),
-  { control: '#conferenceDialog', event: 'close', action: showReturn },
+  {
+    control: '#conferenceDialog',
+    event: 'close',
+    action() {
+      // Nobody comes in behind a window that they closed while it prepared their camera.
+      if (!state.conference.participantId) leaveConference();
+      showReturn();
+    },
+  },
   does('#conferenceReturn', ({ showConferenceDialog }) => showConferenceDialog()),
   does('#conferenceJoin', ({ joinConference }) => joinConference()),
   {

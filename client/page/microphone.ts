@@ -1,5 +1,5 @@
 // One part of the site has the microphone at a time, in whichever window: what is said to one is not heard by another.
-import { type Channel, openChannel } from '#windows/channel.ts';
+import { type Channel, openChannel, tellOnce } from '#windows/channel.ts';
 
 /** What takes it, as the others hear it. Pages of earlier releases let go at any word. */
 type Taker = 'taken' | 'taken by a call';
@@ -28,3 +28,15 @@ export function takeMicrophone(letGo: LetGo, taker: Taker = 'taken'): void {
   pass(taker, letGo);
   others.tell(taker);
 }
+
+/** A channel of its own: on the other one, pages of earlier releases let go at any word. */
+const FREE = 'zunt-microphone-free';
+
+/** Said with what takes it once that has ended. What fell silent for it may tell its person so. */
+export function leaveMicrophone(letGo: LetGo): void {
+  if (holder !== letGo) return;
+  holder = undefined;
+  tellOnce(FREE, {});
+}
+
+export const whenMicrophoneIsFree = (work: () => unknown): void => openChannel(FREE).hear(work);

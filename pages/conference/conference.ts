@@ -1,6 +1,7 @@
 import '#page/client-errors.ts';
 import '#calls/load-tones.ts';
 import { startCallPage } from '#calls/page/start.ts';
+import { leaveForAnother } from '#calls/page/stay.ts';
 import { installBackSteps } from '#windows/back-steps.ts';
 import { guardPresses } from '#windows/press-guard.ts';
 import { tellOfCuts } from '#windows/say-at-field.ts';
@@ -12,3 +13,6 @@ installBackSteps();
 startCallPage();
 // How guests look to themselves: nobody waits for it.
 void import('#backgrounds/guest-appearance.ts').catch(() => {});
+// Members are called here, too: on a phone no other page of theirs is in sight.
+if (document.querySelector('main')!.dataset.profile && window === window.top)
+  void import('#messenger/office-calls/ring-on-page.ts').then(({ ringOnPage }) => ringOnPage(leaveForAnother)).catch(() => {});

@@ -25,4 +25,4 @@ installDeskPhoto();
 installDroppedFiles();
 installInFront();
 // Once the desk stands.
-void import('#messenger/office-calls/ring-on-desk.ts').then(({ ringOnDesk }) => ringOnDesk());
+void import('#messenger/office-calls/ring-on-page.ts').then(({ ringOnPage }) => ringOnPage());

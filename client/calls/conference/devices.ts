@@ -1,9 +1,9 @@
 // Camera and microphone of a conference: opened when its person comes in, switched, and fetched anew when one went away.
-import { takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone, whenMicrophoneIsFree } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type Kind, sendTrack } from '../link/send-track.ts';
-import { switchOff } from '../link/switch-off.ts';
+import { STILL_OFF, switchOff } from '../link/switch-off.ts';
 import { state } from '../state.ts';
 import { firstAvailableConferenceBackground } from './gallery.ts';
 import { type Devices, type PrivateCamera, privateConferenceCamera, stopPictures, stopTracks } from './private-camera.ts';
@@ -60,6 +60,7 @@ export async function openDevices(devices?: Devices): Promise<PrivateCamera> {
 }
 
 export function release({ stream, rawStream, stopRenderer }: Partial<PrivateCamera>): void {
+  leaveMicrophone(letGo);
   stopRenderer?.();
   stopTracks(stream, rawStream);
 }
@@ -111,7 +112,16 @@ function fallSilent(): void {
   if (!words) return;
   showSwitched();
   toast(words);
+  isSilenced = true;
 }
+
+/** The microphone was switched off here because its person spoke elsewhere. */
+let isSilenced = false;
+whenMicrophoneIsFree(() => {
+  const isOff = tracksOf(conference.stream, 'audio').every(({ enabled }) => !enabled);
+  if (isSilenced && conference.participantId && isOff) toast(STILL_OFF);
+  isSilenced = false;
+});
 
 function enable(kind: Kind, isOn: boolean): void {
   // Both pictures follow, whichever of them is sent.

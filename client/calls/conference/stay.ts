@@ -49,7 +49,7 @@ export async function joinConference(): Promise<void> {
     if (isGivenUp()) return;
     // Nobody stays in a room where they hear and see no one.
     leaveConference();
-    toast(`Video conference could not start: ${(failure as Error).message}`, 'error');
+    toast(`Video conference could not start: ${(failure as Error).message || 'the camera is not available'}`, 'error');
   } finally {
     if (!isGivenUp()) joining = undefined;
     setLoading(button, false);

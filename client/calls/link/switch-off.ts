@@ -1,6 +1,14 @@
 // Somebody in a call speaks elsewhere now, in another call, a voice message or to the assistant: the others in this one hear nothing of it.
 // They don't see them in another call either, nor that call on a screen that is shared.
 
+const ELSEWHERE = { call: 'you are in another call', other: 'you speak elsewhere' };
+
+/** Whether these words were said of that. They are no longer true once it has ended. */
+export const saysElsewhere = (words: string | null): boolean => Object.values(ELSEWHERE).some((end) => words?.endsWith(end));
+
+/** For what comes after it: nobody is heard again before they mean it. */
+export const STILL_OFF = 'Your microphone is off - press its button to speak';
+
 interface Shown {
   streams: readonly (MediaStream | undefined)[];
   /** The shared screen. */
@@ -23,7 +31,7 @@ export function switchOff({ streams, display, taker, where }: Shown): string {
     : on.length > 0
       ? 'Your microphone is'
       : isInCall && display && 'Your screen is';
-  return what ? `${what} off ${where} - you ${isInCall ? 'are in another call' : 'speak elsewhere'}` : '';
+  return what ? `${what} off ${where} - ${ELSEWHERE[isInCall ? 'call' : 'other']}` : '';
 }
 
 /** As its person does in the browser, which tells of no other end. */

@@ -4,7 +4,7 @@ import { inputs } from './call.ts';
 
 /** A page that has `gone` may be loaded again, and is `back` then. */
 type ToChat = 'ringing' | 'left' | 'gone' | 'back';
-type FromChat = 'ringback' | 'gone' | 'leave';
+type FromChat = 'ringback' | 'gone' | 'leave' | 'answered';
 
 export const hasChannel = inputs.isFromChat && canTalk;
 const channel = hasChannel ? openChannel<object, { source?: string; type?: FromChat }>(`zunt-call-${inputs.token}`) : undefined;

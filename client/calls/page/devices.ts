@@ -1,7 +1,7 @@
 // Camera and microphone: what is wished before joining, and what is switched, added and swapped during the call.
-import { takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone, whenMicrophoneIsFree } from '#page/microphone.ts';
 import { type Kind, sendTrack } from '../link/send-track.ts';
-import { switchOff } from '../link/switch-off.ts';
+import { STILL_OFF, saysElsewhere, switchOff } from '../link/switch-off.ts';
 import { call, inputs } from './call.ts';
 import { $ } from './dom.ts';
 import { notice, noticeNext } from './notice.ts';
@@ -28,7 +28,8 @@ export function bindWantedDevices(): void {
   const flip = (kind: Kind) => (): void => {
     wanted[kind] = !wanted[kind];
     showWanted();
-    for (const track of tracksOf(kind)) track.enabled = wanted[kind];
+    // The join may be under way, with the devices open.
+    switchTracks(kind, wanted[kind]);
   };
   $('#guestCamera').addEventListener('click', flip('video'));
   $('#guestMicrophone').addEventListener('click', flip('audio'));
@@ -68,6 +69,10 @@ function fallSilent(stream: MediaStream): void {
   if (display && !display.active) noticeNext(words);
 }
 
+whenMicrophoneIsFree(() => {
+  if (saysElsewhere($('#notice').textContent)) notice(tracksOf('audio').some(({ enabled }) => enabled) ? '' : STILL_OFF, { stays: true });
+});
+
 /** A headset was unplugged, or the browser's permission withdrawn. */
 async function lose(track: MediaStreamTrack): Promise<void> {
   if (!call.stream.getTracks().includes(track)) return;
@@ -86,11 +91,13 @@ export async function standardConferenceStream(): Promise<MediaStream> {
   for (const [place, kinds] of tries.entries()) {
     try {
       const stream = await capture(kinds);
+      // The browser may have asked its person for long, who has switched something off meanwhile.
       for (const track of stream.getTracks()) if (!wanted[track.kind as Kind]) track.enabled = false;
       if (place > 0) notice('The camera is not available - you join with your microphone');
       return stream;
     } catch {
-      // The next try asks for less.
+      // The next try asks for less, unless its person has declined meanwhile.
+      if (call.isLeaving) return new MediaStream();
     }
   }
   if (tries.length > 0) notice('Camera and microphone are not available - you join to see and hear the others');
@@ -98,6 +105,12 @@ export async function standardConferenceStream(): Promise<MediaStream> {
 }
 
 const tracksOf = (kind: Kind): MediaStreamTrack[] => call.stream.getTracks().filter((track) => track.kind === kind);
+
+function switchTracks(kind: Kind, isOn: boolean): void {
+  const tracks = tracksOf(kind);
+  if (kind === 'audio' && isOn && tracks.length > 0) takeMicrophone(letGo, 'taken by a call');
+  for (const track of tracks) track.enabled = isOn;
+}
 
 export function updateDeviceButtons(): void {
   for (const [button, kind, name] of [
@@ -118,10 +131,9 @@ export async function toggleDevice(kind: Kind): Promise<void> {
   if (tracks.length === 0) await addDevice(kind);
   else {
     const isOn = tracks.some(({ enabled }) => enabled);
-    if (kind === 'audio' && !isOn) takeMicrophone(letGo, 'taken by a call');
     // What it said of a device that was off.
     if (!isOn) notice('');
-    for (const track of tracks) track.enabled = !isOn;
+    switchTracks(kind, !isOn);
   }
   updateDeviceButtons();
 }
@@ -201,5 +213,6 @@ export async function offerFlip(): Promise<void> {
 /** Lets go of every camera and microphone, and of the screen; also of those that are still being asked for. */
 export function stopMedia(): void {
   call.isLeaving = true;
+  leaveMicrophone(letGo);
   for (const stream of [call.stream, call.display]) for (const track of stream?.getTracks() ?? []) track.stop();
 }

@@ -24,6 +24,7 @@ let watching: ReturnType<typeof setTimeout> | undefined;
 export function startRingback(endCall: () => unknown): void {
   hearChat({
     leave: endCall,
+    answered: ringOff,
     ringback() {
       chatRingsBack = true;
     },
@@ -51,7 +52,6 @@ function ringHere(endCall: () => unknown): void {
       if (call.accepted) ringOff();
       else if (call.declined || !call.ringing) {
         ringOff();
-        stopCalling();
         notice(whyNobodyCame(inputs.called!.name, call));
         // Who declined by mistake may have come in since.
         setTimeout(() => present.hasMet || endCall(), READ_MS);
@@ -72,6 +72,7 @@ export function ringOff(): void {
   clearTimeout(watching);
   stopTone?.();
   stopTone = undefined;
+  stopCalling();
 }
 
 /** The one who calls gives up; whoever has accepted already would wait for them. */

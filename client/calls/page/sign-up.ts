@@ -1,5 +1,6 @@
 // A guest can ask for a space of their own on the platform, by e-mail.
 import { askServer } from '#page/ask-server.ts';
+import { formAsSent } from '#page/sent-form.ts';
 import { $ } from './dom.ts';
 
 const field = (name: string): HTMLInputElement => $('#registerForm').elements.namedItem(name) as HTMLInputElement;
@@ -17,13 +18,14 @@ async function registerZuvedizuz(): Promise<void> {
   const form = $('#registerForm');
   const button = form.querySelector<HTMLButtonElement>('[type="submit"]')!;
   const status = $('#registerStatus');
+  const emptySent = formAsSent(form);
   button.disabled = true;
   status.textContent = 'Sending…';
   try {
     const body = { watchdog: field('watchdog').value, website: field('website').value, email: $('#registerEmail').value.trim() };
     await askServer('/api/register', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) });
     status.textContent = 'Check your email and validate it - the link opens your ZUVEdizuz.';
-    form.reset();
+    emptySent();
   } catch (failure) {
     status.textContent = (failure as Error).message;
   } finally {

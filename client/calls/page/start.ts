@@ -4,7 +4,7 @@ import { whenSignedOut } from '#windows/channel.ts';
 import { askAround } from '#windows/unfinished.ts';
 import { forgetArrival } from './arrival.ts';
 import { call, inputs, earlierStay as stay } from './call.ts';
-import { endCalling, showCalling } from './calling.ts';
+import { endCalling, forgetTime, showCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { installChat } from './chat-lines.ts';
 import { bindWantedDevices, flipCamera, toggleDevice, wantDevices } from './devices.ts';
@@ -28,7 +28,10 @@ export function startCallPage(): void {
     call.hasMet = true;
     ringOff();
     endCalling();
-  } else showCalling();
+  } else {
+    forgetTime();
+    showCalling();
+  }
   bindWantedDevices();
   addEventListener('pagehide', () => comesBack() || leaveWithPage());
   addEventListener('pageshow', ({ persisted }) => persisted && forgetArrival());

@@ -65,20 +65,23 @@ export async function join(): Promise<void> {
   }
 }
 
+let hasEntered = false;
+
+/** Who has declined or left meanwhile enters nowhere, and is told nothing more. */
+function goOnUnlessLeaving(): void {
+  if (call.isLeaving) throw new Error('');
+}
+
 async function enter(name: string): Promise<void> {
   // Until that is known, nobody is seen.
   await isVoiceKnown.catch(() => {
     prepareJoin();
     return isVoiceKnown;
   });
+  goOnUnlessLeaving();
   // Whatever takes longest begins together.
-  const stream = await standardConferenceStream();
-  call.stream = stream;
-  if (call.isLeaving) {
-    stopMedia();
-    $('#join').disabled = false;
-    return;
-  }
+  call.stream = await standardConferenceStream();
+  goOnUnlessLeaving();
   const [{ participantId, room, participants }, { iceServers }] = await Promise.all([
     tell<ConferenceJoinAnswer>('join', { name }),
     ask<ConferenceConfig>('config'),
@@ -103,8 +106,9 @@ async function enter(name: string): Promise<void> {
     over: () => void leave(),
   });
   call.mesh = mesh;
+  hasEntered = true;
   askBeforeBack();
-  if (call.isLeaving) throw new Error('');
+  goOnUnlessLeaving();
   $('#welcome').hidden = true;
   $('#room').hidden = false;
   // What was said meanwhile, such as of a missing camera, is still to be read.
@@ -133,12 +137,12 @@ async function refused(words: string): Promise<void> {
 }
 
 async function failedToJoin(failure: Error): Promise<void> {
-  const { mesh } = call;
+  const { mesh, isLeaving } = call;
   const wasInRoom = !!mesh;
   sayGoodbye();
   stopMedia();
   $('#join').disabled = false;
-  if (!failure.message) return;
+  if (isLeaving) return;
   if (!wasInRoom && onCallScreen()) {
     retryAnswered(failure.message);
     return;
@@ -193,13 +197,26 @@ function sayGoodbye(mayReturn = false): void {
   tell('leave', { participantId: mesh.participantId, mayReturn }, { keepalive: true }).catch(() => {});
 }
 
+/** Whoever accepted and hangs up before they are in is awaited no longer. */
+function giveUpEntering(): void {
+  if (inputs.isAnswered && !hasEntered) tell('leave', { participantId: '' }, { keepalive: true }).catch(() => {});
+  hasEntered = true;
+}
+
 export async function leave(): Promise<void> {
+  giveUpEntering();
   sayGoodbye();
   const saved = saveRecording();
   stopMedia();
   await saved;
   if (inputs.isFromChat) await endOwnCall();
   else startAnew();
+}
+
+/** Its person has accepted another call, and this window goes there. */
+export function leaveForAnother(): void {
+  sayGoodbye();
+  stopMedia();
 }
 
 /** Loads the page again, without what would join at once. */
@@ -215,6 +232,7 @@ function startAnew(): void {
 
 /** Ends the call together with its window. */
 export async function endOwnCall(): Promise<void> {
+  giveUpEntering();
   sayGoodbye();
   const saved = saveRecording();
   stopMedia();

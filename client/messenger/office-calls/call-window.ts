@@ -6,7 +6,7 @@ import { tellCockpit } from '../column/tell.ts';
 const RETURNS_MS = 8000;
 let ending: ReturnType<typeof setTimeout> | undefined;
 
-type ToCall = 'ringback' | 'gone' | 'leave';
+type ToCall = 'ringback' | 'gone' | 'leave' | 'answered';
 
 let watched: { code: string; channel: Channel<object, { source?: string; type?: string }> } | undefined;
 /** The office desk around this column shows the call in a window of its own. */
@@ -58,6 +58,9 @@ function closeCallWindow(code: string): void {
   watched = undefined;
   delete document.body.dataset.callWindow;
 }
+
+/** Somebody has accepted, and is on their way there. */
+export const tellCallAnswered = (): void => tell('answered');
 
 /** Has the call window leave its call, here and on the desk. */
 export function leaveCallWindow(): void {

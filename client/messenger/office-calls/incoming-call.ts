@@ -12,6 +12,7 @@ import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
+import { state } from '../state.ts';
 import { bringKeyboard } from './call-focus.ts';
 import { openChatMeeting } from './open-meeting.ts';
 import './incoming-call.css';
@@ -53,7 +54,8 @@ async function watch(): Promise<void> {
   else if (takesPart && !CHAT_WINDOW) tellOtherWindows('page-rings', { profile });
   try {
     const calls = profile && takesPart ? (await askCalls(profile)).calls : [];
-    if (profile === speakingAs()) show(calls[0]);
+    // A call's own page is where somebody comes into it.
+    if (profile === speakingAs()) show(calls.find(({ joinUrl }) => joinUrl !== location.pathname));
   } catch {
     // What is shown stays until the server says otherwise.
   }
@@ -139,7 +141,7 @@ function silence(): void {
   stopTone = undefined;
 }
 
-export function answerIncomingCall(answer: 'accept' | 'decline'): void {
+export function answerIncomingCall(answer: 'accept' | 'decline', accepted = (): void => {}): void {
   if (!shown || shown.isAnswered) return;
   const mine = shown;
   const { call } = mine;
@@ -155,10 +157,12 @@ export function answerIncomingCall(answer: 'accept' | 'decline'): void {
   };
   if (word === 'unable') toast(CANNOT_CALL, 'error');
   if (word !== 'accept') tell();
+  // In somebody else's mailbox there is no chat with who calls oneself.
   else
-    void openChatMeeting(call.joinUrl, call.conversationKey, tell).then((isTaken) => {
+    void openChatMeeting(call.joinUrl, call.profileId === state.profile ? call.conversationKey : '', tell).then((isTaken) => {
+      if (isTaken) accepted();
       // The person stays with what they have in hand: it rings on.
-      if (!isTaken && shown === mine) shown = undefined;
+      else if (shown === mine) shown = undefined;
     });
 }
 

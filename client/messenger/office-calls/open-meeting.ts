@@ -2,7 +2,7 @@
 
 import { noteAnsweredCall } from '#page/answered-calls.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
-import { APP_OWN_FRAME, CHAT_FLOATING, CHAT_MEETING_IN_PAGE, CHAT_WINDOW } from '#page/page-flags.ts';
+import { APP_OWN_FRAME, CHAT_FLOATING, CHAT_MEETING_IN_PAGE, CHAT_WINDOW, launchQuery } from '#page/page-flags.ts';
 import { readAddress } from '#page/rules/read-address.ts';
 import { toast } from '#page/toast.ts';
 import { mayLeave } from '#windows/unfinished.ts';
@@ -18,6 +18,8 @@ declare global {
   }
 }
 
+/** This page is a call itself, in the window of the chats, which come back after the next one. */
+const IN_CHATS_PLACE = launchQuery.get('returnToChat') === '1';
 const LONGEST_NAME = 80;
 const TELL_MS = 400;
 
@@ -60,7 +62,7 @@ function opensBeside(link: URL, name: string, conversation: string): boolean {
   if (face) link.searchParams.set('face', face);
 
   const app = window.zuntNativeDesktop?.() ?? window.zuntDesktop;
-  if (CHAT_WINDOW && window === window.top && !app?.openWindow) {
+  if ((CHAT_WINDOW || IN_CHATS_PLACE) && window === window.top && !app?.openWindow) {
     link.searchParams.set('returnToChat', '1');
     return false;
   }

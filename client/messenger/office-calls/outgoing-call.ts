@@ -9,7 +9,7 @@ import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { callCode, type OfficeCallAnswer, type StartedCallAnswer, whyNobodyCame } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
-import { leaveCallWindow, outgoing } from './call-window.ts';
+import { leaveCallWindow, outgoing, tellCallAnswered } from './call-window.ts';
 import { openChatMeeting } from './open-meeting.ts';
 
 interface OutgoingCall {
@@ -90,8 +90,10 @@ async function watchChatCall(): Promise<void> {
   try {
     const { call } = await api<OfficeCallAnswer>(`/api/office-calls/${mine.id}?hold=1`, { signal: AbortSignal.timeout(HELD_WITHIN_MS) });
     if (chatCall !== mine) return;
-    if (call.accepted) endChatCall(`${mine.name} answered`);
-    else if (call.declined || !call.ringing) {
+    if (call.accepted) {
+      tellCallAnswered();
+      endChatCall(`${mine.name} answered`);
+    } else if (call.declined || !call.ringing) {
       leaveCallWindow();
       endChatCall(whyNobodyCame(mine.name, call));
     }

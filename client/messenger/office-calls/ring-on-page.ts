@@ -1,0 +1,15 @@
+// Pages without the chats hear who calls, as the main page does: many members have nothing else open than the office desk, and on a phone a
+// call takes the place of the chats.
+import { actAs } from '#page/person.ts';
+import { $ } from '../dom.ts';
+import { answerIncomingCall, watchIncomingCalls } from './incoming-call.ts';
+
+/** `accepted` is called once somebody goes to the call that they have accepted. */
+export function ringOnPage(accepted = (): void => {}): void {
+  const profile = document.querySelector<HTMLElement>('[data-profile]')?.dataset.profile;
+  if (!profile) return;
+  actAs(profile);
+  $('#incomingCallAccept').addEventListener('click', () => answerIncomingCall('accept', accepted));
+  $('#incomingCallDecline').addEventListener('click', () => answerIncomingCall('decline'));
+  watchIncomingCalls();
+}
