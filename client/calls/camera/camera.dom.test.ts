@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { deskDialogRoots, mountDialog } from '#windows/lifted-dialog.ts';
+import { installWindowFrame } from '#windows/window-frame.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
 import type { CameraOptions } from '../services.ts';
 import { openCamera } from './camera.ts';
 
@@ -151,4 +154,27 @@ test('whoever writes on while the camera comes takes no picture with the next sp
   button('Close').click();
   expect(document.activeElement).toBe(field);
   field.remove();
+});
+
+test('where a dialog was lifted into the page around, the camera lies there too, and stays in front', async () => {
+  const below = document.createElement('dialog');
+  document.body.append(below);
+  below.show();
+  installWindowFrame();
+  mountDialog(below, deskDialogRoots);
+  open({ photoOnly: true });
+  open();
+  const lifted = () => [...deskDialogRoots.keys()].filter((one) => one.matches('.zunt-cam'));
+  const [camera] = lifted();
+  expect([lifted().length, dialog()]).toEqual([1, null]);
+  const level = (one: Element): number => Number((deskDialogRoots.get(one)!.host as HTMLElement).style.zIndex);
+  bringDialogToFront(below);
+  below.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
+  expect(level(camera!)).toBeGreaterThan(level(below));
+  await expect.poll(isOn).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  expect([camera!.isConnected, isOn(), below.open]).toEqual([false, false, true]);
+  below.close();
+  await expect.poll(() => deskDialogRoots.size).toBe(0);
+  below.remove();
 });

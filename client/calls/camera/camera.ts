@@ -1,16 +1,15 @@
 // One camera window for the whole client: it takes a picture or a short film and hands it to whoever opened it. The camera runs only
 // while its picture is on the screen.
 import './camera.css';
-import { takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { COCKPIT_PART } from '#page/page-flags.ts';
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { fieldInUse, hasKeyboard } from '#windows/frames.ts';
+import { fieldInUse, hasKeyboard, inUse, pagesAround } from '#windows/frames.ts';
 import { deskDialogRoots } from '#windows/lifted-dialog.ts';
-import { viewOf } from '#windows/view-of.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
@@ -47,14 +46,19 @@ export async function openCamera(options: CameraOptions): Promise<void> {
     options.toast('This device gives the ZUVEdizuz no camera', 'error');
     return;
   }
-  if (document.querySelector('.zunt-cam')) return;
-  showCamera(options);
+  if (!shown?.isConnected) showCamera(options);
 }
+
+/** It may stand in an outer page. */
+let shown: HTMLElement | undefined;
 
 function showCamera({ toast, use, photoOnly = false, video = false, over, isAwaited }: CameraOptions): void {
   const field = isAwaited?.() === false ? fieldInUse() : undefined;
-  const opener = document.activeElement;
-  const isFull = !over && fullScreen(navigator.userAgent, navigator.platform, navigator.maxTouchPoints, innerWidth);
+  const opener = inUse();
+  // A dialog that was lifted out of its panel would lie over the camera.
+  const isLifted = !over && deskDialogRoots.size > 0;
+  const page = isLifted ? pagesAround().at(-1)! : window;
+  const isFull = !over && fullScreen(navigator.userAgent, navigator.platform, navigator.maxTouchPoints, page.innerWidth);
   const isPopup = !over && !isFull;
 
   let stream: MediaStream | undefined;
@@ -118,7 +122,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
     event.stopPropagation();
     close();
   };
-  document.addEventListener('keydown', leaveByKey, { capture: true, signal });
+  for (const { document } of new Set([window, page])) document.addEventListener('keydown', leaveByKey, { capture: true, signal });
   whenSignedOut(close, { signal });
   // A key that is held takes no picture and uses it unseen.
   dialog.addEventListener('keydown', (event) => event.repeat && event.key === 'Enter' && event.preventDefault());
@@ -128,11 +132,14 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
     shape();
   }
   document.body.append(dialog);
+  shown = dialog;
   dialog.show();
-  // A dialog that was lifted out of its panel would lie over the camera.
-  if (deskDialogRoots.size > 0) {
+  if (isLifted) {
     window.zuntWindowFrame?.mountDialog(dialog, deskDialogRoots);
-    bringDialogToFront(dialog);
+    const comeForward = (): void => bringDialogToFront(dialog);
+    comeForward();
+    // Whatever else is pressed, nobody is filmed unseen.
+    for (const use of ['pointerdown', 'focusin']) page.addEventListener(use, comeForward, { signal });
   }
   let forgetStep = (): void => {};
   waitForBack();
@@ -192,7 +199,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
     const box = over
       ? over()
       : isPopup && isShaped
-        ? popupBox(live.videoWidth / live.videoHeight, viewOf(dialog).width, viewOf(dialog).height)
+        ? popupBox(live.videoWidth / live.videoHeight, page.innerWidth, page.innerHeight)
         : undefined;
     if (!box) return;
     const { style } = dialog;
@@ -237,7 +244,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
   function record(): void {
     if (!stream) return;
     // A photo needs no sound: who takes one during a call is still heard there.
-    takeMicrophone(() => recorder?.stop());
+    takeMicrophone(letGo);
     const mimeType = videoType((type) => MediaRecorder.isTypeSupported(type));
     const parts: Blob[] = [];
     let running: MediaRecorder;
@@ -268,8 +275,13 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
     }, 250);
   }
 
+  function letGo(): void {
+    recorder?.stop();
+  }
+
   function stopRecording(): void {
     recorder = undefined;
+    leaveMicrophone(letGo);
     clearInterval(ticking);
     dialog.classList.remove('is-recording');
     time.hidden = true;
@@ -331,7 +343,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
     dialog.close();
     dialog.remove();
     forgetStep();
-    if (isHere && opener instanceof HTMLElement && opener.isConnected) opener.focus();
+    if (isHere && opener?.isConnected) opener.focus();
   }
 
   function drag(event: PointerEvent): void {
@@ -343,8 +355,8 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
     follow(event, dialog, {
       move({ x, y }) {
         dialog.dataset.moved = '';
-        dialog.style.left = `${Math.max(0, Math.min(left + x, innerWidth - width))}px`;
-        dialog.style.top = `${Math.max(0, Math.min(top + y, innerHeight - height))}px`;
+        dialog.style.left = `${Math.max(0, Math.min(left + x, page.innerWidth - width))}px`;
+        dialog.style.top = `${Math.max(0, Math.min(top + y, page.innerHeight - height))}px`;
       },
       end: () => dialog.classList.remove('is-moving'),
     });
