@@ -213,6 +213,7 @@ test('a prepared transfer goes with its account: it takes nobody else’s money'
   accounts[1] = { ...accounts[1]!, status: 'blocked' };
   await load();
   expect([find<HTMLSelectElement>('from').value, confirm()]).toEqual(['one', undefined]);
+  expect(bank.view.querySelector('[role=alert]')!.textContent).toContain('was blocked or closed meanwhile');
 });
 
 test('refused after an answer was lost, a booking may have been made: pressed again it is the same one', async () => {

@@ -273,7 +273,9 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
   const submit = ({ amount: typed = '' }: Record<string, string>): unknown => {
     const amount = transferAmount(typed.trim(), currency);
     prepared = undefined;
-    if (found.kind === 'empty' || found.kind === 'error') problem = said || 'Enter the destination account number.';
+    problem = '';
+    if (found.kind === 'empty') problem = 'Enter the destination account number.';
+    else if (found.kind === 'error') problem = found.error;
     else if (!amount) problem = 'Enter an amount greater than zero, with at most two decimal places.';
     else if (isSentAtOnce) {
       const target = found.account?.number ?? found.number;
@@ -367,13 +369,16 @@ function keepBeneficiary(iban: string, key: string, routing: KnownRouting, curre
 export function transfer(): HTMLElement[] {
   const active = activeOf(bank.data!.accounts);
   const shown = shownAccount();
-  const source = active.find(({ id }) => id === draft.from) ?? active.find(({ id }) => id === shown?.id) ?? active[0];
+  const chosen = active.find(({ id }) => id === draft.from);
+  const source = chosen ?? active.find(({ id }) => id === shown?.id) ?? active[0];
   if (!source) {
     return [
       h('h2', {}, 'TRANSFER INSTRUCTIONS'),
       h('p', { class: 'quiet' }, 'An active account is needed to prepare transfer instructions.'),
     ];
   }
+  // Nobody sends from another account than they think.
+  if (draft.from && !chosen) problem = 'The chosen account was blocked or closed meanwhile. Check the account before you go on.';
   draft.from = source.id;
   const turn = (direction: Direction) => (): void => {
     draft.direction = direction;
