@@ -345,8 +345,11 @@ test('somebody outside the platform is written to by mail or link, and a text th
   await onTeamMessageSubmit();
   expect([notices(), box().value]).toEqual([['This exact message was already sent; duplicate delivery was stopped'], text]);
   server.answer = () => ({ sent: 1 });
-  await onTeamMessageSubmit();
-  expect([notices().at(-1), box().value, posted()]).toEqual(['Sent to Claire', '', []]);
+  const sending = onTeamMessageSubmit();
+  // Who writes on while it is on its way begins the next one.
+  box().value += 'One more thing';
+  await sending;
+  expect([notices().at(-1), box().value, posted()]).toEqual(['Sent to Claire', 'One more thing', []]);
   expect(server.asked.at(-1)!.body).toMatchObject({ to: 'claire@elsewhere.example', subject: 'Long '.repeat(16), body: text });
 });
 

@@ -100,7 +100,7 @@ export async function takeBackInvitation(profile: string, id: string): Promise<v
 }
 
 /** With the lock on, its person expects nobody else to read what they write to members. */
-export const mayBeRead = (): boolean => !state.messageSealed || confirm('An invitation can’t be encrypted. Send it as it is?');
+export const mayBeRead = (): boolean => !state.messageSealed || confirm("An invitation can't be encrypted. Send it as it is?");
 
 /** Invites a member without a word about it; rejects when it fails. */
 export async function inviteMember(profile: string, entry: ChatEntry, wanted: Pick<NewInvitation, 'at' | 'title' | 'room'>): Promise<void> {

@@ -13,7 +13,7 @@ import { $ } from '../dom.ts';
 import { chatKey } from '../place.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
-import { clearWords } from './writing-box.ts';
+import { returnWords, takeWords } from './writing-box.ts';
 
 const WAYS = ['whatsapp', 'sms', 'email'] as const;
 type GuestWay = (typeof WAYS)[number];
@@ -58,8 +58,10 @@ export async function sendToGuest(way: string): Promise<void> {
   }
   if (way === 'whatsapp' && links) openWay(`${links.whatsapp}?text=${encodeURIComponent(text)}`);
   else if (way === 'sms' && links) openWay(`${links.sms}?&body=${encodeURIComponent(text)}`);
-  else if (way !== 'email' || !guest.email || !(await sendMail(profile, guest, text))) return;
-  clearWords(chat, text);
+  else if (way !== 'email' || !guest.email) return;
+  const { messageSealed: sealed } = state;
+  const words = takeWords();
+  if (way === 'email' && !(await sendMail(profile, guest, text))) returnWords(chat, { ...words, sealed });
 }
 
 /** True when the mail has gone; the person is told either way. */

@@ -100,8 +100,6 @@ export async function onTeamMessageSubmit(): Promise<void> {
     return;
   }
   const words = takeWords();
-  // The button has gone with the words. Whoever pressed it writes on, and a phone's keyboard stays.
-  if (document.activeElement === $('#teamMessageSend')) $('#teamMessageBody').focus({ preventScroll: true });
   if (purpose) offerPosDemo(undefined);
   const draft = purpose ? undefined : words.draft;
   const id = words.tried?.content === contentOf({ ...words, draft }, files) ? words.tried.id : newId();

@@ -102,6 +102,8 @@ export function takeWords(): TakenWords {
   if (draft?.editing) endDraft();
   else show({ text: '' });
   keepWriting();
+  // The button has gone with the words. Whoever pressed it writes on, and a phone's keyboard stays.
+  if (document.activeElement === $('#teamMessageSend')) $('#teamMessageBody').focus({ preventScroll: true });
   return { text: text.trim(), draft, tried: last, left: $('#teamMessageBody').value };
 }
 
@@ -157,17 +159,6 @@ addPendingLines(() =>
     };
   }),
 );
-
-/** Empties what is written in a chat, when it still is what was sent. */
-export function clearWords(chat: string, text: string): void {
-  if (chat !== home.chat) {
-    const there = readWritten(chat);
-    if (there.text.trim() === text) keepWritten(chat, { ...there, text: '' });
-  } else if ($('#teamMessageBody').value.trim() === text) {
-    show({ text: '' });
-    keepWriting();
-  }
-}
 
 /** The chat that `state` names is written in from now on. */
 export function writeInOpenChat(): void {
