@@ -47,12 +47,12 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
   let shown = '';
   let locked = false;
   let known: readonly Of[] = [];
-  /** What was written as new may stand in the list by now: it is that entry then. */
-  const settled = (all: EntryEdits<Of>): EntryEdits<Of> =>
+  /** What was written as new may stand in the list by now: it goes on as that entry. */
+  const joined = (all: EntryEdits<Of>): EntryEdits<Of> =>
     Object.fromEntries(
-      Object.entries(all).flatMap(([id, edit]) => {
+      Object.entries(all).map(([id, edit]) => {
         const was = edit.was ?? known.find((entry) => entry.id === id);
-        return isSame(was, edit.now) ? [] : [[id, { ...edit, ...(was && { was }) }]];
+        return [id, was ? { ...edit, was } : edit];
       }),
     );
 
@@ -153,7 +153,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
       const state = JSON.stringify([count, first, isLocked]);
       const isOther = state !== shown;
       [shown, locked, known] = [state, isLocked, first];
-      edits = locked ? {} : settled(edits);
+      edits = locked ? {} : joined(edits);
       drawAll(() => (isOther ? rows.show(count, first) : rows.redraw()));
     },
     add() {
@@ -164,7 +164,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     },
     edits: () => edits,
     take(wanted) {
-      edits = settled(wanted);
+      edits = locked ? {} : Object.fromEntries(Object.entries(joined(wanted)).filter(([, { was, now }]) => !isSame(was, now)));
       drawAll(rows.redraw);
     },
   };

@@ -299,9 +299,14 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     takeTold();
   };
   /** Another window, or another device, may have gone on with a step, or brought it to its end. */
+  let isLooking = false;
   async function lookAgain(): Promise<void> {
     hear(readDevice());
+    // Whoever comes back is told so twice.
+    if (isLooking) return;
+    isLooking = true;
     const drafts = await readServer('', AbortSignal.timeout(READ_WITHIN)).catch(() => undefined);
+    isLooking = false;
     if (drafts) hear(reconciled({}, drafts));
   }
 

@@ -32,3 +32,12 @@ test('what is written while a save is on its way goes on from what was saved', (
     anna: { was: owner('anna', '5'), now: owner('anna', '50') },
   });
 });
+
+test('what somebody takes back while it is being saved is taken back by the next save', () => {
+  const kept = (written: Owner): Owner => written;
+  const [less, elena] = [owner('anna', '5'), owner('elena', '7')];
+  const sent = withEdit(withEdit(withEdit({}, 'anna', anna, less), 'marta', marta, undefined), 'elena', undefined, elena);
+  const now = withEdit(withEdit(withEdit(sent, 'anna', anna, anna), 'marta', marta, marta), 'elena', undefined, undefined);
+  expect(now).toEqual({});
+  expect(afterSave(now, sent, kept)).toEqual({ anna: { was: less, now: anna }, marta: { now: marta }, elena: { was: elena } });
+});

@@ -33,19 +33,23 @@ export function editedEntries<Of extends Entry>(edits: EntryEdits<Of>): { before
 export const newEntries = <Of extends Entry>(edits: EntryEdits<Of>): Of[] =>
   Object.values(edits).flatMap(({ was, now }) => (was || !now ? [] : [now]));
 
-/** After `sent` was saved: what was written since goes on from there. `kept` says how an entry is kept that was written so. */
+/**
+ * After `sent` was saved: what was written since goes on from there, also where somebody has meanwhile gone back to what stood there before.
+ * `kept` says how an entry is kept that was written so.
+ */
 export function afterSave<Of extends Entry>(
   edits: EntryEdits<Of>,
   sent: EntryEdits<Of>,
   kept: (written: Of) => Of | undefined,
 ): EntryEdits<Of> {
   return Object.fromEntries(
-    Object.entries(edits).flatMap(([id, edit]): [string, EntryEdit<Of>][] => {
+    Object.entries({ ...sent, ...edits }).flatMap(([id, edit]): [string, EntryEdit<Of>][] => {
       const saved = sent[id];
       if (!saved) return [[id, edit]];
-      if (isSame(edit.now, saved.now)) return [];
+      const now = id in edits ? edit.now : saved.was;
       const was = saved.now && kept(saved.now);
-      return [[id, { ...(was && { was }), ...(edit.now && { now: edit.now }) }]];
+      if (isSame(now, saved.now) || isSame(now, was)) return [];
+      return [[id, { ...(was && { was }), ...(now && { now }) }]];
     }),
   );
 }
