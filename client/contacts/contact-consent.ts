@@ -9,6 +9,8 @@ import { $ } from './dom.ts';
 
 const ANSWER_KEY = 'zunt-contact-sync-consent';
 const ASKED = '/api/contact-sync/asked';
+/** Nobody waits for the question. */
+const PAUSE_MS = 2000;
 type Answer = 'granted' | 'later';
 
 export async function maybeShowContactSyncConsent(): Promise<void> {
@@ -21,8 +23,8 @@ export async function maybeShowContactSyncConsent(): Promise<void> {
   remember(ANSWER_KEY, 'later');
   if (asked) return;
   tellServer('later');
-  await untilHandsRest(2000);
-  openFloatingWindow($('#contactSyncConsentDialog'));
+  await untilHandsRest(PAUSE_MS);
+  openFloatingWindow($('#contactSyncConsentDialog'), { byItself: true });
 }
 
 export function resolveContactSyncConsent(granted: boolean): void {

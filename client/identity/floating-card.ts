@@ -2,6 +2,8 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
+import { hasKeyboard } from '#windows/frames.ts';
+import { liftSignIn } from '#windows/lifted-dialog.ts';
 import './floating-card.css';
 
 const CANCELLED = 'Sign-in cancelled.';
@@ -12,7 +14,10 @@ function floatingWindow(): HTMLDialogElement {
   return h('dialog', { class: 'window sign-in-window' });
 }
 
-/** Shows a window with its card. Escape and its × raise the same cancel event, which the window's owner answers. */
+/**
+ * Shows a window with its card. Escape and its × raise the same cancel event, which the window's owner answers. Without the keyboard it
+ * leaves whoever writes alone.
+ */
 function openFloating(dialog: HTMLDialogElement, card: HTMLElement, takesFocus: boolean): void {
   const cancel = () => dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
   card.append(
@@ -26,6 +31,7 @@ function openFloating(dialog: HTMLDialogElement, card: HTMLElement, takesFocus: 
     cancel();
   });
   document.body.append(dialog);
+  liftSignIn(dialog);
   if (takesFocus) dialog.show();
   else dialog.open = true;
   window.zuntWindowFrame?.attach(dialog);
@@ -49,10 +55,14 @@ export function openStep<Result>(
   return new Promise((resolve, reject) => {
     const dialog = floatingWindow();
     const closing = new AbortController();
+    const before = document.activeElement as HTMLElement | null;
     const end = (): void => {
       closing.abort();
+      const goesBack = !takesFocus && hasKeyboard(dialog);
       dialog.close();
       dialog.remove();
+      // The browser knows the way back only from what took the keyboard by itself.
+      if (goesBack) before?.focus({ preventScroll: true });
     };
     const message = h('p', { class: 'message', role: 'status' });
     const step: Step<Result> = {

@@ -186,3 +186,23 @@ test('a window moves by its heading and keeps within reach', async () => {
   expect(await moved(5000, 5000)).toEqual([innerWidth - 60, innerHeight - 40]);
   expect(await moved(-5000, -5000)).toEqual([0, 0]);
 });
+
+test('a question that nobody asked for leaves the keyboard with whoever writes, also after its answer', async () => {
+  answerRequests({ '/auth/sign-in/second-step': [{ body: { redirect: '/' } }] });
+  const mail = document.createElement('textarea');
+  document.body.append(mail);
+  mail.focus();
+  const answer = secondStep({ token: 't', biometric: false, authenticator: true }, { byItself: true });
+  await settle(100);
+  expect([shown<HTMLDialogElement>('#signInCode').checkVisibility(), document.activeElement]).toEqual([true, mail]);
+  shown('#signInCode').focus();
+  shown<HTMLInputElement>('#signInCode').value = '123456';
+  press('Confirm').click();
+  await answer;
+  expect(document.activeElement).toBe(mail);
+
+  mail.blur();
+  void secondStep({ token: 't', biometric: false, authenticator: true }, { byItself: true }).catch(() => {});
+  await settle(100);
+  expect(document.activeElement?.id).toBe('signInCode');
+});

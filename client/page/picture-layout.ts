@@ -1,6 +1,7 @@
 // The menu that says how a picture stands with the text, in a mail as in a letter. A right click, the menu key or a held finger opens it.
 import './picture-layout.css';
 import { h } from '#ui/h.ts';
+import { keepPlaced } from '#ui/keep-placed.ts';
 
 /** For each choice its words, and its drawing: lines of text, and the picture among them. A gap parts groups. */
 const LAYOUTS = [
@@ -96,7 +97,7 @@ function layoutMenu({ x, y, wrap, move, disabled = [], note, host = document.bod
   };
   closeOpen = close;
   document.addEventListener('pointerdown', ({ target }) => !menu.contains(target as Node) && close(), { capture: true, signal });
-  addEventListener('resize', close, { signal });
+  keepPlaced(() => place(menu, x, y), close, { signal });
   addEventListener('blur', close, { signal });
   return menu;
 }

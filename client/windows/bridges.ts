@@ -76,6 +76,8 @@ export interface PanelOptions {
   width?: number;
   height?: number;
   controls?: boolean;
+  /** Nobody asked for it: whoever writes keeps the keyboard. */
+  byItself?: boolean;
 }
 
 export interface DetachOptions {

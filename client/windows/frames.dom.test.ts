@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
 import { fieldInUse, stillThere, untouched } from './frames.ts';
@@ -18,6 +18,22 @@ test('who writes somewhere else is no longer there, in whichever page they do', 
   const inner = frame.contentDocument!.querySelector('input')!;
   inner.focus();
   expect([isThere(), fieldInUse()]).toEqual([false, inner]);
+
+  const lifted = h('div', {});
+  lifted.attachShadow({ mode: 'open' }).append(h('textarea', {}));
+  document.body.append(lifted);
+  const inLifted = lifted.shadowRoot!.querySelector('textarea')!;
+  inLifted.focus();
+  expect([isThere(), fieldInUse()]).toEqual([false, inLifted]);
+
+  // Chromium goes on naming a frame that a script gave the focus.
+  const other = h('iframe', { srcdoc: '<p>Another window' });
+  document.body.append(other);
+  await new Promise((resolve) => other.addEventListener('load', resolve, { once: true }));
+  inner.focus();
+  vi.spyOn(document, 'activeElement', 'get').mockReturnValue(other);
+  expect(fieldInUse()).toBe(inner);
+  vi.restoreAllMocks();
 
   note.focus();
   const isStillInNote = stillThere();

@@ -17,14 +17,24 @@ export function pageIn(frame: HTMLIFrameElement): Window | undefined {
   return (frame.contentDocument && frame.contentWindow) || undefined;
 }
 
+/**
+ * What of a page has the keyboard, perhaps one of its frames. Where a script gave a frame the focus, Chromium's `activeElement` goes on
+ * naming that frame after somebody has pressed into another.
+ */
+export function activeIn(page: Document): Element | null {
+  const { activeElement } = page;
+  if (activeElement?.localName !== 'iframe') return activeElement;
+  return [...page.querySelectorAll('iframe')].find((frame) => pageIn(frame)?.document.hasFocus()) ?? activeElement;
+}
+
 function focusedIn(page: Document): HTMLElement | null {
-  let element = page.activeElement;
+  let element = activeIn(page);
   for (;;) {
     // A dialog that was lifted out of its panel stands in a root of its own.
     const lifted = element?.shadowRoot?.activeElement;
     const inner = element?.localName === 'iframe' && pageIn(element as HTMLIFrameElement);
     if (!lifted && !inner) return element as HTMLElement | null;
-    element = lifted ?? (inner as Window).document.activeElement;
+    element = lifted ?? activeIn((inner as Window).document);
   }
 }
 

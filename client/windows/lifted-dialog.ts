@@ -1,9 +1,11 @@
 // A dialog of a page in a panel would be cut off at the panel's edge. It is lifted into the outermost page of this site, with its
 // sheets, its colours and its icons, and goes back when it closes.
-import { pagesAround } from './frames.ts';
+import { inUse, pagesAround } from './frames.ts';
 
 /** Above everything that the outer page shows. */
-export const LIFTED_LEVEL = 2147483500;
+const LIFTED_LEVEL = 2147483500;
+/** A sign-in lies over these, too. */
+const SIGN_IN_LEVEL = LIFTED_LEVEL + 100;
 const LONGEST_WAIT = 500;
 
 /** The dialogs of this page that stand in an outer one now, each with the root it lives in meanwhile. */
@@ -41,13 +43,36 @@ export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, Shado
     if (dialog.isConnected) place.replaceWith(dialog);
     else place.remove();
     dialog.style.pointerEvents = pointerEvents;
+    const now = inUse();
     host.remove();
-    if (focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
+    // It may close by a late answer, while its person writes elsewhere.
+    const isLost = !now || now === dialog || !now.isConnected;
+    if (isLost && focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
   };
   dialog.addEventListener('keydown', (event) => closeOnEscape(dialog, event), { signal });
   // Closed and opened again in one turn, it stays.
   dialog.addEventListener('close', () => dialog.open || giveBack(), { signal });
   addEventListener('pagehide', giveBack, { signal });
+}
+
+/** Brings a lifted dialog in front of the others. The pages of several panels lift theirs into the same page. */
+export function raiseLifted(dialog: Element): void {
+  const host = deskDialogRoots.get(dialog)?.host as HTMLElement | undefined;
+  if (!host) return;
+  const level = ({ style }: HTMLElement): number => Number(style.zIndex);
+  const others = ([...host.parentElement!.children] as HTMLElement[]).filter(
+    (other) => other !== host && level(other) >= LIFTED_LEVEL && level(other) < SIGN_IN_LEVEL,
+  );
+  others.sort((one, other) => level(one) - level(other));
+  for (const [place, each] of [...others, host].entries()) each.style.zIndex = String(LIFTED_LEVEL + place);
+}
+
+/** Where dialogs of this page were lifted, its sign-in would lie beneath them. */
+export function liftSignIn(dialog: HTMLDialogElement): void {
+  if (deskDialogRoots.size === 0) return;
+  mountDialog(dialog, deskDialogRoots);
+  const host = deskDialogRoots.get(dialog)?.host as HTMLElement | undefined;
+  if (host) host.style.zIndex = String(SIGN_IN_LEVEL);
 }
 
 /** The outer page must not take the key for one of its own windows. */

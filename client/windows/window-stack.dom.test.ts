@@ -55,3 +55,17 @@ test('Escape closes the one in front, unless that refuses or a field used the ke
   b.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
   expect(refuse).toHaveBeenCalledOnce();
 });
+
+test('a window that nobody asked for leaves the keyboard with whoever writes, and a sign-in stays above all', () => {
+  const note = document.createElement('input');
+  const signIn = Object.assign(document.createElement('dialog'), { className: 'sign-in-window', open: true });
+  signIn.append(document.createElement('input'));
+  document.body.append(note, signIn);
+  note.focus();
+  const [a] = dialogs() as [HTMLDialogElement];
+  a.close();
+  openFloatingWindow(a, { byItself: true });
+  expect([document.activeElement, topFloatingDialog()]).toEqual([note, a]);
+  signIn.querySelector('input')!.focus();
+  expect([signIn.style.zIndex, topFloatingDialog()]).toEqual(['', a]);
+});

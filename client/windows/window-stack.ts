@@ -2,10 +2,10 @@
 import { watchPage } from '#ui/watch-page.ts';
 import { letBackClose } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
-import { talksToIxo, whenUsedIn } from './frames.ts';
+import { fieldInUse, talksToIxo, whenUsedIn } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
-import { deskDialogRoots, LIFTED_LEVEL } from './lifted-dialog.ts';
+import { deskDialogRoots, raiseLifted } from './lifted-dialog.ts';
 
 const LOWEST = 96;
 const stack: HTMLElement[] = [];
@@ -47,37 +47,25 @@ export function bringDialogToFront(win: HTMLElement | null): void {
   // No container may clip it. A frame inside would load again, so windows stand in the body from the start.
   if (isDialog(win) && win.parentElement !== document.body && !deskDialogRoots.has(win)) document.body.append(win);
   stack.push(win);
-  for (const [place, each] of stack.entries()) {
-    each.style.zIndex = String(LOWEST + place);
-  }
-  const root = deskDialogRoots.get(win);
-  if (root) raiseLifted(root.host as HTMLElement);
+  for (const [place, each] of stack.entries()) each.style.zIndex = String(LOWEST + place);
+  raiseLifted(win);
 }
 
-/** The pages of several panels lift their dialogs into one page. */
-function raiseLifted(host: HTMLElement): void {
-  const others = [...host.parentElement!.children].filter(
-    (other): other is HTMLElement => other !== host && Number((other as HTMLElement).style.zIndex) >= LIFTED_LEVEL,
-  );
-  others.sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex));
-  for (const [place, each] of [...others, host].entries()) each.style.zIndex = String(LIFTED_LEVEL + place);
-}
-
-/** Shows a dialog without holding up the page, in front of the others. */
-export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
+/** Shows a dialog without holding up the page, in front of the others. One that nobody asked for leaves the keyboard with whoever writes. */
+export function openFloatingWindow(dialog: HTMLDialogElement | null, { byItself = false } = {}): void {
   if (!dialog) return;
   giveFrame(dialog);
   if (dialog.matches(LIFTED)) lift(dialog);
   const opens = !dialog.open;
-  const talking = talksToIxo();
+  const writing = byItself ? fieldInUse() : talksToIxo();
   if (opens) {
     dialog.show();
     letBackClose(dialog, () => pressClose(dialog));
   }
   stayOnScreen(dialog);
   bringDialogToFront(dialog);
-  if (talking) {
-    talking.focus({ preventScroll: true });
+  if (writing) {
+    writing.focus({ preventScroll: true });
     return;
   }
   if (!opens || dialog.querySelector('[autofocus]')) return;

@@ -2,15 +2,17 @@
 import { $$ } from '#page/dom.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
-import { requestZuntDraft } from '#page/zunt-draft.ts';
+import { askedForView, requestZuntDraft } from '#page/zunt-draft.ts';
 
 export async function onZuntCommandSubmit(form: HTMLElement): Promise<void> {
   const prompt = $$<HTMLTextAreaElement>('#zuntCommand')[0]!.value.trim();
   if (!prompt) return;
   const button = form.querySelector<HTMLButtonElement>('[type="submit"]');
   setLoading(button, true, 'Z.U.N.T is working…');
+  const isNewest = askedForView();
   try {
     const { paragraphs, notes = [] } = await requestZuntDraft({ action: 'draft', prompt });
+    if (!isNewest()) return;
     const result = $$('#zuntResult')[0]!;
     result.textContent = [...paragraphs, ...notes].join('\n\n');
     result.hidden = false;

@@ -2,6 +2,7 @@
 // the device has nothing of its own to offer.
 import { caretAt } from '#ui/caret-at.ts';
 import { h } from '#ui/h.ts';
+import { keepPlaced } from '#ui/keep-placed.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { isPhone, replay } from './host.ts';
 import { PICTURES } from './liquid.ts';
@@ -200,8 +201,13 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   const show = (target: Element, spot: Spot, isFinger: boolean): void => {
     asked?.(target);
     if (!list.contains(document.activeElement)) written = document.activeElement;
-    placeList(list, spot, isFinger);
+    shown(spot, isFinger);
     step(true);
+  };
+  let place = (): void => {};
+  const shown = (spot: Spot, isFinger: boolean): void => {
+    place = () => placeList(list, spot, isFinger);
+    place();
   };
 
   area.addEventListener(
@@ -267,7 +273,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     },
     true,
   );
-  addEventListener('resize', hide);
+  keepPlaced(() => list.classList.contains('is-listed') && place(), hide);
   // What opens a window of its own is done with the list.
   list.addEventListener('click', ({ target }) => (target as Element).closest('[aria-haspopup="dialog"]') && hide());
   if (everywhere) list.addEventListener('click', ({ target }) => (target as Element).closest('button, a') && hide());
@@ -278,7 +284,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     if (!picture) return;
     const { right, top } = picture.getBoundingClientRect();
     if (!list.contains(document.activeElement)) written = document.activeElement;
-    placeList(list, { x: right + MARGIN, y: top }, false);
+    shown({ x: right + MARGIN, y: top }, false);
   };
   new MutationObserver(showBesidePicture).observe(pictureTools, { attributeFilter: ['hidden'] });
   // A picture that was chosen already is pressed again for its tools.

@@ -9,7 +9,15 @@ function openNamed(): void {
   const slug = decodeURIComponent(location.hash.slice(1));
   // An entry of the history without the article is what people go back to.
   keepInAddress('');
-  if (slug) window.PressWidget?.open(slug);
+  const reader = window.PressWidget;
+  if (slug && reader && !reader.open(slug)) void goToArticle(slug);
+}
+
+/** An older one stands on no front page, but on its own. A place within an article is named in the same way. */
+async function goToArticle(slug: string): Promise<void> {
+  const address = `/press/article/${encodeURIComponent(slug)}${location.search}`;
+  const answer = await fetch(address, { method: 'HEAD' }).catch(() => undefined);
+  if (answer?.ok) location.replace(address);
 }
 
 const keepInAddress = (hash: string): void => history.replaceState(history.state, '', location.pathname + location.search + hash);

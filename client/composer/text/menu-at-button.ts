@@ -1,3 +1,4 @@
+import { keepPlaced } from '#ui/keep-placed.ts';
 import { between } from '#windows/rules/geometry.ts';
 
 const GAP = 4;
@@ -16,10 +17,7 @@ export function menuAtButton(button: HTMLElement, menu: HTMLElement, { takesFocu
     button.ariaExpanded = 'false';
   };
   let before: Element | null = null;
-  const open = (isFocused: boolean): void => {
-    before = document.activeElement;
-    menu.showPopover();
-    button.ariaExpanded = 'true';
+  const place = (): void => {
     const { left, top, bottom } = button.getBoundingClientRect();
     const { offsetWidth, offsetHeight } = menu;
     const fitsBelow = bottom + GAP + offsetHeight <= innerHeight - EDGE;
@@ -27,6 +25,12 @@ export function menuAtButton(button: HTMLElement, menu: HTMLElement, { takesFocu
       left: `${between(EDGE, left, innerWidth - offsetWidth - EDGE)}px`,
       top: `${fitsBelow ? bottom + GAP : Math.max(EDGE, top - GAP - offsetHeight)}px`,
     });
+  };
+  const open = (isFocused: boolean): void => {
+    before = document.activeElement;
+    menu.showPopover();
+    button.ariaExpanded = 'true';
+    place();
     const chosen = menu.querySelector<HTMLElement>('[aria-selected="true"]');
     chosen?.scrollIntoView({ block: 'nearest' });
     if (isFocused) (chosen ?? entries()[0])?.focus();
@@ -64,5 +68,5 @@ export function menuAtButton(button: HTMLElement, menu: HTMLElement, { takesFocu
     },
     { capture: true },
   );
-  addEventListener('resize', close);
+  keepPlaced(() => isOpen() && place(), close);
 }

@@ -1,6 +1,7 @@
 // The one list of countries of a page. It serves whichever picker is open.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { keepPlaced } from '#ui/keep-placed.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { type CountryChoice, found, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
 import { buttonOf } from './button.ts';
@@ -72,13 +73,10 @@ function makePanel(): HTMLElement {
     },
     true,
   );
-  // A phone's keyboard changes the height alone.
-  let width = innerWidth;
-  addEventListener('resize', () => {
-    const isTurned = width !== innerWidth;
-    width = innerWidth;
-    if (open) isTurned ? close() : place();
-  });
+  keepPlaced(
+    () => open && place(),
+    () => open && close(),
+  );
   document.addEventListener('scroll', scrolled, { capture: true, passive: true });
   return made;
 }
@@ -87,7 +85,9 @@ function scrolled({ target }: Event): void {
   if (!open || panel?.contains(target as Node)) return;
   const button = buttonOf(open)!;
   const { top, bottom } = button.getBoundingClientRect();
-  if (!button.isConnected || bottom < 0 || top > innerHeight) close();
+  // A phone's keyboard can push the button out of sight, under whoever searches.
+  const isSeen = document.activeElement === search || (bottom >= 0 && top <= innerHeight);
+  if (!button.isConnected || !isSeen) close();
   else place();
 }
 

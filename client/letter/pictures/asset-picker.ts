@@ -61,7 +61,9 @@ const say = (words: string): void => {
   $('#letterAssetStatus').textContent = words;
 };
 
-const loads = newest();
+const openings = newest();
+/** Whether the dialog still stands as it was opened last. */
+let isOpening = openings();
 export async function openLetterAssetCloud(wanted: Mode): Promise<void> {
   const action = { logo: 'browse DOROVarez for a logo', image: 'browse DOROVarez for an image' }[wanted as string] ?? 'load signing assets';
   // A logo is for the signature of the mailbox that the page works as.
@@ -78,7 +80,8 @@ export async function openLetterAssetCloud(wanted: Mode): Promise<void> {
   setLetterAssetSource('cloud');
   showInList('Loading DOROVarez…');
   say('Loading authorised DOROVarez images…');
-  const isWanted = loads();
+  isOpening = openings();
+  const isWanted = isOpening;
   try {
     const { documents } = await api<DocumentsAnswer>(`/api/documents?${new URLSearchParams({ profile: mailbox.id, folders: '1' })}`);
     if (!isWanted()) return;
@@ -239,6 +242,9 @@ export const closeLetterAssetDialog = (): void => $('#letterAssetDialog').close(
 
 /** However it was closed. */
 export function letterAssetDialogClosed(): void {
+  // Closed and opened again in one turn, it stands.
+  if ($('#letterAssetDialog').open) return;
+  openings();
   clearLetterLocalAssets();
   giveLogo(null);
 }
@@ -290,12 +296,14 @@ export async function insertSelectedLetterAsset(): Promise<void> {
   const button = $('#letterAssetInsert');
   const { textContent: label } = button;
   const isWanted = sameLetter();
+  const isOpen = isOpening;
   button.disabled = true;
   button.textContent = 'Preparing…';
   try {
     const from = record.localFile ? 'this PC' : 'DOROVarez';
     if (kind === 'logo') {
       const picture = await boundedLetterAsset(record);
+      if (!isOpen()) return;
       giveLogo(picture);
       closeLetterAssetDialog();
       toast(`Logo selected from ${from}`);
@@ -303,21 +311,24 @@ export async function insertSelectedLetterAsset(): Promise<void> {
     }
     if (kind === 'image') {
       const picture = await boundedLetterCloudImage(record);
+      if (!isOpen()) return;
       if (!isWanted()) throw new Error(ANOTHER_LETTER);
       insertLetterImage(picture, 'image', record.fileName);
       recordLetterEvent(`Image inserted: ${record.fileName}`);
     } else {
-      await applyLetterAssetRecord(record, kind);
+      if (!(await applyLetterAssetRecord(record, kind, isOpen))) return;
       if (!record.localFile) rememberDefaultLetterAsset(kind, record);
     }
     invalidateLetterCertification();
     closeLetterAssetDialog();
     toast(`${PLACED[kind]} inserted from ${from}`);
   } catch (failure) {
-    say((failure as Error).message);
+    if (isOpen()) say((failure as Error).message);
   } finally {
-    button.textContent = label;
-    button.disabled = !chosen;
+    if (isOpen()) {
+      button.textContent = label;
+      button.disabled = !chosen;
+    }
   }
 }
 

@@ -15,10 +15,11 @@ export const ANOTHER_LETTER = 'Another letter was opened before this finished.';
 
 type SigningMode = 'signature' | 'stamp';
 
-/** The certificate is the caller's to end. */
-export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: SigningMode): Promise<string> {
+/** The certificate is the caller's to end. Nothing is signed any more once `isAsked` says no. */
+export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: SigningMode, isAsked = () => true): Promise<boolean> {
   const isWanted = sameLetter();
   const picture = await boundedLetterAsset(record);
+  if (!isAsked()) return false;
   if (!isWanted()) throw new Error(ANOTHER_LETTER);
   const block = insertLetterImage(picture, mode, record.fileName || mode);
   if (mode === 'signature' && state.letterSignatureEvents.length < MOST_SIGNATURES) {
@@ -32,7 +33,7 @@ export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: Si
   preview.src = picture;
   preview.hidden = false;
   preview.parentElement!.classList.add('has-image');
-  return picture;
+  return true;
 }
 
 type Remembered = Partial<Record<SigningMode, Pick<LetterAssetRecord, 'id' | 'fileName'>>>;

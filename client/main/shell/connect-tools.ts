@@ -28,9 +28,10 @@ export function toggleConnectTools(expand = $('#connectToolsPanel').hidden): voi
   for (const toggle of $$('[aria-controls="connectToolsPanel"]')) toggle.ariaExpanded = String(expand);
 }
 
+/** On a slow line the panel opens before anybody knows whose number it is. What was typed meanwhile stays. */
 function showOwnNumber(): void {
   const prefix = $('#whatsappNumberPrefix');
-  prefix.append(...ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => h('option', { value: code }, `${code} +${dial}`)));
+  if ($('#whatsappNumber').value) return;
   const stored = ownWhatsApp();
   const { code, number } = splitPhone(stored ? `+${stored}` : '', usualCountry(navigator.language), '');
   prefix.value = code;
@@ -74,9 +75,11 @@ function pressKey(key: string): void {
   display.textContent = (display.textContent === '—' ? '' : display.textContent) + key;
 }
 
+$('#whatsappNumberPrefix').append(...ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => h('option', { value: code }, `${code} +${dial}`)));
 showOwnNumber();
 bindFloatingPanelDrag($('#connectToolsPanel'), $('.connect-tools-head')!);
 addToPage({
+  personKnown: showOwnNumber,
   controls: [
     click('#connectToolsClose', () => toggleConnectTools(false)),
     click('#whatsappActivate', activateWhatsApp),

@@ -6,6 +6,7 @@ import { speakingAs } from '#page/person.ts';
 import { MOST_FOUND } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
+import { askedForView } from '#page/zunt-draft.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -154,14 +155,18 @@ async function askZuntForSearch(query: string, matches: readonly Match[]): Promi
   panel.replaceChildren(waiting);
   const context = JSON.stringify(matches.map(({ type, title, detail }) => ({ type, title, detail }))).slice(0, LONGEST_CONTEXT);
   const prompt = `Help me find authorised records related to: ${query}. Suggest the most useful next action without inventing records.`;
+  const isNewest = askedForView();
   try {
     const { text = '' } = (await services.composer?.requestZuntDraft('search', prompt, context)) ?? {};
-    $('#zuntResult').textContent = text;
-    $('#zuntResult').hidden = false;
+    const isShown = isNewest();
+    if (isShown) {
+      $('#zuntResult').textContent = text;
+      $('#zuntResult').hidden = false;
+    }
     // Other words were looked for since.
     if (!waiting.isConnected) return;
     // Whoever works elsewhere by now stays there, and finds it where they asked.
-    if (panel.matches('.folded')) {
+    if (!isShown || panel.matches('.folded')) {
       waiting.textContent = text;
       return;
     }

@@ -69,10 +69,8 @@ export function showLogin(message = ''): void {
     const isOffered = isCovered() || (!APP_EMBED && isOnTop($('#headerLogin')));
     // What asks by itself every few seconds must not take the keyboard from whoever is signing in.
     const isSigningIn = document.activeElement instanceof HTMLIFrameElement;
-    const writing = fieldInUse();
-    if (!isOffered && (!again || (document.hasFocus() && !isSigningIn))) openLoginWindow();
-    // Nobody asked for it: whoever writes goes on.
-    writing?.focus({ preventScroll: true });
+    // Whoever writes on with the window behind theirs knows of it.
+    if (!isOffered && (!again || (document.hasFocus() && !isSigningIn && !fieldInUse()))) openLoginWindow({ byItself: true });
   }
 }
 
@@ -110,8 +108,8 @@ function isOnTop(element: Element): boolean {
 }
 
 /** Opens the sign-in in a window of its own, so that this page keeps what was typed in it. */
-export function openLoginWindow(): void {
-  const options = { name: 'login', title: 'Login', width: 560, height: 820 };
+export function openLoginWindow({ byItself = false } = {}): void {
+  const options = { name: 'login', title: 'Login', width: 560, height: 820, byItself };
   if (!window.zuntDesktopWindow?.(`${returnHere()}&relogin=1#login`, options)) location.assign(signInPage());
 }
 

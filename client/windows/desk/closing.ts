@@ -1,7 +1,7 @@
 // How a panel closes and steps back. Its page has the first word.
 import { letBackUndo } from '../back-steps.ts';
-import type { CloseGuard, Panel } from '../bridges.ts';
-import { focused, pageIn, talksToIxo } from '../frames.ts';
+import type { CloseGuard, Panel, PanelOptions } from '../bridges.ts';
+import { activeIn, fieldInUse, focused, pageIn, talksToIxo } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing } from './state.ts';
@@ -13,16 +13,16 @@ const LAST_SAVE = 1500;
 const openers = new WeakMap<Panel, HTMLElement>();
 
 /** Lets the keyboard go on in a panel: in its page, once that is there. */
-export function takeFocus(panel: Panel): void {
-  const { activeElement } = document;
-  if (activeElement && activeElement !== document.body && !panel.contains(activeElement)) openers.set(panel, focused()!);
-  if (talksToIxo()) return;
+export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions, 'byItself'> = {}): void {
+  const active = activeIn(document);
+  if (active && active !== document.body && !panel.contains(active)) openers.set(panel, focused()!);
+  if (byItself ? fieldInUse() : talksToIxo()) return;
   const target = panel.classList.contains('zunt-loading') ? panel : frameOf(panel);
   target.focus({ preventScroll: true });
 }
 
 function giveFocusBack(panel: Panel): void {
-  if (!panel.contains(document.activeElement)) return;
+  if (!panel.contains(activeIn(document))) return;
   const opener = openers.get(panel);
   if (opener) opener.focus({ preventScroll: true });
   else goBackFrom(panel);

@@ -255,8 +255,8 @@ test.each([
   expect(panel.isConnected).toBe(stays);
 });
 
-test('only a page whose panel has no bar steers it, and the chat may ask for places', () => {
-  const asked = vi.fn(() => true);
+test('only a page whose panel has no bar steers it, and the chat may ask for places', async () => {
+  const asked = vi.fn((_area: string, _asking: { remove(): void }) => true);
   window.zuntWindowGoto = asked;
   const [plain, bare] = [open('plain'), open('bare', { bare: true })];
   const [left, top] = box(bare) as [number, number];
@@ -277,8 +277,34 @@ test('only a page whose panel has no bar steers it, and the chat may ask for pla
 
   // The main client opens the chat with the desk's bar, and its place buttons must lead somewhere all the same.
   plain.dataset.zuntChatWindow = '1';
+  await loaded(plain);
+  const request = vi.fn<CloseGuard['request']>(() => false);
+  frame(plain).contentWindow!.zuntWindowClose = { request } as unknown as CloseGuard;
   hear(plain, { type: 'goto', area: 'mail' });
-  expect(asked).toHaveBeenLastCalledWith('mail', plain);
+  const [area, asking] = asked.mock.lastCall!;
+  // What the chat still sends is not lost with it.
+  asking.remove();
+  expect([area, request.mock.calls.length, plain.isConnected]).toEqual(['mail', 1, true]);
+});
+
+test('the chats have one window, whichever address leads there, and another mailbox its own', () => {
+  const chats = open('own-chat', {}, '/app/chat?window=1');
+  expect(open('own-place', {}, '/ixo/open/messages?window=1')).toBe(chats);
+  expect(open('own-messages', {}, '/?embed=messages&window=1&desk=1&profile=another')).not.toBe(chats);
+  expect(open('own-mail', {}, '/?embed=mail&window=1')).not.toBe(chats);
+});
+
+test('a window that nobody asked for comes to the front and leaves the keyboard with whoever writes', async () => {
+  const [note, save] = [h('input', {}), h('button', {}, 'Save')];
+  document.body.append(note, save);
+  note.focus();
+  const login = open('login', { byItself: true });
+  await loaded(login);
+  expect([document.activeElement, login.className.includes('is-front')]).toEqual([note, true]);
+  save.focus();
+  expect(open('login', { byItself: true })).toBe(login);
+  expect(login.contains(document.activeElement)).toBe(true);
+  for (const part of [note, save]) part.remove();
 });
 
 test('panels and the page’s own windows lie as they were used last', () => {

@@ -1,14 +1,15 @@
 // The floating desk: other pages of the site in panels over this one. One in a window; framed pages use the one around them.
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from '../bridges.ts';
-import { pageWithDesk } from '../frames.ts';
+import { pageIn, pageWithDesk } from '../frames.ts';
 import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';
+import { chatsAsked } from '../rules/panel-page.ts';
 import { closeByBack, takeFocus } from './closing.ts';
 import { detach } from './detach.ts';
 import { relay, takeMessages } from './messages.ts';
 import { buildPanel } from './panel.ts';
 import { docked, fitSeen, front, keepWhole, letWindowsForward } from './placing.ts';
-import { desk, isClosing, onPhone, panels } from './state.ts';
+import { desk, frameOf, isClosing, onPhone, panels } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
 /** The sheet of the desk, for pages that do not carry it themselves. */
@@ -64,11 +65,12 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
 
   layer();
   const identity = panelIdentity(String(key), address);
-  const shown = panels().find((panel) => panel.dataset.zuntPanelIdentity === identity && !isClosing(panel));
+  const there = panels().filter((panel) => !isClosing(panel));
+  const shown = there.find((panel) => panel.dataset.zuntPanelIdentity === identity) ?? there.find(showsChats(address));
   if (shown) {
     shown.unfold();
     front(shown);
-    takeFocus(shown);
+    takeFocus(shown, options);
     return shown;
   }
   const mark = panelKey(String(key));
@@ -78,6 +80,13 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   fitSeen(panel);
   closeByBack(panel);
   return panel;
+}
+
+/** Several addresses lead to the chats. A second window of them would show the same half-typed words. */
+function showsChats(address: URL): (panel: Panel) => boolean {
+  const mailbox = chatsAsked(address);
+  const isTheirs = (panel: Panel): boolean => !mailbox || pageIn(frameOf(panel))?.document.body?.dataset.ixoProfile === mailbox;
+  return (panel) => mailbox !== undefined && panel.dataset.zuntChatWindow === '1' && isTheirs(panel);
 }
 
 /** The Mac app shows a native title; a blank sign keeps it empty. */

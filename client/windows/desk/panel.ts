@@ -128,7 +128,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   desk.layer!.append(panel);
   if (options.dock) docked();
   front(panel);
-  takeFocus(panel);
+  takeFocus(panel, options);
   return panel;
 }
 

@@ -19,6 +19,15 @@ export function panelPage({ pathname, searchParams }: URL): PanelPage {
   return CARD_PAGES.includes(pathname) || (pathname === '/' && OWN_HEADER.includes(embed)) ? 'own' : 'other';
 }
 
+/** How a page is shown, and not what. */
+const LOOK = ['embed', 'window', 'desk', 'float', 'room', 'own', 'from'];
+
+/** The mailbox whose chats an address asks for, empty where it names none; undefined where it asks for anything else, such as one chat. */
+export function chatsAsked(address: URL): string | undefined {
+  const asked = [...address.searchParams].filter(([name]) => !LOOK.includes(name));
+  return panelPage(address) === 'chat' && asked.every(([name]) => name === 'profile') ? (asked[0]?.[1] ?? '') : undefined;
+}
+
 /**
  * Pages whose window the desk closes, whatever they hold: the main client, with the markup of all its windows at once, and the
  * assistant's own page.
