@@ -3,6 +3,7 @@ import { $$ } from '#page/dom.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bindDialogDrag, ensureWindowResizeHandles, stayOnScreen } from '#windows/floating-window.ts';
+import { DRESSED } from '#windows/lifted-dialog.ts';
 import { viewOf } from '#windows/view-of.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { spot, stagger, type ViewerParts, viewerParts } from './viewer-parts.ts';
@@ -45,12 +46,15 @@ export function placeAttachmentViewer({ window: win, name }: ViewerWindow): void
   openFloatingWindow(win);
   // There the sheet lays it over the screen.
   if (window.zuntWindowFrame?.phone()) return;
-  const { offsetWidth: width, offsetHeight: height } = win;
-  const screen = viewOf(win);
   const step = stagger($$('.zunt-attachment-viewer').length);
-  const [left, top] = [spot(screen.width, width, step), spot(screen.height, height, step)];
-  Object.assign(win.style, { inset: 'auto', margin: '0', left: `${left}px`, top: `${top}px` });
-  // Lifted out of a panel, it gets its sheet and with it its size a moment later.
+  const place = (): void => {
+    const { offsetWidth: width, offsetHeight: height } = win;
+    const screen = viewOf(win);
+    const [left, top] = [spot(screen.width, width, step), spot(screen.height, height, step)];
+    Object.assign(win.style, { inset: 'auto', margin: '0', left: `${left}px`, top: `${top}px` });
+  };
+  place();
+  win.addEventListener(DRESSED, () => win.dataset.userPlaced || place(), { once: true });
   stayOnScreen(win);
 }
 

@@ -90,8 +90,11 @@ function startDrawing(stage: HTMLElement, scene: Scene, camera: PerspectiveCamer
     scene.environment = studioLight(renderer, isPlain ? 64 : 256);
   };
   light();
-  // A phone takes the drawing context away while another app is shown, and with it the light.
-  renderer.domElement.addEventListener('webglcontextrestored', light);
+  // A phone takes the drawing context away while another app is shown, and with it the light. What stands still is drawn once.
+  renderer.domElement.addEventListener('webglcontextrestored', () => {
+    light();
+    draw();
+  });
   stage.append(renderer.domElement);
   controls.connect(renderer.domElement);
   // A finger that moves up or down scrolls the page.

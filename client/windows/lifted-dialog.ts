@@ -8,6 +8,9 @@ const LIFTED_LEVEL = 2147483500;
 const SIGN_IN_LEVEL = LIFTED_LEVEL + 100;
 const LONGEST_WAIT = 500;
 
+/** Told by a lifted dialog once its sheets are on, and with them its size. */
+export const DRESSED = 'zunt:dressed';
+
 /** The dialogs of this page that stand in an outer one now, each with the root it lives in meanwhile. */
 export const deskDialogRoots = new Map<Element, ShadowRoot>();
 
@@ -23,7 +26,7 @@ export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, Shado
   const symbols = document.querySelector('#iconSymbols')?.cloneNode(true);
   if (symbols) root.append(symbols);
   root.append(...sheets);
-  hideUntilLoaded(host, sheets);
+  whenLoaded(host, sheets, () => dialog.dispatchEvent(new Event(DRESSED)));
 
   const place = document.createComment(dialog.id);
   const focused = document.activeElement;
@@ -97,14 +100,16 @@ function copySheets(): (HTMLLinkElement | HTMLStyleElement)[] {
   });
 }
 
-/** The browser has the sheets already, but it puts them on a moment later. */
-function hideUntilLoaded(host: HTMLElement, sheets: HTMLElement[]): void {
+/** The browser has the sheets already, but it puts them on a moment later. Nothing is seen until then. */
+function whenLoaded(host: HTMLElement, sheets: HTMLElement[], tell: () => void): void {
   const awaited = new Set(sheets.filter(({ localName }) => localName === 'link'));
   const show = (): void => {
     host.style.opacity = '';
   };
   const arrived = ({ currentTarget }: Event): void => {
-    if (awaited.delete(currentTarget as HTMLElement) && awaited.size === 0) show();
+    if (!awaited.delete(currentTarget as HTMLElement) || awaited.size > 0) return;
+    tell();
+    show();
   };
   for (const sheet of awaited) for (const end of ['load', 'error']) sheet.addEventListener(end, arrived);
   if (awaited.size > 0) host.style.opacity = '0';
