@@ -1,4 +1,6 @@
 // Which page the person works in: the one that he stands on, or one in a panel or column over it. A message is mostly written there.
+import { watchPage } from '#ui/watch-page.ts';
+import { activeIn, whenUsedIn } from '#windows/frames.ts';
 
 let used: HTMLIFrameElement | null = null;
 
@@ -6,12 +8,13 @@ const frameAt = (target: Element): HTMLIFrameElement | null =>
   target.closest('iframe') ?? target.closest('.room-window')?.querySelector('iframe') ?? null;
 
 export function watchWork(): void {
-  // What is pressed or written in a frame is felt there alone; here the window loses the focus to it.
-  const look = (): void => {
-    if (document.activeElement?.localName === 'iframe') used = document.activeElement as HTMLIFrameElement;
-  };
-  look();
-  addEventListener('blur', look);
+  const active = activeIn(document);
+  if (active instanceof HTMLIFrameElement) used = active;
+  watchPage('iframe', (frame) =>
+    whenUsedIn(frame as HTMLIFrameElement, () => {
+      used = frame as HTMLIFrameElement;
+    }),
+  );
   for (const sign of ['pointerdown', 'focusin'])
     document.addEventListener(
       sign,

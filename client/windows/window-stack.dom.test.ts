@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { bindFloatingWindowStack, openFloatingWindow, topFloatingDialog } from './window-stack.ts';
+import { deskDialogRoots } from './lifted-dialog.ts';
+import { bindFloatingWindowStack, bringDialogToFront, openFloatingWindow, topFloatingDialog } from './window-stack.ts';
 
 bindFloatingWindowStack();
 
@@ -68,4 +69,21 @@ test('a window that nobody asked for leaves the keyboard with whoever writes, an
   expect([document.activeElement, topFloatingDialog()]).toEqual([note, a]);
   signIn.querySelector('input')!.focus();
   expect([signIn.style.zIndex, topFloatingDialog()]).toEqual(['', a]);
+});
+
+test('a press brings a lifted window in front of those that other panels lifted, and never of a sign-in', () => {
+  const lift = (level: number): HTMLElement => {
+    const host = document.createElement('div');
+    host.style.cssText = `position:fixed;z-index:${level}`;
+    host.attachShadow({ mode: 'open' }).append(document.createElement('dialog'));
+    document.body.append(host);
+    return host;
+  };
+  const [own, others, signIn] = [lift(2147483500), lift(2147483503), lift(2147483600)] as const;
+  const dialog = own.shadowRoot!.querySelector('dialog')!;
+  deskDialogRoots.set(dialog, own.shadowRoot!);
+  bringDialogToFront(dialog);
+  deskDialogRoots.delete(dialog);
+  const levels = [others, own, signIn].map(({ style }) => Number(style.zIndex));
+  expect(levels).toEqual([2147483500, 2147483501, 2147483600]);
 });

@@ -18,6 +18,7 @@ import { setLetterZoom } from '../pages/zoom.ts';
 import { placeLetterCaret } from '../writing/caret.ts';
 import { resetLetterHistory } from '../writing/history.ts';
 import '../writing/writing-controls.ts';
+import { addLocalLetterAssets, insertSelectedLetterAsset, openLetterAssetCloud } from './asset-picker.ts';
 import { insertLetterFiles } from './dropped-files.ts';
 import './picture-controls.ts';
 import { insertLetterImage, removeLetterAsset, setLetterAssetWrapMode } from './placed-assets.ts';
@@ -157,4 +158,29 @@ test('whoever writes on after placing a picture goes on in the text', async () =
   insertLetterImage((await picture()).source).focus();
   await userEvent.keyboard(', hello');
   expect(body.textContent).toBe('Dear Ms Keller, hello');
+});
+
+test('a picture whose dialog was closed meanwhile stays away, and leaves the next dialog open', async () => {
+  fill('<p>Dear Marta</p>');
+  Object.assign(state, { mailboxes: [{ id: 'a', domain: 'a.example' }], profile: 'a' });
+  const asked = vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({ documents: [] }));
+  const { file } = await picture();
+  const choose = async (): Promise<void> => {
+    await openLetterAssetCloud('image');
+    addLocalLetterAssets([file]);
+    document.querySelector<HTMLElement>('#letterAssetList [role="option"]')!.click();
+  };
+  const dialog = $('#letterAssetDialog');
+  const seen = (): unknown => [dialog.open, letterPages().flatMap(placedOnPage).length];
+  await choose();
+  const inserting = insertSelectedLetterAsset();
+  const closed = new Promise((resolve) => dialog.addEventListener('close', resolve, { once: true }));
+  dialog.close();
+  await closed;
+  await choose();
+  await inserting;
+  expect(seen()).toEqual([true, 0]);
+  await insertSelectedLetterAsset();
+  expect(seen()).toEqual([false, 1]);
+  asked.mockRestore();
 });
