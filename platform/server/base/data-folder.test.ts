@@ -39,10 +39,10 @@ test('a house keeps the domain that a start named the last time', () => {
     });
     return domain;
   };
-  const starts: Record<string, string>[] = [{ ...REAL, MEMBER_DOMAIN: 'one.example' }, {}, { MEMBER_DOMAIN: 'two.example' }, {}];
+  const starts: Record<string, string>[] = [{ ...REAL, MEMBER_DOMAIN: 'one.example' }, {}, { MEMBER_DOMAIN: 'Two.example' }, {}];
   expect(starts.map((environment) => domainAt(house, environment))).toEqual(['one.example', 'one.example', 'two.example', 'two.example']);
   start(older, REAL, ({ database }) => {
-    database.exec(`insert into mailboxes (id, address, display_name, sender_address, domain) values ('a', 'a@own.example', 'A', '', 'own.example');
+    database.exec(`insert into mailboxes (id, address, display_name, sender_address, domain) values ('a', 'a@Own.example', 'A', '', 'Own.example');
       delete from provisioned_domain`);
   });
   expect(domainAt(older)).toBe('own.example');

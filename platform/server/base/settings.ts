@@ -61,6 +61,7 @@ function yesOrNo(setting: string, value: string): boolean {
 
 export function readSettings(environment: Record<string, string | undefined>): Settings {
   const dataFolder = environment.DATA_DIR || '.data';
+  const givenDomain = environment.MEMBER_DOMAIN?.trim().toLowerCase() || undefined;
   return {
     port: Number(environment.PORT || 8080),
     httpsPort: environment.HTTPS_PORT ? Number(environment.HTTPS_PORT) : undefined,
@@ -76,8 +77,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
     demoPassword: environment.DEMO_PASSWORD || USUAL_DEMO_PASSWORD,
     administrator: (environment.ADMINISTRATOR ?? '').trim().toLowerCase(),
     organisations: environment.ORGANISATIONS || 'ZUNT',
-    memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
-    givenDomain: environment.MEMBER_DOMAIN || undefined,
+    memberDomain: givenDomain ?? 'zuvedizuz.example',
+    givenDomain,
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),
     mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',
     ixoModel: environment.IXO_MODEL || '',

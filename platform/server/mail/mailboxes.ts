@@ -136,9 +136,10 @@ export const allMailboxes = (database: Database): MailboxRow[] =>
 
 /** The most used first. */
 export const domainsOfMailboxes = (database: Database): string[] =>
-  rows<{ domain: string }>(database, "select domain from mailboxes where gone_at = '' group by domain order by count(*) desc, domain").map(
-    ({ domain }) => domain,
-  );
+  rows<{ domain: string }>(
+    database,
+    "select lower(domain) as domain from mailboxes where gone_at = '' group by 1 order by count(*) desc, 1",
+  ).map(({ domain }) => domain);
 
 /** Who reads which mailbox, the first reader of each first. */
 export const readers = (database: Database): { mailbox: string; person: string }[] =>
