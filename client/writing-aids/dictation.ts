@@ -1,6 +1,6 @@
 // Words that are spoken into a field, by the browser's own speech recognition.
 import { $$ } from '#page/dom.ts';
-import { takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
 import { toast } from '#page/toast.ts';
 
@@ -30,13 +30,15 @@ export function startVoiceInstruction(control: HTMLElement): void {
     field.value = words.join(' ').trim();
   };
   recognition.onerror = () => toast('Voice instruction could not be captured', 'error');
+  const letGo = (): void => recognition.stop();
   recognition.onend = () => {
+    leaveMicrophone(letGo);
     listening = undefined;
     control.replaceChildren(...shown);
     field.focus();
   };
   control.replaceChildren('Listening…');
   listening = recognition;
-  takeMicrophone(() => recognition.stop());
+  takeMicrophone(letGo);
   recognition.start();
 }

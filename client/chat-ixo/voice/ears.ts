@@ -1,5 +1,5 @@
 // IXO listens: to write down what is said, or to interpret between two people. Only a press begins it, and a page that nobody sees hears nothing.
-import { takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { nativeApp } from '#page/native-app.ts';
 import { speechRecognizer } from '#page/speech-recognition.ts';
 import { turn as boxTurn, field, write } from '../box.ts';
@@ -64,9 +64,12 @@ export function stopListening(words?: string): void {
   ears = undefined;
   earsMode = turn = '';
   ended?.stop();
+  leaveMicrophone(letGo);
   around.mark();
   if (words !== undefined) note(words);
 }
+
+const letGo = (): void => stopListening('IXO stopped listening.');
 
 type Way = 'app' | 'device' | 'server';
 
@@ -103,7 +106,7 @@ export async function listen(
   if (way === 'server' && !canServer) return note(NOT_HERE);
   const side = mode === 'interpret' && way !== 'server' ? speaker : '';
   const hearing = hearingFor(mode, way, language(side || 'mine')?.code ?? '', own, canServer);
-  takeMicrophone(() => own === starts && stopListening('IXO stopped listening.'));
+  takeMicrophone(letGo);
   try {
     const started = await { app: appEars, device: deviceEars, server: serverEars }[way](hearing);
     // Another press came meanwhile, or the page was left.

@@ -1,5 +1,5 @@
 // The badge at his feet turns his ear and his voice on, in one window at a time, and a finished phrase becomes a turn like a typed one.
-import { takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { isOccupied, whenFree } from '../conversation.ts';
 import { parts } from '../parts.ts';
 import { wakeFromSleep } from '../rest.ts';
@@ -14,7 +14,10 @@ function setVoiceActive(active: boolean): void {
     // Another window of his, a call, a voice message, somebody who dictates.
     takeMicrophone(switchOff);
     listenAtOnce();
-  } else hush();
+  } else {
+    leaveMicrophone(switchOff);
+    hush();
+  }
   updateMicBadge();
 }
 

@@ -1,5 +1,5 @@
 // Recording a voice message. It belongs to the chat in which it began, whatever is open when it ends.
-import { takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { fieldInUse, stillThere } from '#windows/frames.ts';
@@ -62,30 +62,33 @@ export async function startRecording(): Promise<void> {
   // A microphone can take a while to open. Whoever writes by then, or has opened another chat, no longer means to speak.
   const isMeant = (): boolean => place.isOpen() && !$('#teamMessageBody').value.trim() && (isThere() || !fieldInUse());
   let isTaken = false;
-  takeMicrophone(() => {
+  const letGo = (): void => {
     isTaken = true;
     if (recording) recording.isTaken = true;
     endByItself();
-  });
+  };
+  takeMicrophone(letGo);
   try {
     const stream = await navigator.mediaDevices
       .getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true } })
       .catch(() => undefined);
     if (isTaken || (stream && !isMeant())) for (const track of stream?.getTracks() ?? []) track.stop();
-    else if (stream) record(stream, { place, name, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
+    else if (stream) record(stream, letGo, { place, name, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
     else toast('Allow the microphone for ZUNT Land to record a voice message', 'error');
   } finally {
     isStarting = false;
+    if (!recording) leaveMicrophone(letGo);
   }
 }
 
-function record(stream: MediaStream, whereTo: Pick<Recording, 'place' | 'name' | 'reply' | 'sealed'>): void {
+function record(stream: MediaStream, letGo: () => void, whereTo: Pick<Recording, 'place' | 'name' | 'reply' | 'sealed'>): void {
   const mimeType = VOICE_FORMATS.find((format) => MediaRecorder.isTypeSupported(format));
   const stopMeter = voiceMeter(stream);
   const startedAt = Date.now();
   const release = (): void => {
     for (const track of stream.getTracks()) track.stop();
     stopMeter();
+    leaveMicrophone(letGo);
   };
   try {
     const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: VOICE_BITS });
