@@ -206,10 +206,12 @@ test('a card that was merged goes only as long as nobody has written more on it'
   expect((await merge(uma!)).status).toBe(200);
 });
 
-test('cards that name a merged one as somebody’s team member name the one that stays', async () => {
+test('cards that name a merged one as somebody’s team member name the one that stays, and nobody who is gone', async () => {
   await bring(['Gone', 'Staying'].map((name) => ({ name, emails: [`${name}@x.example`] })));
   const [gone, staying] = [(await named('Gone'))[0]!, (await named('Staying'))[0]!];
   await bring([{ name: 'Boss', teamMemberId: gone.id }], { asNew: true });
   const { status } = await jonas.post(`/api/contacts/${gone.id}`, { profile: 'second', mergedInto: staying.id }, {}, 'DELETE');
   expect([status, (await named('Boss'))[0]!.teamMemberId]).toEqual([200, staying.id]);
+  await jonas.post(`/api/contacts/${staying.id}`, { profile: 'second' }, {}, 'DELETE');
+  expect((await named('Boss'))[0]!.teamMemberId).toBe('');
 });

@@ -117,7 +117,7 @@ export function saveContact({ database }: Platform, mailbox: string, id: string,
   bookChanged(mailbox);
 }
 
-/** Cards that name this one as somebody's team member name the one that stays. */
+/** Cards that name this one as somebody's team member name the one that stays, if any. */
 function nameInstead(database: Database, mailbox: string, id: string, staying: string): void {
   for (const [table, own] of [
     ['contacts', 'id'],
@@ -145,7 +145,7 @@ export function deleteContact(
   if (merged && !isSame(cardRecord(JSON.parse(kept.record)), merged))
     refuse(409, 'Somebody else changed this card in the meantime.', { code: 'changed_meanwhile' });
   run(database, 'delete from contacts where id = ?', id);
-  if (into) nameInstead(database, mailbox, id, into);
+  nameInstead(database, mailbox, id, into);
   leaveFace(platform, mailbox, id, into);
   bookChanged(mailbox);
 }
@@ -253,6 +253,16 @@ export function keepFormerMember({ database }: Platform, member: string): void {
     const kept = normalizeContact({ ...card, emails }, { allowConsent: true });
     run(database, 'insert into contacts values (?, ?, ?)', id, mailbox, JSON.stringify(kept));
     nameInstead(database, mailbox, mailboxContactId(member), id);
+    bookChanged(mailbox);
+  }
+  const naming = rows<{ mailbox: string }>(
+    database,
+    `select mailbox from contacts where record ->> 'teamMemberId' = ?1
+     union select mailbox from member_cards where record ->> 'teamMemberId' = ?1`,
+    mailboxContactId(member),
+  );
+  for (const { mailbox } of naming) {
+    nameInstead(database, mailbox, mailboxContactId(member), '');
     bookChanged(mailbox);
   }
 }

@@ -50,10 +50,15 @@ test('a colleague gets a mailbox, signs in to it, and loses it again', async () 
   expect((await put(id, { ...profile, blockedReason: 'Left' })).body.profiles[id]).toMatchObject({ blockedReason: '', blockedAt: '' });
   expect((await visitor().post('/demo/mail', mail)).body.delivered).toEqual([senderAddress]);
 
+  const contacts = [{ name: 'Boss', teamMemberId: `directory:${id}` }];
+  await jonas.post('/api/contacts/import', { profile: 'second', contacts, allowConsent: true, asNew: true, requestId: '' });
+  const book = async () => JSON.stringify((await jonas.get('/api/contacts?profile=second')).body);
+  expect(await book()).toContain(`"teamMemberId":"directory:${id}"`);
   const { revision = (await config()).revisions.profiles } = {};
   expect((await admin.post('/admin/api/profiles/admin', { revision }, {}, 'DELETE')).status).toBe(403);
   expect((await admin.post(`/admin/api/profiles/${id}`, { revision }, {}, 'DELETE')).status).toBe(200);
   expect(await ids()).not.toContain(id);
+  expect(await book()).not.toContain(id);
 });
 
 test('the link into a mailbox lets its owner choose a password, once', async () => {
