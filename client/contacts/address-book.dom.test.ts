@@ -306,6 +306,18 @@ test('a number without a calling code is one of the contact’s country, also on
   expect(told[0]!.body.contact).toMatchObject({ phones: [...phones, { label: 'mobile', value: '+34 699 111 222' }] });
 });
 
+test('found contacts lie over the fields below only while somebody chooses one', async () => {
+  await fill(contact('Ann', {}), contact('Bo', {}));
+  await open('Ann');
+  const matches = $('#contactEditorTeamMemberMatches');
+  await userEvent.fill($('#contactEditorTeamMemberSearch'), 'Bo');
+  await userEvent.keyboard('{ArrowDown}');
+  expect([matches.hidden, matches.contains(document.activeElement)]).toEqual([false, true]);
+  await userEvent.keyboard('{Tab}');
+  expect([matches.hidden, matches.contains(document.activeElement)]).toEqual([true, false]);
+  await press('contactEditorCancel');
+});
+
 test('what was copied is ticked no more', async () => {
   await fill(contact('Ann', {}), contact('Bo', {}));
   document.querySelector<HTMLElement>('.contact-row-copy-select > input')!.click();

@@ -57,9 +57,11 @@ export function wireContactPicker(
       onRawEmail?.(typed);
     }
   });
-  document.addEventListener('click', ({ target }) => {
-    if (target !== search && !matches.contains(target as Node)) hide();
-  });
+  // Whoever goes on by keyboard would write beneath it.
+  for (const type of ['click', 'focusin'])
+    document.addEventListener(type, ({ target }) => {
+      if (target !== search && !matches.contains(target as Node)) hide();
+    });
 }
 
 function matchRow({ name, email, organization }: StoredContact, pick: () => void): HTMLElement {
