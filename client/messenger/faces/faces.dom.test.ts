@@ -65,8 +65,12 @@ test('what is saved of a photo is what is seen, without the white behind it', as
   pen.fillStyle = '#7f172a';
   pen.fillRect(100, 50, 100, 100);
   server.answer = () => ({ face: '/saved' });
-  await pictureTool(await new Promise<Blob>((resolve) => photo.toBlob((blob) => resolve(blob!))));
-  const tool = document.querySelector<HTMLDialogElement>('.chat-picture-tool')!;
+  const file = await new Promise<Blob>((resolve) => photo.toBlob((blob) => resolve(blob!)));
+  const openTool = async (): Promise<HTMLDialogElement> => {
+    await pictureTool(file);
+    return document.querySelector<HTMLDialogElement>('.chat-picture-tool')!;
+  };
+  const tool = await openTool();
   expect(tool.querySelector<HTMLInputElement>('[type=checkbox]')!.checked).toBe(true);
   [...tool.querySelectorAll('button')].at(-1)!.click();
   await vi.waitFor(() => expect(tool.isConnected).toBe(false));
@@ -78,6 +82,15 @@ test('what is saved of a photo is what is seen, without the white behind it', as
   const alphaAt = (x: number, y: number): number => pen.getImageData(x, y, 1, 1).data[3]!;
   expect([saved.width, alphaAt(10, 10), alphaAt(100, 100)]).toEqual([512, 0, 255]);
   expect([state.ownFace, $('#chatFacePanel').hidden]).toEqual(['/saved', true]);
+
+  // Who leaves it before the answer is there keeps the panel.
+  showFacePanel(true);
+  const left = await openTool();
+  server.answer = () => ({ face: '/saved late' });
+  [...left.querySelectorAll('button')].at(-1)!.click();
+  left.close();
+  await vi.waitFor(() => expect(state.ownFace).toBe('/saved late'));
+  expect($('#chatFacePanel').hidden).toBe(false);
 });
 
 test('a picture that is saved late closes no panel that was opened anew, or in which the next one is looked for', async () => {

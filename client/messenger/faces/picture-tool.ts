@@ -164,8 +164,9 @@ function showTool({ plain, cleared, isBeforeWhite }: Copies, profile: string): v
     try {
       draw();
       await persistMemberFace(profile, { photo: square.toDataURL('image/png') });
+      // Who has left the tool meanwhile may have opened the panel anew.
+      if (tool.open && state.profile === profile) showFacePanel(false);
       tool.close();
-      if (state.profile === profile) showFacePanel(false);
     } catch (failure) {
       toast((failure as Error).message, 'error');
       setLoading(save, false);
