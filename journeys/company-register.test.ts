@@ -196,7 +196,7 @@ test('each letter stays with the shareholder for whom it is written, however lat
   await page.locator('[name=shares]').fill('1.000');
   await page.locator('[name=nominal]').fill('1');
   await sheet(page, 'Shareholders').first().click();
-  const rows = page.locator('.xr-holder');
+  const rows = page.locator('.xr-holder:not(.is-gone)');
   const names = () => rows.locator('[name=holderName]').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value));
   const type = (text: string) => page.keyboard.type(text);
   /** Writes somebody in while a save is on its way, and goes on after its answer. */
@@ -213,10 +213,15 @@ test('each letter stays with the shareholder for whom it is written, however lat
   const answered = (method: string) => page.waitForResponse((one) => one.url().includes(COMPANIES) && one.request().method() === method);
   await rows.locator('[name=holderName]').fill('Anna');
   await rows.locator('[name=holderShares]').fill('100');
+  await press(page, /^Shareholder$/);
+  await type('Berta');
+  await rows.nth(1).locator('[name=holderShares]').fill('10');
 
   await platform.next({ path: COMPANIES, method: 'POST', delay: 1500 });
   const registered = answered('POST');
   await press(page, 'Register the company');
+  // She is no shareholder after all.
+  await rows.nth(1).getByRole('button').click();
   await sheet(page, 'Company').first().click();
   await issuer.fill('Pier Teas');
   await sheet(page, 'Shareholders').first().click();
@@ -253,8 +258,8 @@ test('what is finished on one device stands on the other, whose half sentence co
   await name(phone).fill('Harbour Copper');
   await press(phone, /^Save$/);
   await phone.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
-  await comeBack(laptop);
-  await expect.poll(() => name(laptop).inputValue()).toBe('');
+  // The phone tells the drafts of it a moment later.
+  await expect.poll(() => comeBack(laptop).then(() => name(laptop).inputValue())).toBe('');
 });
 
 test('a sheet goes to counsel with its files, and takes no words on its way; what is refused later says of which', async () => {

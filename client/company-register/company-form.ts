@@ -63,7 +63,11 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
       const before = page.state.open.reform;
       await change(
         () => api<CorporateState>(COMPANY, { data: values, holders: after, requestId }),
-        ({ created }) => goOnWith('reform', before, created),
+        ({ created }) => {
+          const since = afterSave(holders.edits(), edits, keptHolder);
+          if (Object.keys(since).length > 0) kept.keep(since);
+          goOnWith('reform', before, created);
+        },
       );
       return;
     }

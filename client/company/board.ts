@@ -2,7 +2,8 @@
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, during, full, takeStep } from './actions.ts';
+import { action, companyPath, during, full, takeStep } from './actions.ts';
+import { companyCall } from './calls.ts';
 import { drawDocuments } from './documents.ts';
 import type { CompanyMeeting, CompanyRecord, Officer } from './rules/records.ts';
 import { formationCall, meetingCall } from './rules/steps.ts';
@@ -33,23 +34,39 @@ export function companyBoard(): Section {
   });
 }
 
+/** A meeting that was asked for, and how many there had been. */
+interface Asked {
+  agenda: string;
+  before: number;
+}
+
 export function companyMeetings(): Section {
   let shown!: CompanyRecord;
+  let asked: Asked | undefined;
   const { node } = frame('Managing Board meetings');
   const agenda = h('textarea', { class: 'input', rows: 3, maxlength: 1200, placeholder: 'What the board decides', 'aria-label': 'Agenda' });
+  const settle = ({ agenda: sent }: Asked): void => {
+    asked = undefined;
+    if (agenda.value === sent) agenda.value = '';
+    toast('Minutes written');
+  };
   const hold = action('Hold the meeting', async (button) => {
     const typed = agenda.value;
     if (typed.trim().length < 3) return toast('Put what the board decides on the agenda', 'error');
-    const held = await during(button, () => takeStep(shown, meetingCall(typed)), 'The board is meeting…');
-    if (!held) return;
-    if (agenda.value === typed) agenda.value = '';
-    toast('Minutes written');
+    // Until the list shows it, it is the same meeting, however often its answer is lost.
+    const meeting = asked?.agenda === typed ? asked : { agenda: typed, before: shown.meetings.length };
+    asked = meeting;
+    const { path, body } = meetingCall(typed);
+    const call = () => companyCall(companyPath(shown, path), body, 'POST', JSON.stringify(meeting));
+    if ((await during(button, call, 'The board is meeting…')) && asked === meeting) settle(meeting);
   });
   const meetings = h('div', { class: 'company-meetings' });
   node.append(h('div', { class: 'company-agenda' }, agenda, hold), meetings);
   return ofCompany(node, (company) => {
     shown = company;
     if (!company.formation) return false;
+    const sent = asked?.agenda.trim();
+    if (asked && company.meetings.slice(asked.before).some((meeting) => meeting.agenda === sent)) settle(asked);
     const newestFirst = company.meetings.toReversed();
     drawList(meetings, newestFirst, { key: ({ id }) => id, mark: () => '', draw: meetingNode });
     newestFirst.forEach(({ id, documentId }, place) => {

@@ -1,13 +1,13 @@
 // What the server keeps for a company beside the register: its books, its payroll. Read when it is first shown, and again when what it
 // rests on has changed; what was there stays in sight until then, since somebody may be writing in it.
 import { answerOrder } from '#page/answer-order.ts';
-import { ApiError, api } from '#page/api.ts';
+import { api } from '#page/api.ts';
 import { mayRetry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { thisDay } from '#page/this-day.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
-import { companyAddress, type Method, sendChange } from './calls.ts';
+import { companyAddress, isUnseen, type Method, sendChange } from './calls.ts';
 import type { CompanyRecord } from './rules/records.ts';
 import { redrawPanel } from './section.ts';
 
@@ -162,8 +162,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
         toast((failure as Error).message, 'error');
         if (form) sayRefusal(form, failure);
         if (mayRetry(failure)) isLost?.();
-        // A conflict tells of something that is not shown here.
-        if (mayRetry(failure) || !(failure instanceof ApiError) || failure.status === 409) void read(company, partOf(entry));
+        if (isUnseen(failure)) void read(company, partOf(entry));
         return false;
       }
     },

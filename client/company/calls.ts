@@ -2,6 +2,7 @@
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { mayRetry } from '#page/retry.ts';
 import { thisDay } from '#page/this-day.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
@@ -26,6 +27,9 @@ export async function sendChange<Answer>(address: string, body: object, method: 
     api<Answer>(address, { method, headers: thisDay(), body: JSON.stringify(isState ? body : { requestId, ...body }) }),
   );
 }
+
+/** Without an answer nobody knows whether it was done, until it is read; and a conflict tells of something that is not shown here. */
+export const isUnseen = (failure: unknown): boolean => mayRetry(failure) || !(failure instanceof ApiError) || failure.status === 409;
 
 const order = answerOrder();
 let show: (state: CorporateState) => void = () => {};
@@ -56,8 +60,7 @@ export async function changeRegister(path: string, body: object, method: Method 
     return state;
   } catch (failure) {
     ended(false);
-    // Without an answer nobody knows whether it was done, until it is read; and a conflict tells of something that is not shown here.
-    if (!(failure instanceof ApiError) || failure.status === 409) void readRegister().catch(() => {});
+    if (isUnseen(failure)) void readRegister().catch(() => {});
     throw failure;
   }
 }

@@ -159,6 +159,32 @@ test.each([
   await vi.waitFor(() => expect(new Set(ids()).size).toBe(2));
 });
 
+test('a board meeting whose answer is lost is held once, and the next one on the same is another', async () => {
+  const [company] = answers.register.companies!;
+  company!.formation = { zone: 'Pier' } as CompanyRecord['formation'];
+  await open();
+  answers.lostAt = '/board/meetings';
+  const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
+  const ids = () => new Set(written().map(({ body }) => body.requestId)).size;
+  const agenda = field('Agenda');
+  await userEvent.fill(agenda, 'Open a shop');
+  await press('Hold the meeting');
+  await vi.waitFor(() => expect(toasts()).toHaveLength(1));
+  // Something else has changed since.
+  company!.updatedAt = 'later';
+  await open();
+  company!.meetings = [{ id: 'one', agenda: 'Open a shop', outcome: 'carried', at: '2026-12-24', votes: [], documentId: '' }];
+  await press('Hold the meeting');
+  await vi.waitFor(() => expect(toasts()).toContain('Minutes written'));
+  clearInterval(hurry);
+  expect([ids(), agenda.value]).toEqual([1, '']);
+  answers.lostAt = undefined;
+  await userEvent.fill(agenda, 'Open a shop');
+  await press('Hold the meeting');
+  await vi.waitFor(() => expect(toasts().filter((words) => words === 'Minutes written')).toHaveLength(2));
+  expect(ids()).toBe(2);
+});
+
 test('a save keeps what was typed since, and shows a new shareholder once', async () => {
   await press('Shareholder');
   await userEvent.keyboard('Marta');
