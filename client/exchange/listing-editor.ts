@@ -1,5 +1,6 @@
 // One record of the data bank: its keeper writes and submits it, counsel reads and decides.
 import type { RegisterFieldDef } from '#company/rules/records.ts';
+import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { typedWords } from '#page/typed-words.ts';
 import { changeListings } from './data-bank.ts';
 import { alertIn, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
@@ -152,29 +153,35 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
       documents.map(({ href, title }) => h('a', { href, target: '_blank', rel: 'noopener' }, title)),
     ),
     composedNote(record),
-    h(
-      'form',
-      { class: 'xc-listing', novalidate: true, inert: underway.has(id) },
-      ...(config.listing.templates[kind] ?? []).map(({ title, fields }) =>
-        h('fieldset', {}, h('legend', {}, title), ...fields.map((field) => fieldInput(field, data[field.key] ?? '', editable, auto))),
+    closing(
+      id,
+      h(
+        'form',
+        { class: 'xc-listing', novalidate: true },
+        ...(config.listing.templates[kind] ?? []).map(({ title, fields }) =>
+          h('fieldset', {}, h('legend', {}, title), ...fields.map((field) => fieldInput(field, data[field.key] ?? '', editable, auto))),
+        ),
       ),
     ),
     status === 'approved' && kind === 'future' && h('p', { class: 'quiet' }, 'ZUNT XCHG trades no futures.'),
     mayGoLive && gateways(),
     reviews &&
-      h('textarea', {
-        ...{ class: 'input xc-note', 'aria-label': 'Note to the record keeper', placeholder: 'Note', maxlength: 2000, rows: 2 },
-        inert: underway.has(id),
-      }),
-    h(
-      'div',
-      { class: 'actions' },
-      mode === 'keeper' && status !== 'live' && status !== 'withdrawn' && act('withdraw', 'Withdraw', 'button danger'),
-      editable && act('save', 'Save'),
-      editable && act('submit', 'Submit for legal review', 'button primary'),
-      mayGoLive && act('live', 'Go live', 'button primary'),
-      reviews && act('return', 'Return with comments', 'button danger'),
-      reviews && act('green-light', 'Green light', 'button primary'),
+      closing(
+        id,
+        h('textarea', { class: 'input xc-note', 'aria-label': 'Note to the record keeper', placeholder: 'Note', maxlength: 2000, rows: 2 }),
+      ),
+    closing(
+      id,
+      h(
+        'div',
+        { class: 'actions' },
+        mode === 'keeper' && status !== 'live' && status !== 'withdrawn' && act('withdraw', 'Withdraw', 'button danger'),
+        editable && act('save', 'Save'),
+        editable && act('submit', 'Submit for legal review', 'button primary'),
+        mayGoLive && act('live', 'Go live', 'button primary'),
+        reviews && act('return', 'Return with comments', 'button danger'),
+        reviews && act('green-light', 'Green light', 'button primary'),
+      ),
     ),
     messageLine(),
   );
@@ -202,27 +209,18 @@ async function save(id: string, editor: Element): Promise<void> {
   for (const control of controlsIn(editor)) if (control.value === data[control.name]) control.value = heldAtFirst(control);
 }
 
-/** A sheet on its way to counsel, or a decision on one, takes no more words from the press on: they would be gone. */
-const underway = new Set<string>();
-async function closedMeanwhile(editor: Element, id: string, work: () => Promise<unknown>): Promise<void> {
-  const hold = (isHeld: boolean): void => {
-    if (isHeld) underway.add(id);
-    else underway.delete(id);
-    for (const part of editor.querySelectorAll<HTMLElement>('.xc-listing, .xc-note')) part.inert = isHeld;
-  };
-  hold(true);
-  await work().finally(() => hold(false));
-}
-
 type Work = (path: string, editor: HTMLElement, id: string) => Promise<unknown>;
 
 const WORKS: Record<string, Work> = {
   save: (_, editor, id) => save(id, editor),
   submit: (path, editor, id) =>
-    closedMeanwhile(editor, id, async () => {
-      await save(id, editor);
-      await changeListings(`${path}/submit`);
-    }),
+    closedMeanwhile(
+      () => id,
+      async () => {
+        await save(id, editor);
+        await changeListings(`${path}/submit`);
+      },
+    ),
   async withdraw(path) {
     if (confirm('Withdraw this listing? It cannot be taken up again, only prepared anew.')) await changeListings(`${path}/withdraw`);
   },
@@ -236,10 +234,13 @@ const WORKS: Record<string, Work> = {
 };
 function decide(path: string, editor: HTMLElement, id: string, action: string): Promise<void> {
   const decision = { action, ...reviewIn(editor) };
-  return closedMeanwhile(editor, id, async () => {
-    await changeListings(`${path}/review`, decision);
-    forgetTyped(id);
-  });
+  return closedMeanwhile(
+    () => id,
+    async () => {
+      await changeListings(`${path}/review`, decision);
+      forgetTyped(id);
+    },
+  );
 }
 /** With the state that counsel has read. */
 const reviewIn = (editor: HTMLElement): { note: string; seen?: string } => ({
