@@ -9,7 +9,7 @@ test.each([
   ['<pre>\none\n  two</pre>', '<div>one<br>\u00a0\u00a0two</div>'],
   ['<table><tr><th colspan="2">Rent</th></tr></table>', '<table><tr><td colspan="2">Rent</td></tr></table>'],
   ['4500<a href="#f" style="vertical-align: super">1</a> net', '4500<a href="#f" target="_blank" rel="noopener noreferrer">¹</a> net'],
-  ['4500<b><span style="font-size:8px;vertical-align:super">1</b> 2', '4500<b><span style="font-size:8px">¹</span></b> 2'],
+  ['4500<b><span style="font-size:8px;vertical-align:super">1</b> 2', '4500<b><span>¹</span></b> 2'],
   ['<p style="white-space:pre-wrap">one\n<b>two</b>\n three</p>\n4', '<p>one<br><b>two</b><br>\u00a0three</p>\n4'],
   ['<div style="white-space:pre-line">one \n   two  three</div>', '<div>one<br>two three</div>'],
   ['<div style="white-space:pre"><table>\n<tr>\n<td>1</td></tr></table></div>', '<div><table>\n<tr>\n<td>1</td></tr></table></div>'],

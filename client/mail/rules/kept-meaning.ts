@@ -20,6 +20,8 @@ const NEVER_SHOWN = new Set(['template', 'title']);
 /** Between the parts of a table no words stand, nor line ends. */
 const TABLE_PARTS = new Set(['table', 'thead', 'tbody', 'tfoot', 'tr']);
 
+const FONT_SIZE = /\bfont-size\s*:[^;"']*;?/i;
+
 /** A text whose lines stand as they were typed, and its blanks too unless only the lines do. */
 const asTyped = (text: string, onlyLines: boolean): string =>
   onlyLines
@@ -82,6 +84,8 @@ export function withKeptMeaning(html: string): string {
     if (typeof token === 'string') {
       const { name, isRaised, lines } = open.at(-1) ?? AROUND;
       const text = isRaised ? raised(token) : token;
+      // These digits are small by themselves. In the size of a footnote nobody could read them.
+      if (text !== token) written.push(written.pop()!.replace(FONT_SIZE, ''));
       const isTyped = /^(?:pre|break)/.test(lines) && !(TABLE_PARTS.has(name) && !token.trim());
       // The line end behind the opening tag is none of the text.
       written.push(isTyped ? asTyped(isFirst ? text.replace(/^\r?\n/, '') : text, /^pre(?:-line|serve-breaks)/.test(lines)) : text);
