@@ -4,6 +4,7 @@ import { api } from '#page/api.ts';
 import { askServer } from '#page/ask-server.ts';
 import { formatDate, withoutTurns } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
+import { orStandIn } from '#page/second-try.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
@@ -34,17 +35,11 @@ export function renderDocumentList(): number {
 
 export function documentCard(record: CloudDocument): HTMLElement {
   const name = nameOf(record);
-  const code = (): HTMLImageElement =>
-    h('img', { class: 'is-code', src: record.qrCodeUrl ?? '', alt: `QR code of ${name}`, loading: 'lazy' });
+  const code = h('img', { class: 'is-code', src: record.qrCodeUrl ?? '', alt: `QR code of ${name}`, loading: 'lazy' });
   // Not every browser shows every kind of picture.
-  const picture: HTMLImageElement = isPicture(record)
-    ? h('img', {
-        src: `${addressOf(record)}?preview=1`,
-        alt: `Preview of ${name}`,
-        loading: 'lazy',
-        onerror: () => picture.replaceWith(code()),
-      })
-    : code();
+  const picture = isPicture(record)
+    ? orStandIn(h('img', { src: `${addressOf(record)}?preview=1`, alt: `Preview of ${name}`, loading: 'lazy' }), code)
+    : code;
   const facts = [record.createdAt ? formatDate(record.createdAt, true) : record.date, documentSize(record.size)];
   const isMuseum = record.repository === 'museum';
   return h(

@@ -2,6 +2,7 @@
 
 import type { MailMessage } from '#mail/services.ts';
 import { quietLine } from '#page/quiet-line.ts';
+import { orStandIn, whenBroken } from '#page/second-try.ts';
 import { drawScaled, scaleTo } from '#page/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -49,9 +50,9 @@ function previewCard(item: ReceivedAttachment): HTMLElement {
 function cardFace(item: ReceivedAttachment): HTMLElement[] {
   const type = attachmentType(item);
   const address = attachmentUrl(item, true);
-  const onerror = ({ currentTarget }: Event): void => (currentTarget as Element).replaceWith(genericFace(item));
   if (/^image\/(gif|jpeg|png|webp)$/.test(type)) {
-    return [h('img', { class: 'mail-preview-image', src: address, loading: 'lazy', alt: item.name || 'Image attachment', onerror })];
+    const picture = h('img', { class: 'mail-preview-image', src: address, loading: 'lazy', alt: item.name || 'Image attachment' });
+    return [orStandIn(picture, genericFace(item))];
   }
   if (type === 'application/pdf') {
     const page = h('span', { class: 'mail-preview-pdf', role: 'img', 'aria-label': `PDF preview: ${item.name || 'document'}` });
@@ -61,11 +62,14 @@ function cardFace(item: ReceivedAttachment): HTMLElement[] {
       await quietLine();
       if (page.isConnected) await renderRemotePdf(address, page);
     };
-    page.append(h('img', { src: firstPageUrl(item), loading: 'lazy', alt: '', onerror: () => whenSeen(page, drawHere) }));
+    const drawn = h('img', { src: firstPageUrl(item), loading: 'lazy', alt: '' });
+    whenBroken(drawn, () => whenSeen(page, drawHere));
+    page.append(drawn);
     return [page, h('span', { class: 'mail-preview-badge' }, 'PDF')];
   }
   if (type.startsWith('video/')) {
-    const video = h('video', { class: 'mail-preview-video', src: address, muted: true, preload: 'metadata', onerror });
+    const video = h('video', { class: 'mail-preview-video', src: address, muted: true, preload: 'metadata' });
+    whenBroken(video, () => video.replaceWith(genericFace(item)));
     captureVideoPosterFrame(video);
     return [video, h('span', { class: 'mail-preview-badge' }, 'VIDEO')];
   }

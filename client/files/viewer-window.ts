@@ -1,5 +1,6 @@
 // The floating window for one file. Each file gets a window of its own, so that several can be read side by side.
 import { $$ } from '#page/dom.ts';
+import { whenBroken } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bindDialogDrag, ensureWindowResizeHandles, stayOnScreen } from '#windows/floating-window.ts';
@@ -70,11 +71,13 @@ export function nameFile(viewer: ViewerWindow, name: string | undefined, about: 
 export function mediaElement(kind: 'image' | 'video' | 'audio', src: string, name: string | undefined): HTMLElement {
   const look = `zunt-attachment-${kind}`;
   const label = name || 'Attachment';
-  const onerror = ({ currentTarget }: Event): void => (currentTarget as Element).replaceWith(previewNotAvailable());
-  if (kind !== 'image')
-    return h(kind, { class: look, src, controls: true, playsinline: true, preload: 'metadata', 'aria-label': label, onerror });
   const onload = ({ currentTarget }: Event): void => (currentTarget as Element).classList.remove('skeleton');
-  return h('img', { class: `${look} skeleton`, src, alt: label, onload, onerror });
+  const media =
+    kind === 'image'
+      ? h('img', { class: `${look} skeleton`, src, alt: label, onload })
+      : h(kind, { class: look, src, controls: true, playsinline: true, preload: 'metadata', 'aria-label': label });
+  whenBroken(media, () => media.replaceWith(previewNotAvailable()));
+  return media;
 }
 
 export function previewNotAvailable(): HTMLElement {

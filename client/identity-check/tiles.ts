@@ -1,5 +1,6 @@
 // What a member has sent, each file to be looked at large and never to be saved.
 import { pdfWindowReady } from '#page/pdf-window.ts';
+import { orStandIn } from '#page/second-try.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -26,8 +27,7 @@ export function renderSent(status: KycStatus): void {
 function tile(item: SentItem): HTMLElement {
   const frame = h('span', { class: 'frame' });
   const picture = h('img', { src: fileAddress(item, 'thumb'), alt: '', loading: 'lazy', decoding: 'async' });
-  picture.addEventListener('error', () => picture.replaceWith(icon(item.pdf ? 'i-file-text' : 'i-image')));
-  frame.append(picture);
+  frame.append(orStandIn(picture, icon(item.pdf ? 'i-file-text' : 'i-image')));
   return h(
     'button',
     { class: 'kyc-thumb', type: 'button', 'data-kyc-thumb': `${item.kind}-${item.ravav}`, onclick: () => void show(item) },

@@ -2,6 +2,7 @@
 import { shownPicture } from '#contacts/rules/shown-picture.ts';
 import { h } from '#ui/h.ts';
 import { avatarTone, initials } from './rules/initials.ts';
+import { orStandIn } from './second-try.ts';
 
 interface Shown {
   name?: string;
@@ -23,8 +24,7 @@ export function showAvatar(node: HTMLElement, person: Shown): void {
   shown.set(node, person);
   node.dataset.tone = avatarTone(name || address);
   const letters = initials(name || address);
-  // A picture that is gone leaves the letters.
-  node.replaceChildren(face ? h('img', { src: face, alt: '', loading: 'lazy', onerror: () => node.replaceChildren(letters) }) : letters);
+  node.replaceChildren(face ? orStandIn(h('img', { src: face, alt: '', loading: 'lazy' }), new Text(letters)) : letters);
 }
 
 export function avatar(person: string | Shown | undefined): HTMLElement {

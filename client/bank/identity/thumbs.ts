@@ -2,6 +2,7 @@
 import { type KycItem, kycItems } from '#identity-check/rules/items.ts';
 import type { KycFiles, KycReview } from '#identity-check/rules/review.ts';
 import { pdfWindowReady } from '#page/pdf-window.ts';
+import { orStandIn } from '#page/second-try.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -54,10 +55,7 @@ export function kycThumbs(id: string, files: Partial<KycFiles> | undefined, afte
             void inspect(id, items, item, after);
           },
         },
-        h('img', {
-          ...{ src: kycUrl(id, item, true), alt: '', loading: 'lazy', decoding: 'async' },
-          onerror: ({ currentTarget }) => (currentTarget as HTMLElement).replaceWith(icon('i-file-text')),
-        }),
+        orStandIn(h('img', { src: kycUrl(id, item, true), alt: '', loading: 'lazy', decoding: 'async' }), icon('i-file-text')),
       ),
     );
 }

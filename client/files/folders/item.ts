@@ -1,5 +1,6 @@
 // How a folder or file is drawn in the folder window. What a press on it does is heard by the window.
 import { formatDate, withoutTurns } from '#page/format.ts';
+import { orStandIn } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { cloudKindLabel, cloudSize, kindOf, type Listed, parentOf, placeName, shownName, splitName } from '../rules/cloud-entry.ts';
@@ -64,16 +65,10 @@ export function itemIcon(entry: Listed): Element {
     folder ??= drawFolder();
     return folder.cloneNode(true) as Element;
   }
-  const kind = (): HTMLElement => h('b', {}, kindOf(entry.name));
-  if (!entry.picture) return kind();
-  return h('img', {
-    src: pictureAddress(cloud.profile, entry.path, 160),
-    alt: '',
-    loading: 'lazy',
-    decoding: 'async',
-    draggable: 'false',
-    onerror: ({ currentTarget }) => (currentTarget as Element).replaceWith(kind()),
-  });
+  const kind = h('b', {}, kindOf(entry.name));
+  if (!entry.picture) return kind;
+  const src = pictureAddress(cloud.profile, entry.path, 160);
+  return orStandIn(h('img', { src, alt: '', loading: 'lazy', decoding: 'async', draggable: 'false' }), kind);
 }
 
 function drawFolder(): SVGSVGElement {
@@ -111,15 +106,10 @@ export function cloudInfo(entry: Listed): HTMLElement {
 /** The file beside the columns. */
 export function fileColumn(entry: Listed): HTMLElement {
   const name = withoutTurns(entry.name);
-  const kind = (): HTMLElement => h('b', {}, kindOf(entry.name));
+  const kind = h('b', {}, kindOf(entry.name));
   const picture = entry.picture
-    ? h('img', {
-        src: pictureAddress(cloud.profile, entry.path, 640),
-        alt: '',
-        draggable: 'false',
-        onerror: ({ currentTarget }) => (currentTarget as Element).replaceWith(kind()),
-      })
-    : kind();
+    ? orStandIn(h('img', { src: pictureAddress(cloud.profile, entry.path, 640), alt: '', draggable: 'false' }), kind)
+    : kind;
   const column = h(
     'section',
     { class: 'cloud-file', 'aria-label': name },

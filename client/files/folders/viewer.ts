@@ -2,6 +2,7 @@
 import { fileText } from '#contacts/rules/import-input.ts';
 import { fetchFile } from '#page/fetch-file.ts';
 import { formatDate, withoutTurns } from '#page/format.ts';
+import { whenBroken } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, renderLocalPdf } from '../pdf.ts';
 import { printPdf } from '../print-pdf.ts';
@@ -25,11 +26,12 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
 
   const read = (): Promise<Uint8Array<ArrayBuffer>> => fetchFile(address, { cache: 'no-store' });
   const [family] = contentType.split('/');
-  const onerror = ({ currentTarget }: Event): void => (currentTarget as Element).replaceWith(noPreview());
+  const showMedia = (media: HTMLImageElement | HTMLMediaElement): void => {
+    whenBroken(media, () => media.replaceWith(noPreview()));
+    stage.append(media);
+  };
   if (family === 'image') {
-    stage.append(
-      h('img', { class: 'zunt-attachment-image', src: picture ? pictureAddress(cloud.profile, path, 1920) : address, alt: name, onerror }),
-    );
+    showMedia(h('img', { class: 'zunt-attachment-image', src: picture ? pictureAddress(cloud.profile, path, 1920) : address, alt: name }));
   } else if (family === 'video' || family === 'audio') {
     const look = {
       class: `zunt-attachment-${family}`,
@@ -38,7 +40,7 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
       preload: 'metadata',
       'aria-label': name,
     } as const;
-    stage.append(h(family, { ...look, src: address, onerror }));
+    showMedia(h(family, { ...look, src: address }));
   } else if (contentType === 'application/pdf') {
     const pages = h('div', { class: 'zunt-pdf-pages' });
     viewer.window.addEventListener('close', () => closePdf(pages));

@@ -51,7 +51,7 @@ function cardEntry(card: BusinessCard): HTMLElement {
   // Going through the closed list by keys would send the card to each person on the way.
   choice.addEventListener('keydown', (event) => {
     const { key, altKey, ctrlKey, metaKey } = event;
-    const goesOn = (key.length === 1 && key !== ' ') || key.startsWith('Arrow');
+    const goesOn = (key.length === 1 && key !== ' ') || /^(?:Arrow|Page|Home|End)/.test(key);
     if (!goesOn || altKey || ctrlKey || metaKey || !('showPicker' in choice)) return;
     event.preventDefault();
     choice.showPicker();

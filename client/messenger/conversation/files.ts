@@ -1,6 +1,6 @@
 // The files of a message that is more than pictures.
 import { withoutTurns } from '#page/format.ts';
-import { secondTry } from '#page/second-try.ts';
+import { whenBroken } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { chatPlace } from '../place.ts';
@@ -59,8 +59,7 @@ function orSave(node: HTMLElement, media: HTMLMediaElement, address: string, { n
       if (!bubble?.querySelector('.chat-picture, .chat-video')) bubble?.classList.remove('is-media-message');
     });
   };
-  const tellOfError = secondTry(() => address, { again: () => media.load(), failed });
-  media.addEventListener('error', () => media.error?.code === MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED && void tellOfError());
+  whenBroken(media, failed);
   return node;
 }
 
