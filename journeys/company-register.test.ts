@@ -415,6 +415,11 @@ test('two devices fill in one document of a company, each its own places', async
     return JSON.stringify(await (await saved).json());
   };
   await fill(one, 'person-in-charge', 'Marta Lind');
+  // Whoever comes back to the other one still has the document open.
+  await expect.poll(() => status(one)).toMatch(SAVED);
+  const isTold = other.waitForResponse((answer) => answer.url().endsWith('/register/drafts'));
+  await other.evaluate(() => void window.dispatchEvent(new Event('focus')));
+  await isTold;
   const papers = await fill(other, 'phone-of-the-person-in-charge', '+43 1 234567');
   expect(papers).toContain('Marta Lind');
   expect(papers).toContain('+43 1 234567');

@@ -11,7 +11,7 @@ import { markChosen } from './certificates/designs.ts';
 import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';
 import { renderCompanies } from './companies.ts';
 import { createRegisterDrafts } from './drafts/store.ts';
-import { shutTopWindow } from './floating.ts';
+import { shutTopWindow, shutWindows } from './floating.ts';
 import { whenHandsAreFree } from './free-hands.ts';
 import { renderGreen } from './green/green.ts';
 import { invite } from './invitation.ts';
@@ -167,10 +167,20 @@ function draw(): void {
   else if (wasDue) pane.querySelector('[data-road="form"]')?.scrollIntoView();
 }
 
-/** Draws the open step from the beginning, with what a draft has of it. */
+/** Draws the open step from the beginning, with what a draft has of it. A paper that is open there is opened again. */
 function beginAnew(): void {
+  const pane = paneOf(page.state.tab);
+  const tiles = (): HTMLElement[] => [...pane.querySelectorAll<HTMLElement>('.xr-sheet')];
+  const open = tiles().findIndex((tile) => tile.matches(':has(+ .xr-float:not([hidden]))'));
   isAnew = true;
-  render();
+  holdCaret(
+    (field) => (pane.contains(field) ? sameNamed(pane, field) : undefined),
+    () => {
+      if (open >= 0) shutWindows();
+      render();
+      tiles()[open]?.click();
+    },
+  );
 }
 
 /** A file that was chosen and not sent belongs to no draft. */
