@@ -47,6 +47,16 @@ test('a window follows the pointer, is sized at its edge, made full size and clo
   await below.waitFor({ state: 'detached' });
 });
 
+test('whoever goes back to an earlier window has the keyboard there, also in the eyes of its page', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/press');
+  const { panel: earlier } = await openPanel(page, '/search', 'Search');
+  await openPanel(page, '/exchange', 'Exchange');
+  // Left of the later one.
+  await earlier.click({ position: { x: 30, y: 400 } });
+  expect(await earlier.evaluate((panel) => panel.contains(document.activeElement))).toBe(true);
+});
+
 test('a running save holds its window, and going back inside keeps it', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/press');

@@ -47,9 +47,14 @@ const isWrittenIn = (element: HTMLElement): boolean =>
     'textarea, input:not([type="button"], [type="submit"], [type="reset"], [type="checkbox"], [type="radio"], [type="file"])',
   );
 
+const focusedAround = (): HTMLElement | null => focusedIn(pagesAround().at(-1)!.document);
+
+/** The page that has the keyboard, also while nothing in it does: somebody reads there. */
+export const pageInUse = (): Window => focusedAround()?.ownerDocument.defaultView ?? window;
+
 /** What has the keyboard in whichever of the site's pages around; nothing while that is a page itself. */
 export function inUse(): HTMLElement | undefined {
-  const element = focusedIn(pagesAround().at(-1)!.document);
+  const element = focusedAround();
   return element && !element.matches('body, html') ? element : undefined;
 }
 

@@ -113,4 +113,12 @@ test('a new letter greets whom it goes to, and comes behind the window that some
   expect((await draftLetterWithZunt('draft', 'Write')).ok).toBe(true);
   expect(letter()).toContain('Dear Marta');
   expect([document.activeElement, topFloatingDialog()]).toEqual([pad, pad]);
+
+  // Nor has whoever reads in another panel.
+  const panel = document.createElement('iframe');
+  document.body.append(panel);
+  meanwhile = () => panel.contentWindow!.focus();
+  for (const body of letterPageBodies()) body.replaceChildren();
+  expect((await draftLetterWithZunt('draft', 'Write')).ok).toBe(true);
+  expect(document.activeElement).toBe(panel);
 });

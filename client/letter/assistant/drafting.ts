@@ -5,9 +5,8 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { requestZuntDraft, WROTE_ON } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
-import { inUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
-import { isKeyboardFree } from '../free-keyboard.ts';
+import { besideWhoever } from '../free-keyboard.ts';
 import { bindLetterProfile, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';
 import { emptyParagraph, ensureLetterPageBody, letterPageBodies, syncLetterPageBackgrounds } from '../pages/pages.ts';
@@ -144,9 +143,7 @@ export async function draftLetterWithZunt(
     repaginateLetterDocument();
     collectLetterRecipientRows();
     // Whoever talks with him writes there, and whoever went on to another window stays in it.
-    const place = isKeyboardFree() ? undefined : inUse();
-    if (isNew) completeHead();
-    place?.focus({ preventScroll: true });
+    if (isNew) besideWhoever(completeHead);
     // What is typed from now on is another step.
     recordLetterHistory();
     setLetterActionStatus(

@@ -39,7 +39,7 @@ export function insertLetterRecipientAddress(): void {
   for (const row of rows) row.dataset.letterRecipientBlock = '1';
   $('#letterDocument').prepend(...rows);
   // Whoever writes on meanwhile stays there.
-  if (!bodyAround(document.activeElement)) focusLetterReferenceLine();
+  if (!bodyAround(fieldInUse())) focusLetterReferenceLine();
   state.letterRecipientAddressNodes = rows;
   invalidateLetterCertification();
   recordLetterEvent(`Recipient inserted: ${contact.name}`);

@@ -1,4 +1,6 @@
 // Who writes on while an answer rewords the letter goes on at the same letter.
+import { hasKeyboard } from '#windows/frames.ts';
+import { $ } from '../dom.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { savedPoint, selectSaved } from './saved-selection.ts';
 import { bodyAround, rememberLetterSelection, rememberSaved } from './selection.ts';
@@ -13,7 +15,8 @@ export function keepCaretIn(copy: Element): () => void {
   if (!found) return () => {};
   const { line, start } = found;
   const behind = line.textContent!.length - (letters! - start);
-  const isWriting = !!bodyAround(document.activeElement);
+  // Firefox names the field also once the keyboard has gone on to another page.
+  const isWriting = !!bodyAround(document.activeElement) && hasKeyboard($('#letterCreatorDialog'));
   return () => {
     const body = bodyAround(line);
     if (!body) return;

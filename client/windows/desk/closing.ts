@@ -17,8 +17,10 @@ export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions,
   const active = activeIn(document);
   if (active && active !== document.body && !panel.contains(active)) openers.set(panel, focused()!);
   if (byItself ? fieldInUse() : talksToIxo()) return;
-  const target = panel.classList.contains('zunt-loading') ? panel : frameOf(panel);
-  target.focus({ preventScroll: true });
+  if (panel.classList.contains('zunt-loading')) panel.focus({ preventScroll: true });
+  // After `frame.focus()` Chromium's `activeElement` would go on naming this frame, and nobody could tell who writes in another panel while
+  // the browser lies behind another app.
+  else frameOf(panel).contentWindow!.focus();
 }
 
 function giveFocusBack(panel: Panel): void {
