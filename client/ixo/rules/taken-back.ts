@@ -25,7 +25,7 @@ const RETHINKS = anyOf(
 );
 const TAKEN_BACK = anyOf(
   [
-    'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|(?<!yes )or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind',
+    'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|(?<!yes )or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind|(?:can|could|may) i (?:see|read|hear|check) (?:it|that)$|please (?:don t|do not) send (?:it|that|this)|(?<=\\d(?: [^ ]+)? )no \\d+',
     '(?:(?<!d )(?:better|rather)|maybe|perhaps) not|(?<!(?:^| )(?:an?|the|this|that|one|no|my|your|his|her|our) )correction|no (?:not|no|please|say|tell|ask|i|it|make|at|on|that|rather|better)|make that|instead tell|wrong (?:person|chat)',
     'doch (?:nicht|lieber)|(?:ach|oh|ah|halt|moment|warte) (?:nein|nee)|nein (?:warte|halt|doch|stopp|moment)|ich mein(?:e|te)|vergiss (?:es|das)|lass (?:es|das)|(?:lieber|besser) nicht|(?:warte|moment) mal|quatsch|nur spaß|noch nicht jetzt',
     'en fait|je (?:veux|voulais) dire|laisse tomber|oublie (?:ça|cela)|non attends|attends non|finalement',
@@ -48,9 +48,9 @@ const PUT_OFF = anyOf(
     `${HIS_ERRAND}(?:(?:read|repeat) ${WHAT} back|show me (?:${WHAT}|what you (?:write|wrote|send)|how it)|(?:save|keep|put) ${WHAT} (?:as|in|into) (?:a |my |the )?drafts?)`,
     `${HIS_ERRAND}let me (?:${LOOK}|think)(?: [^ ]+){0,3} ${IN_GOOD_TIME}`,
     `(?:i (?:want|need|have|would like|d like) to|(?:can|could|may) i) ${LOOK} ${WHAT} ${IN_GOOD_TIME}|first i (?:want|need|have|d like) to ${LOOK} ${WHAT}`,
-    `(?:if|once|after|before|until|till|when|unless) i (?:say (?:so|go|yes)|tell you)|(?:only|not) (?:once|after|before|until|till|when) i (?:ve|have) (?:read|seen|heard|checked) ${WHAT}`,
+    `(?:if|once|after|before|until|till|when|unless|as soon as) i (?:say (?:so|go|yes)|tell you)|(?:only|not) (?:once|after|before|until|till|when) i (?:ve|have) (?:read|seen|heard|checked) ${WHAT}`,
     `${HIS_ERRAND}(?:first|before you send(?: ${WHAT})?) (?:(?:show|ask|let) me|read ${WHAT})`,
-    `${GOVERNED}(?:send ${WHAT} ${AT_ANOTHER_TIME}|(?:do it|do that|remind me) (?:later|tomorrow|tonight))`,
+    `${GOVERNED}(?:send ${WHAT} ${AT_ANOTHER_TIME}|hold ${WHAT} (?:until|till|for now)|(?:do it|do that|remind me) (?:later|tomorrow|tonight))`,
     '(?<!(?:^| )ich )(?:(?:zeige?|frage?)(?: (?:es|sie|das))? mi(?:r|ch)(?: (?:es|das))? (?:erst|zuerst|vorher|bevor)|lies (?:es|sie|das) mir)|lass mich (?:(?:es|das|sie) )?(?:erst|zuerst|vorher)',
     '(?<!(?:^| )(?:ich|und) )(?:schicke?|sende?) (?:es|das|sie) (?:erst|morgen|später|nachher|heute abend)|aber erst (?:morgen|später) (?:ab)?(?:schicken|senden)',
     '(?:montre|demande|lis)(?: le| la)? moi (?:d abord|avant)|laisse moi (?:(?:le|la) )?(?:lire|voir|vérifier)|envoie (?:le|la) (?:demain|plus tard)',
@@ -85,7 +85,7 @@ const NO_END = anyOf(
   [
     `the|an?|and|or|but|if|because|when|my|our|your|i|m|(?<!(?:^| )(?:afraid|hope|why|d rather|d better) )not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
     '(?<!(?:^| )(?:with|about|of|for|from|like|love|do|hear|said) )that|(?<!(?:^| )(?:said|say|says|is|s|an?|clear|firm|or|vote|voted|means) )no|(?:says|said|stands|written|means) here',
-    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop) it|(?:read|say|repeat) (?:that|it) again|show me|let me (?:think|(?:see|read|hear|check)(?: it| that)?)|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
+    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop|hold) it|(?:read|say|repeat) (?:that|it) again|show (?:me|it to me)|let me (?:think|(?:see|read|hear|check)(?: it| that)?)|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
     '(?<!(?:^| )(?:this|that|it) )(?:is|that s) (?:not )?what [^ ]+ (?:would )?(?:say|said|want|wanted|meant)|would be (?:rude|wrong|a (?:bad|terrible) idea)',
     '(?:that s|that was) wrong|what do you think|is that (?:ok|okay|right|fine|good|correct|a good idea)|(?:how|what) does (?:that|it) (?:sound|look)(?: like)?|does (?:that|it) (?:sound|look) (?:ok|okay|right|fine|good)|what did i (?:just )?say|how (?:do|would) (?:you|i) say (?:that|it)(?: in [^ ]+)?',
     'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|(?:es|das|er|sie|hier|was) ist|nein|nee|nicht|warte|halt|stopp|moment|spaß|entschuldigung|egal|bedeutet|heißt|sagt|sagte|schrieb',
