@@ -1,5 +1,6 @@
 // The chat's writing box, its height, and what is written in it by others than the writer.
 
+import { pause } from '#page/pause.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { chat } from './given.ts';
 import { isTall, mostHeight } from './rules/sizes.ts';
@@ -12,8 +13,21 @@ export const field = (): HTMLTextAreaElement => chat.$('#teamMessageBody');
  */
 export let turn = 0;
 
+const REST_MS = 800;
+/** When a phone's keyboard last went on with a word that it still builds. */
+let builtAt = -REST_MS;
+
+/** Other words that come into the box then would make the keyboard write its own twice. Whoever rests has given it time to see them. */
+export async function betweenWords(): Promise<void> {
+  while (performance.now() - builtAt < REST_MS) await pause(50);
+}
+
 export function hearOthersWrite(changed: () => void): void {
   const growSoon = onceAFrame(grow);
+  for (const kind of ['compositionupdate', 'compositionend'])
+    field().addEventListener(kind, ({ type }) => {
+      builtAt = type === 'compositionend' ? -REST_MS : performance.now();
+    });
   chat.followPutWords(() => {
     growSoon();
     turn += 1;

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
@@ -100,6 +101,22 @@ test('whoever corrects a word behind the words that an answer replaces goes on t
   answer({ text: 'I am not sure yet.' });
   await vi.waitFor(() => expect(box().value).toBe('I am not sure yet about seling the house'));
   expect(box().value.slice(0, box().selectionStart)).toBe('I am not sure yet about sel');
+});
+
+test('a word that a keyboard still builds when the answer comes is written once', async () => {
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  const build = (text: string) =>
+    devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  type('I am not shure ');
+  press('[data-ixo=improve]');
+  const { answer } = await asked();
+  box().focus();
+  await build('ab');
+  answer({ text: 'I am not sure.' });
+  // It says the whole word each time.
+  for (const word of ['abo', 'abou', 'about']) await build(word);
+  await devtools.send('Input.insertText', { text: 'about' });
+  await vi.waitFor(() => expect(box().value).toBe('I am not sure about'));
 });
 
 test('what IXO proposes is one more step that Undo takes back', async () => {

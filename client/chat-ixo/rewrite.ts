@@ -1,7 +1,7 @@
 // Improve, rewrite and translate: the server's words take the place of the written ones, and every text that gave way can come back.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { field, turn, write } from './box.ts';
+import { betweenWords, field, turn, write } from './box.ts';
 import { chat } from './given.ts';
 import { findLanguages, language, learnFromAnswer, nameOf } from './languages.ts';
 import { withAnswer } from './rules/in-place.ts';
@@ -81,6 +81,7 @@ export async function rewrite(task: Rewriting, loud = false): Promise<void> {
     if (turn !== begun) return;
     note(doing || `IXO is translating into ${nameOf('other') || 'the other language'}…`);
     const answer = await assist<RewritingAnswer>({ task, text, language: nameOf('other'), ...samples() });
+    await betweenWords();
     if (turn !== begun) {
       if (place === openChat() && field().value.trim()) note(CHANGED);
       return;
