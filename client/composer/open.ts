@@ -13,7 +13,6 @@ import { fieldInUse } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { attachComposeFiles, insertComposeFiles } from './files/attachments.ts';
 import { renderComposeAttachmentList } from './files/cards.ts';
-import { ANSWERED_MS } from './files/coming-files.ts';
 import { loadForwardedAttachments } from './files/forwarded-files.ts';
 import { type ComposeMessage, isShown, newMessage, noteEdit, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
@@ -39,6 +38,8 @@ import { showTextTools } from './text/tools.ts';
 import { showComposeWindow } from './window.ts';
 
 const FOCUS_MS = 30;
+/** A draft comes with its files, which take their time on a slow line. */
+const DRAFT_WITHIN_MS = 30 * 60_000;
 
 /** An empty composer for a new record. The message that it showed goes on as a copy. */
 function begin(profile: string): ComposeMessage {
@@ -159,8 +160,7 @@ export async function openServerDraft(id: string, { quietly = false } = {}): Pro
   const { profile } = state;
   try {
     const address = `/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`;
-    // It comes with its files.
-    const read = () => api<ServerDraft>(address, { signal: AbortSignal.timeout(ANSWERED_MS) });
+    const read = () => api<ServerDraft>(address, { signal: AbortSignal.timeout(DRAFT_WITHIN_MS) });
     const draft = await (quietly ? retry(read) : read());
     const message = begin(profile);
     message.draft = { id: draft.id, profile, version: draft.version ?? '' };

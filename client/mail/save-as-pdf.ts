@@ -15,7 +15,7 @@ import type { MailMessage, MailSummary } from './rules/records.ts';
 import { state } from './state.ts';
 
 /** The window's close waits for it. */
-const ANSWERED_MS = 60_000;
+const ANSWERED_MS = 5 * 60_000;
 
 export async function saveMessageAsPdf(message: MailSummary | MailMessage | undefined = state.selected): Promise<void> {
   if (!message) return;

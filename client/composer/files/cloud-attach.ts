@@ -14,7 +14,6 @@ import { $ } from '../dom.ts';
 import { type ComposeMessage, shownMessage } from '../message.ts';
 import { LARGEST_FILE } from '../rules/attachment-limits.ts';
 import { giveFiles } from './attachments.ts';
-import { ANSWERED_MS } from './coming-files.ts';
 
 /** What the window offers, and the message that it was opened for. A row stays what it is while others are looked for. */
 let documents: readonly { words: string; row: HTMLElement }[] = [];
@@ -71,8 +70,7 @@ async function attachCloudDocument({ id, fileName, contentType }: CloudDocument,
   setLoading(button, true, 'Attaching…');
   try {
     await giveFiles(message, async () => {
-      const options = { cache: 'no-store', signal: AbortSignal.timeout(ANSWERED_MS) } as const;
-      const bytes = await fetchFile(`/api/documents/${encodeURIComponent(id)}`, options).catch(() => {
+      const bytes = await fetchFile(`/api/documents/${encodeURIComponent(id)}`, { cache: 'no-store' }).catch(() => {
         throw new Error(`Could not attach ${fileName}`);
       });
       return [new File([bytes], fileName, { type: contentType || 'application/octet-stream' })];

@@ -2,9 +2,6 @@ import { unfinished } from '#windows/unfinished.ts';
 import { type ComposeMessage, noteSettled } from '../message.ts';
 import { showSending } from '../sending/send-button.ts';
 
-/** A file that the line swallowed would keep its message from being sent, and its composer from closing, for good. */
-export const ANSWERED_MS = 5 * 60_000;
-
 /** On their way into messages, shown or not. */
 const coming = new Set<Promise<void>>();
 unfinished({ finish: () => Promise.allSettled(coming), isAtRisk: () => coming.size > 0 });

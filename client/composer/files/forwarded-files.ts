@@ -1,6 +1,6 @@
 // The files of a forwarded message travel on with it: all of them, or none.
 import type { MailMessage } from '#mail/services.ts';
-import { ApiError } from '#page/api.ts';
+import { fetchFile } from '#page/fetch-file.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { retry } from '#page/retry.ts';
 import { $ } from '../dom.ts';
@@ -9,17 +9,11 @@ import { exceedsLimits } from '../rules/attachment-limits.ts';
 import { forwardedFile } from '../rules/kept-contents.ts';
 import type { ComposeAttachment } from '../rules/records.ts';
 import { renderComposeAttachmentList } from './cards.ts';
-import { ANSWERED_MS, bringFiles } from './coming-files.ts';
+import { bringFiles } from './coming-files.ts';
 
 const TOO_LARGE = 'Forwarded attachments exceed the 20-file, 50 MB each or 200 MB combined limit';
 
 const WAITS = [1000, 2000, 5000, 10_000];
-
-async function read(address: string): Promise<Blob> {
-  const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(ANSWERED_MS) });
-  if (!answer.ok) throw new ApiError(answer.status, {});
-  return answer.blob();
-}
 
 export async function loadForwardedAttachments(message: ComposeMessage, forwarded: MailMessage): Promise<void> {
   const files = (forwarded.attachments ?? []).filter(({ isInline }) => !isInline);
@@ -33,11 +27,12 @@ export async function loadForwardedAttachments(message: ComposeMessage, forwarde
       const items = await Promise.all(
         files.map(async ({ id, name, contentType }): Promise<ComposeAttachment> => {
           const path = [forwarded.id, 'attachments', id].map(encodeURIComponent).join('/');
-          const bytes = await retry(() => read(`/api/mail/${path}?${new URLSearchParams({ profile })}`), { waits: WAITS }).catch(() => {
+          const address = `/api/mail/${path}?${new URLSearchParams({ profile })}`;
+          const bytes = await retry(() => fetchFile(address, { cache: 'no-store' }), { waits: WAITS }).catch(() => {
             throw new Error(`Could not forward ${name}`);
           });
-          const type = contentType || bytes.type;
-          return { name, size: bytes.size, type, contentType: type, contentBase64: await fileBase64(new File([bytes], name)) };
+          const type = contentType || 'application/octet-stream';
+          return { name, size: bytes.length, type, contentType: type, contentBase64: await fileBase64(new File([bytes], name)) };
         }),
       );
       // What was dropped or pasted meanwhile stays.

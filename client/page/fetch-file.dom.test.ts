@@ -1,0 +1,35 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { fetchFile } from './fetch-file.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('a file takes as long as its line needs, and one that stops coming is asked for once more', async () => {
+  vi.useFakeTimers();
+  /** Sends a byte every 50 seconds, as often as it is told. */
+  const slowly =
+    (times: number, ends: boolean) =>
+    (_: unknown, { signal }: RequestInit) => {
+      const body = new ReadableStream<Uint8Array>({
+        async start(file) {
+          signal!.addEventListener('abort', () => file.error(signal!.reason));
+          for (let sent = 0; sent < times; sent += 1) {
+            await new Promise((passed) => setTimeout(passed, 50_000));
+            file.enqueue(new Uint8Array([sent]));
+          }
+          if (ends) file.close();
+        },
+      });
+      return Promise.resolve(new Response(body));
+    };
+  const asked = vi.fn(slowly(10, true)).mockImplementationOnce(slowly(1, false));
+  vi.stubGlobal('fetch', asked);
+  const file = fetchFile('/large');
+  await vi.advanceTimersByTimeAsync(49_000);
+  expect(asked).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(700_000);
+  expect([(await file).length, asked.mock.calls.length]).toEqual([10, 2]);
+  vi.unstubAllGlobals();
+});
