@@ -83,7 +83,7 @@ function fixedScripts(fixed: FixedFiles): Plugin {
 
 const PRELOAD = 'export const __vitePreload =';
 
-/** What is loaded on first use is loaded patiently; see `bring-files.ts`. */
+/** What is loaded on first use is loaded patiently on a bad line; see `bring-files.ts`. */
 function patientImports(): Plugin {
   let files = new Set<string>();
   return {
@@ -102,9 +102,9 @@ function patientImports(): Plugin {
       if (!id.endsWith('vite/preload-helper.js')) return undefined;
       if (!code.includes(PRELOAD)) throw new Error('Vite loads modules in another way now.');
       return [
-        `import { bringFiles } from ${JSON.stringify(resolve('client/page/bring-files.ts'))};`,
+        `import { loadPatiently } from ${JSON.stringify(resolve('client/page/bring-files.ts'))};`,
         code.replace(PRELOAD, 'const preload ='),
-        `${PRELOAD} async (load, files, from) => { await bringFiles(files); return preload(load, files, from); };`,
+        `${PRELOAD} (load, files, from) => loadPatiently(files, () => preload(load, files, from));`,
       ].join('\n');
     },
     generateBundle(_, bundle) {

@@ -1,3 +1,4 @@
+import { noteLostLine } from './bring-files.ts';
 import { fetchAsOwner } from './page-owner.ts';
 
 /** What the server said when it refused: the one way in which a request fails that got an answer. */
@@ -57,6 +58,7 @@ export async function readAnswer(path: string, options?: RequestInit, ahead?: Pr
   } catch (failure) {
     // Whoever set a time for the answer knows the failure by its name. In Safari only the signal has it.
     const isLate = [failure, options?.signal?.reason].some((reason) => (reason as Error | undefined)?.name === 'TimeoutError');
+    if (isLate || failure instanceof TypeError) noteLostLine();
     if (isLate) throw new DOMException(OUT_OF_REACH, 'TimeoutError');
     throw failure instanceof TypeError ? new TypeError(OUT_OF_REACH, { cause: failure }) : failure;
   }

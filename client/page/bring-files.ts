@@ -1,9 +1,21 @@
-// A module that was lost on the line is lost to its page for good: browsers remember that it could not be run, and never ask for it again. So
-// the files of whatever is loaded on first use are fetched before, as often as it takes, and run from the browser's cache.
+// A module that was lost on the line is lost to its page for good: most browsers remember that it could not be run, and never ask for it
+// again. So while the line is in doubt, the files of whatever is loaded on first use are fetched before, as often as it takes, and run from
+// the browser's cache. On a good line that would make each first press wait longer.
 import { retry } from './retry.ts';
 
 /** Whoever pressed hears of it then. Their next press asks again. */
 const WAITS = [500, 2000];
+/** For so long after a loss the line isn't trusted. */
+const DOUBT_MS = 60_000;
+
+let lostAt = -DOUBT_MS;
+
+/** Called by whatever got no answer. */
+export function noteLostLine(): void {
+  lostAt = performance.now();
+}
+
+const isInDoubt = (): boolean => !navigator.onLine || performance.now() - lostAt < DOUBT_MS;
 
 const brought = new Map<string, Promise<void>>();
 
@@ -20,8 +32,16 @@ function bring(address: string): Promise<void> {
   return coming;
 }
 
-/** `files` as the build names them. The page's own came with it. */
-export async function bringFiles(files: readonly string[] = []): Promise<void> {
-  const wanted = files.map((file) => `/${file}`).filter((address) => !document.querySelector(`[src="${address}"], [href="${address}"]`));
-  await Promise.all(wanted.map(bring));
+/** Loads what is needed now. `files` are its own, as the build names them; what the page has named already is there, or on its way. */
+export async function loadPatiently<Module>(files: readonly string[] | undefined, load: () => Promise<Module>): Promise<Module> {
+  if (files && isInDoubt()) {
+    const wanted = files.map((file) => `/${file}`).filter((address) => !document.querySelector(`[src="${address}"], [href="${address}"]`));
+    await Promise.all(wanted.map(bring));
+  }
+  try {
+    return await load();
+  } catch (failure) {
+    noteLostLine();
+    throw failure;
+  }
 }

@@ -9,9 +9,13 @@ import type { BankSheet } from '../rules/sheet-layout.ts';
 import { emailPdf } from './email.ts';
 import { pdfFile } from './pages.ts';
 
-async function savePdf(sheet: BankSheet): Promise<void> {
+async function savePdf(wanted: BankSheet | Promise<BankSheet>): Promise<void> {
+  // At the press: the older lines of a long list may take a while to come.
+  const ready = pdfWindowReady().catch(() => undefined);
   try {
-    const [file, pdfWindow] = await Promise.all([pdfFile(sheet), pdfWindowReady().catch(() => undefined)]);
+    const sheet = await wanted;
+    const file = await pdfFile(sheet);
+    const pdfWindow = await ready;
     if (pdfWindow) {
       say();
       const { subject, text } = sheet;
@@ -29,7 +33,7 @@ async function savePdf(sheet: BankSheet): Promise<void> {
 export function heading(text: string, sheet?: () => BankSheet | Promise<BankSheet>): HTMLElement {
   const title = h('h2', {}, text);
   if (!sheet) return title;
-  const tool = (label: string, picture: SVGSVGElement, work: (sheet: BankSheet) => Promise<void>): HTMLButtonElement =>
+  const tool = (label: string, picture: SVGSVGElement, work: (sheet: BankSheet | Promise<BankSheet>) => unknown): HTMLButtonElement =>
     h(
       'button',
       {
@@ -41,7 +45,7 @@ export function heading(text: string, sheet?: () => BankSheet | Promise<BankShee
           working.add(button);
           setLoading(button, true, label);
           try {
-            await work(await sheet());
+            await work(sheet());
           } catch (failure) {
             say((failure as Error).message, true);
           }
@@ -56,6 +60,11 @@ export function heading(text: string, sheet?: () => BankSheet | Promise<BankShee
     'div',
     { class: 'bk-st-head' },
     title,
-    h('div', { class: 'tools' }, tool('PDF', icon('i-printer'), savePdf), tool('Email', icon('i-mail'), emailPdf)),
+    h(
+      'div',
+      { class: 'tools' },
+      tool('PDF', icon('i-printer'), savePdf),
+      tool('Email', icon('i-mail'), async (wanted) => emailPdf(await wanted)),
+    ),
   );
 }
