@@ -80,6 +80,21 @@ test('who types with a text or button chosen writes in it', async () => {
     .toContain('What you chose');
 });
 
+test('a save that the line swallows is sent again, and holds up no later one', async () => {
+  const page = await openEditor();
+  await page.evaluate(() => {
+    const { timeout } = AbortSignal;
+    AbortSignal.timeout = () => timeout.call(AbortSignal, 2000);
+  });
+  let saves = 0;
+  await page.route(`**${API}`, async (route) => {
+    if (route.request().method() !== 'PUT' || ++saves > 1) await route.continue();
+  });
+  await button(page, 'Text').click();
+  await page.keyboard.type('Back on Thursday');
+  await expect.poll(async () => (await draft(page)).map(({ text }) => text)).toContain('Back on Thursday');
+});
+
 test('two windows work on one page', async () => {
   const [one, other] = [await openEditor(), await openEditor('member@zunt.example')];
   await drag(one, block(one, 'See the whole table'), 150, 0);
