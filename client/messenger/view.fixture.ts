@@ -13,6 +13,7 @@ const PAGE = 100;
 /** Once for each file: the view is installed on this page. Sizes are those of a window of 1200 × 700. */
 export function showChatWindow(): void {
   showChats();
+  state.chatsRead = true;
   document.body.className = 'embed-messages chat-open';
   document.body.replaceChildren($('#messagesView'), $('#toastRegion'));
   Object.assign($('#messagesView').style, { height: '700px' });

@@ -8,11 +8,13 @@ export interface Arranged extends PinsAnswer, ListsAnswer {
   profile: string;
   /** Whom this mailbox has blocked is not known yet. */
   isLoading?: boolean;
-  /** Some of it could not be read. */
+  /** Some of it could not be read, or takes too long. Nothing while it is read for the first time. */
   hasFailed?: boolean;
 }
 
 const nothing = (profile: string): Arranged => ({ profile, pins: [], archived: [], blocked: [], isLoading: true });
+/** No chat waits longer to be shown. */
+const LONGEST_WAIT = 10_000;
 let arranged = nothing('');
 let draw = (): void => {};
 
@@ -21,8 +23,14 @@ export function arrangedChats(loaded: () => void): Arranged {
   const { profile } = state;
   draw = loaded;
   if (profile && arranged.profile !== profile) {
-    arranged = nothing(profile);
-    void load(arranged);
+    const its = nothing(profile);
+    arranged = its;
+    void load(its);
+    setTimeout(() => {
+      if (its !== arranged || its.hasFailed !== undefined) return;
+      its.hasFailed = true;
+      draw();
+    }, LONGEST_WAIT);
   }
   return arranged;
 }

@@ -102,3 +102,16 @@ test('of thousands that are found, rows are made as somebody scrolls to them', a
   $('#chatContactList').scrollTop = 1e6;
   await vi.waitFor(() => expect(rows().length).toBe(120));
 });
+
+test('no chat is shown before it has its place', async () => {
+  let answerLate = (_: object): void => {};
+  const late = new Promise<object>((resolve) => {
+    answerLate = resolve;
+  });
+  server.answer = ({ path }) => (path.endsWith('/lists') ? { archived: ['direct:marta'] } : path.endsWith('/pins') ? late : {});
+  Object.assign(state, { profile: 'office', messageDirectory: ['jonas', 'marta'].map((id) => ({ id, name: id, address: '' })) });
+  find('');
+  expect([titles(), $('#chatListState').textContent]).toEqual([[], 'Loading chats…']);
+  answerLate({ pins: [] });
+  await vi.waitFor(() => expect(titles()).toEqual(['Archived', 'jonas']));
+});

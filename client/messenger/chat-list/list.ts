@@ -57,6 +57,9 @@ export function installChatList(): void {
 
 const arranged = (): Arranged => arrangedChats(renderChatList);
 
+/** Chats that still change their places would open another one than was pressed. */
+const isComing = (): boolean => state.chatsRead === undefined || (state.chatsRead && arranged().hasFailed === undefined);
+
 export function renderChatList(): void {
   followMailbox();
   if (mustWait()) return;
@@ -78,8 +81,9 @@ export function renderChatList(): void {
   const { chats, archivedCount, showsArchived } = shown;
   if (showArchived !== showsArchived) openArchive(showsArchived);
 
-  const items: Item[] = rowsOf(chats.slice(0, drawnRows), entries, left);
-  if (!needle && archivedCount > 0) items.unshift({ archivedCount });
+  const waits = !needle && isComing();
+  const items: Item[] = waits ? [] : rowsOf(chats.slice(0, drawnRows), entries, left);
+  if (!needle && !waits && archivedCount > 0) items.unshift({ archivedCount });
   drawList($('#chatContactList'), items, {
     key: (item) => ('entry' in item ? item.entry.key : 'archived'),
     mark: (item) => ('entry' in item ? rowMark(item) : `${item.archivedCount} ${showArchived}`),
@@ -109,8 +113,8 @@ function showOpenChat(entries: readonly ChatEntry[]): void {
 
 function whyEmpty(needle: string): HTMLElement {
   if (needle) return listState('Nobody found', 'No name and no address holds these words.', 'i-search');
+  if (isComing()) return h('p', { class: 'chat-list-loading' }, 'Loading chats…');
   if (state.chatsRead) return listState('No chats yet', 'Search for somebody to write to.', 'i-message-square');
-  if (state.chatsRead === undefined) return h('p', { class: 'chat-list-loading' }, 'Loading chats…');
   return listState('No chats to show', 'They could not be loaded.', 'i-message-square', messenger.loadMessageLatest);
 }
 
