@@ -62,6 +62,8 @@ test('an entry that does not balance is sent and stays; one that was posted leav
   await press('Post');
   await vi.waitFor(() => expect(toasts()).toEqual(['The entry does not balance.']));
   expect(field('Debit').value).toBe('100');
+  await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
+  await vi.waitFor(() => expect(document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent).toContain('1 entry'));
   await press('Post');
   await vi.waitFor(() => expect(field('Debit').value).toBe(''));
   const [first, second] = written();

@@ -12,6 +12,9 @@ export const companyBooks = companyCache<CompanyBooks>('/books', { basisOf: comp
 export const loadCompanyBooks = (company: CompanyRecord, year: string | number): Promise<void> =>
   companyBooks.read(company, yearQuery(year));
 
-/** Each change names the year that is shown, and answers with it. */
+/** Each change names the year that is shown, and answers with it. What has a day of its own is the same, whichever year is shown by then. */
 export const companyBooksCall = (company: CompanyRecord, path: string, body: object, done: string, form?: HTMLElement): Promise<boolean> =>
-  companyBooks.call(company, path, { ...body, year: companyBooks.of(company).answer?.year }, done, { form });
+  companyBooks.call(company, path, { ...body, year: companyBooks.of(company).answer?.year }, done, {
+    form,
+    same: 'date' in body ? JSON.stringify(body) : undefined,
+  });
