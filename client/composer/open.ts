@@ -9,7 +9,7 @@ import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse, isLeftBehind } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { attachComposeFiles, insertComposeFiles } from './files/attachments.ts';
 import { renderComposeAttachmentList } from './files/cards.ts';
@@ -84,7 +84,8 @@ function show(message: ComposeMessage): void {
 function focusLater(message: ComposeMessage): void {
   setTimeout(() => {
     // Who writes in another field already goes on there.
-    if (isShown(message) && !$('#composeForm').contains(document.activeElement) && !fieldInUse()) $('#composeTo').focus();
+    if (isShown(message) && !$('#composeForm').contains(document.activeElement) && !fieldInUse() && !isLeftBehind())
+      $('#composeTo').focus();
   }, FOCUS_MS);
 }
 

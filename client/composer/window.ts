@@ -6,7 +6,7 @@ import { services } from '#page/services.ts';
 import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { gesture } from '#ui/gesture.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse, isLeftBehind } from '#windows/frames.ts';
 import type { Box } from '#windows/rules/geometry.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
@@ -128,7 +128,8 @@ export function bindComposeWindow(): void {
 export function showComposeWindow(): void {
   const dialog = $('#composeDialog');
   const field = fieldInUse();
-  if (!dialog.open) dialog.show();
+  if (isLeftBehind()) dialog.open = true;
+  else if (!dialog.open) dialog.show();
   bringDialogToFront(dialog);
   if (field && !dialog.contains(field)) (field as HTMLElement).focus({ preventScroll: true });
 }

@@ -8,7 +8,7 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { holdCaret } from '#ui/hold-caret.ts';
-import { talksToIxo } from '#windows/frames.ts';
+import { mayTakeKeyboard } from '#windows/frames.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
@@ -201,7 +201,7 @@ function bringToFront(step: Record<string, string>, begin?: () => void): void {
   const start =
     begin ??
     ((): void => {
-      if (!talksToIxo()) (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true });
+      if (mayTakeKeyboard()) (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true });
     });
   if (!dialog.open) {
     // On a phone the window begins with the list.

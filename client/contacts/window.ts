@@ -7,7 +7,7 @@ import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
-import { talksToIxo } from '#windows/frames.ts';
+import { mayTakeKeyboard } from '#windows/frames.ts';
 import { isFullSize } from '#windows/full-size.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { loadContacts } from './address-book.ts';
@@ -52,7 +52,7 @@ export function showContactWindow(): void {
   }
   openFloatingWindow(dialog);
   // On a touch screen the keyboard would cover the list.
-  if (!talksToIxo()) (matchMedia('(pointer: fine)').matches ? $('#contactSearch') : dialog).focus({ preventScroll: true });
+  if (mayTakeKeyboard()) (matchMedia('(pointer: fine)').matches ? $('#contactSearch') : dialog).focus({ preventScroll: true });
 }
 
 /** Loads what the window shows of the active mailbox. Only the contacts are worth a word when they cannot be had. */

@@ -33,6 +33,12 @@ test('who writes somewhere else is no longer there, in whichever page they do', 
   inner.focus();
   vi.spyOn(document, 'activeElement', 'get').mockReturnValue(other);
   expect(fieldInUse()).toBe(inner);
+  const card = h('iframe', { srcdoc: '<input>' });
+  lifted.shadowRoot!.append(card);
+  await new Promise((resolve) => card.addEventListener('load', resolve, { once: true }));
+  const inCard = card.contentDocument!.querySelector('input')!;
+  inCard.focus();
+  expect(fieldInUse()).toBe(inCard);
   vi.restoreAllMocks();
 
   note.focus();

@@ -24,13 +24,15 @@ export function pageIn(frame: HTMLIFrameElement): Window | undefined {
 export function activeIn(page: Document): Element | null {
   const { activeElement } = page;
   if (activeElement?.localName !== 'iframe') return activeElement;
-  return [...page.querySelectorAll('iframe')].find((frame) => pageIn(frame)?.document.hasFocus()) ?? activeElement;
+  // A dialog that was lifted out of its panel stands in a root of its own.
+  const roots = [page, ...[...page.body.children].map(({ shadowRoot }) => shadowRoot)];
+  const frames = roots.flatMap((root) => [...(root?.querySelectorAll('iframe') ?? [])]);
+  return frames.find((frame) => pageIn(frame)?.document.hasFocus()) ?? activeElement;
 }
 
 function focusedIn(page: Document): HTMLElement | null {
   let element = activeIn(page);
   for (;;) {
-    // A dialog that was lifted out of its panel stands in a root of its own.
     const lifted = element?.shadowRoot?.activeElement;
     const inner = element?.localName === 'iframe' && pageIn(element as HTMLIFrameElement);
     if (!lifted && !inner) return element as HTMLElement | null;
@@ -75,6 +77,19 @@ export function talksToIxo(): HTMLElement | undefined {
   const field = fieldInUse();
   return field?.closest('.ixo-panel') ? field : undefined;
 }
+
+/**
+ * Whether the keyboard went to another window of the desk, or to a field of the page around, while this page was on its way in its own:
+ * what opens in it then comes neither to the front nor under anybody's hands.
+ */
+export function isLeftBehind(): boolean {
+  const own = pagesAround().at(-2)?.frameElement;
+  const active = own && (activeIn(own.ownerDocument) as HTMLElement | null);
+  return !!active && !active.contains(own) && (active.matches('iframe, .room-window') || isWrittenIn(active));
+}
+
+/** Whether a window that opens late in this page may begin with the keyboard in one of its fields. */
+export const mayTakeKeyboard = (): boolean => !talksToIxo() && !isLeftBehind();
 
 const wordsIn = (element?: HTMLElement): string =>
   !element || !isWrittenIn(element) ? '' : element.isContentEditable ? element.textContent! : (element as HTMLInputElement).value;

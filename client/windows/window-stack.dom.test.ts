@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { pagesAround } from './frames.ts';
 import { deskDialogRoots } from './lifted-dialog.ts';
 import { bindFloatingWindowStack, bringDialogToFront, openFloatingWindow, topFloatingDialog } from './window-stack.ts';
 
@@ -69,6 +70,21 @@ test('a window that nobody asked for leaves the keyboard with whoever writes, an
   expect([document.activeElement, topFloatingDialog()]).toEqual([note, a]);
   signIn.querySelector('input')!.focus();
   expect([signIn.style.zIndex, topFloatingDialog()]).toEqual(['', a]);
+});
+
+test('a window that opens late in its panel takes no keyboard from whoever went on elsewhere on the desk', () => {
+  const around = pagesAround().at(-1)!.document;
+  const search = around.createElement('input');
+  around.body.append(search);
+  const [a] = dialogs() as [HTMLDialogElement];
+  a.close();
+  search.focus();
+  openFloatingWindow(a);
+  expect([a.open, around.activeElement]).toEqual([true, search]);
+  search.remove();
+  a.close();
+  openFloatingWindow(a);
+  expect(document.activeElement).toBe(a);
 });
 
 test('a press brings a lifted window in front of those that other panels lifted, and never of a sign-in', () => {

@@ -2,7 +2,7 @@
 import { watchPage } from '#ui/watch-page.ts';
 import { letBackClose } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
-import { fieldInUse, talksToIxo, whenUsedIn } from './frames.ts';
+import { fieldInUse, isLeftBehind, talksToIxo, whenUsedIn } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
 import { deskDialogRoots, raiseLifted } from './lifted-dialog.ts';
@@ -58,8 +58,11 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null, { byItself 
   if (dialog.matches(LIFTED)) lift(dialog);
   const opens = !dialog.open;
   const writing = byItself ? fieldInUse() : talksToIxo();
+  const leftBehind = isLeftBehind();
   if (opens) {
-    dialog.show();
+    // Shown in this way it takes no keyboard.
+    if (leftBehind) dialog.open = true;
+    else dialog.show();
     letBackClose(dialog, () => pressClose(dialog));
   }
   stayOnScreen(dialog);
@@ -68,7 +71,7 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null, { byItself 
     writing.focus({ preventScroll: true });
     return;
   }
-  if (!opens || dialog.querySelector('[autofocus]')) return;
+  if (!opens || leftBehind || dialog.querySelector('[autofocus]')) return;
   // Else the keyboard would begin at a button of its head, often the ×.
   dialog.tabIndex = -1;
   dialog.focus({ preventScroll: true });

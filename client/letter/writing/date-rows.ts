@@ -1,5 +1,6 @@
 // The rows that every new letter begins with: the date, and the reference with the caret behind it.
 import { h } from '#ui/h.ts';
+import { isLeftBehind } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { holdsOwnWork } from '../kept/kept-letters.ts';
 import { emptyParagraph } from '../pages/pages.ts';
@@ -38,7 +39,7 @@ export function insertLetterDateReference(): void {
 
 export function focusLetterReferenceLine(): void {
   const body = $('#letterDocument');
-  body.focus({ preventScroll: true });
+  if (!isLeftBehind()) body.focus({ preventScroll: true });
   const behind = body.querySelector('[data-letter-reference-line]')?.lastChild;
   if (!behind) {
     restoreLetterSelection();
