@@ -65,8 +65,10 @@ test.each([{}, { viewport: { width: 820, height: 1180 } }, PHONE])('nothing move
 
 test('without a line a press on a page of the city says so, and leaves the office as it is', async () => {
   const page = await open();
+  // What still loads would say the same.
+  await page.locator('.message-frame').waitFor();
   await page.context().setOffline(true);
-  const gone = page.getByText('The service could not be reached. Check your connection and try again.');
+  const gone = page.locator('.toast', { hasText: 'The service could not be reached. Check your connection and try again.' });
   const presses = [
     () => page.getByRole('region', { name: 'Marketplace' }).getByRole('link').first().dispatchEvent('click'),
     () => page.getByRole('link', { name: 'Lantern' }).click(),

@@ -3,6 +3,7 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
+import { stillThere } from '#windows/frames.ts';
 import { administration, rightsKnown } from './administration.ts';
 
 /** Tells the bank windows that this page opened from those of other pages. */
@@ -25,8 +26,10 @@ export async function mayUseBankBackOffice(): Promise<boolean> {
 
 export async function openBankWindow(): Promise<void> {
   takeStatements();
+  const isThere = stillThere();
   await rightsKnown;
-  openOwnWindow((await mayUseBankBackOffice()) ? 'bankback' : 'bank', { from: 'window', own: '1', host: BANK_HOST_KEY });
+  const key = (await mayUseBankBackOffice()) ? 'bankback' : 'bank';
+  openOwnWindow(key, { from: 'window', own: '1', host: BANK_HOST_KEY }, '', { byItself: !isThere() });
 }
 
 let channel: Channel<object, Record<string, unknown>> | undefined;
