@@ -5,7 +5,7 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deviceOf } from '../identity/devices.ts';
-import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { mailboxesOf, ownMailboxes, requireMailbox } from '../mail/mailboxes.ts';
 import { groupsOf, nameOf, requireConversation, requirePresent } from '../messenger/conversations.ts';
 import { markSeen } from '../messenger/seen.ts';
 import { nextChange } from './changes.ts';
@@ -98,9 +98,10 @@ export function officeCallRoutes(app: App, platform: Platform): void {
     const person = asked.get('person');
     const { id } = requireMailbox(platform, person, profile);
     if (!calledMailboxes(platform, call).includes(id)) refuse(403, 'This call is for somebody else.');
-    // Whoever has several mailboxes in a group is one person, and rung once.
-    const together = calledAs(platform, call, person);
-    for (const mailbox of together.includes(id) ? together : [id]) answer(platform, call, mailbox, word);
+    // Whoever has several mailboxes in a group is one person, and rung once. The owners of those that they read are others.
+    const own = ownMailboxes(platform.database, person.id).map((mailbox) => mailbox.id);
+    const together = own.includes(id) ? calledAs(platform, call, person) : [id];
+    for (const mailbox of together) answer(platform, call, mailbox, word);
     return asked.json({});
   });
 
