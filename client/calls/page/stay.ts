@@ -197,9 +197,9 @@ function sayGoodbye(mayReturn = false): void {
   tell('leave', { participantId: mesh.participantId, mayReturn }, { keepalive: true }).catch(() => {});
 }
 
-/** Whoever accepted and hangs up before they are in is awaited no longer. */
-function giveUpEntering(): void {
-  if (inputs.isAnswered && !hasEntered) tell('leave', { participantId: '' }, { keepalive: true }).catch(() => {});
+/** Whoever accepted and goes before they are in is awaited no longer, unless their page may be there again in a moment. */
+function giveUpEntering(mayReturn = false): void {
+  if (inputs.isAnswered && !hasEntered) tell('leave', { participantId: '', mayReturn }, { keepalive: true }).catch(() => {});
   hasEntered = true;
 }
 
@@ -215,6 +215,7 @@ export async function leave(): Promise<void> {
 
 /** Its person has accepted another call, and this window goes there. */
 export function leaveForAnother(): void {
+  giveUpEntering();
   sayGoodbye();
   stopMedia();
 }
@@ -262,6 +263,7 @@ export function leaveWithPage(): void {
   const mayReturn = !!call.mesh && (!isStillRinging() || inputs.returnToChat);
   if (mayReturn) rememberStay();
   else if (inputs.isAnswered && !call.isLeaving) rememberArrival(inputs.token);
+  giveUpEntering(true);
   sayGoodbye(mayReturn);
   stopMedia();
   if (!inputs.isFromChat) return;

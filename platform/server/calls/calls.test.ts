@@ -142,6 +142,25 @@ test('a call can be joined while it rings or somebody is there, and who comes as
   expect(await openCalls()).toEqual([again.family.split('/').at(-1)]);
 });
 
+test('whoever accepted and closed the call before they were in is awaited no longer, unless the page is there again in a moment', async () => {
+  const clientId = 'jonas-at-his-desk';
+  /** Anna waits in the room by then. */
+  const accept = async () => {
+    const { id, family } = await ring();
+    await jonas.post(`/api/office-calls/${id}/answer`, { profile: 'second', answer: 'accept' });
+    return { family, hers: await enter(anna, family, 'anna-at-her-desk') };
+  };
+  const [closed, loadedAgain] = [await accept(), await accept()];
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  for (const { family } of [closed, loadedAgain]) await jonas.post(`${family}/leave`, { clientId, participantId: '', mayReturn: true });
+  const his = await enter(jonas, loadedAgain.family, clientId);
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  expect(await poll(anna, closed.family, closed.hers)).toMatchObject({ status: 410, body: { error: 'Jonas Weber has hung up' } });
+  await anna.post(`${loadedAgain.family}/message`, { ...loadedAgain.hers, text: 'Hello', requestId: 'hello' });
+  expect((await poll(jonas, loadedAgain.family, his)).status).toBe(200);
+});
+
 test('a caller whose camera comes too late is told who has gone, and waits for the others of a group', async () => {
   const accepted = await ring();
   await jonas.post(`/api/office-calls/${accepted.id}/answer`, { profile: 'second', answer: 'accept' });

@@ -25,6 +25,7 @@ import {
   type Participant,
   participantOf,
   requireParticipant,
+  staysAway,
 } from './rooms.ts';
 
 const NAME_LENGTH = 80;
@@ -104,9 +105,17 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     const person = signedIn(asked, platform, 'member');
     if (!named.participantId) {
       // Their page has not heard yet that they are in.
-      const entering = participantOf(platform, link.room, named.clientId);
-      if (entering) leave(platform, entering);
-      noteGivenUp(platform, link.code, person);
+      const giveUp = (): void => {
+        const entering = participantOf(platform, link.room, named.clientId);
+        if (entering) leave(platform, entering);
+        noteGivenUp(platform, link.code, person);
+      };
+      if (mayReturn)
+        void staysAway(platform, link.room, named.clientId)
+          .then((isGone) => isGone && giveUp())
+          // The server has ended meanwhile.
+          .catch(() => {});
+      else giveUp();
       return asked.json({});
     }
     const participant = who(asked, named);

@@ -36,6 +36,8 @@ const ROW_SIZE = 300;
 const MOST_REMEMBERED = 1000;
 /** A page that is loaded again is back by then. */
 const RETURNS_MS = 8000;
+/** One that was not in yet opens its camera anew, too. */
+const COMES_LATE_MS = 15_000;
 
 const GONE = 'You are no longer in this call.';
 
@@ -211,6 +213,13 @@ export async function hasLeftForGood(platform: Platform, participant: Participan
   const isStillAway = away.delete(participant.id);
   if (isStillAway) leave(platform, participant);
   return isStillAway;
+}
+
+/** Whether a page that ended before it was in is not there after a while either. */
+export async function staysAway(platform: Platform, room: string, client: string): Promise<boolean> {
+  await new Promise((resolve) => setTimeout(resolve, COMES_LATE_MS).unref());
+  const id = participantOf(platform, room, client)?.id;
+  return rosterOf(platform, room).every((one) => one.id !== id);
 }
 
 interface NewSignal {
