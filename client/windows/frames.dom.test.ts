@@ -33,6 +33,10 @@ test('who writes somewhere else is no longer there, in whichever page they do', 
   inner.focus();
   vi.spyOn(document, 'activeElement', 'get').mockReturnValue(other);
   expect(fieldInUse()).toBe(inner);
+  // So it does while another window of the browser lies in front, when no page has the focus.
+  const pages = [inner.ownerDocument, other.contentDocument!].map((page) => vi.spyOn(page, 'hasFocus').mockReturnValue(false));
+  expect(fieldInUse()).toBe(inner);
+  for (const page of pages) page.mockRestore();
   const card = h('iframe', { srcdoc: '<input>' });
   lifted.shadowRoot!.append(card);
   await new Promise((resolve) => card.addEventListener('load', resolve, { once: true }));

@@ -27,7 +27,13 @@ export function activeIn(page: Document): Element | null {
   // A dialog that was lifted out of its panel stands in a root of its own.
   const roots = [page, ...[...page.body.children].map(({ shadowRoot }) => shadowRoot)];
   const frames = roots.flatMap((root) => [...(root?.querySelectorAll('iframe') ?? [])]);
-  return frames.find((frame) => pageIn(frame)?.document.hasFocus()) ?? activeElement;
+  const pageOf = (frame: HTMLIFrameElement): Document | undefined => pageIn(frame)?.document;
+  return (
+    frames.find((frame) => pageOf(frame)?.hasFocus()) ??
+    // Another window of the browser lies in front. A page that was left keeps no field.
+    frames.find((frame) => pageOf(frame)?.activeElement?.matches(':not(body, html, iframe)')) ??
+    activeElement
+  );
 }
 
 function focusedIn(page: Document): HTMLElement | null {
