@@ -21,6 +21,8 @@ async function chatWith(key: string, email: string): Promise<Page> {
   await page.locator(`[data-chat-key="direct:${key}"]`).click();
   return page;
 }
+/** After a call its page goes back to the chats. Chromium doesn't close one that is on its way there. */
+const backInChats = (page: Page): Promise<void> => page.waitForURL('**/chatixo/messages*');
 async function ringBy(page: Page, way: 'Video call' | 'Voice call'): Promise<void> {
   await page.getByRole('button', { name: 'Calls' }).click();
   await page.getByRole('menuitem', { name: way }).click();
@@ -220,7 +222,7 @@ test('in a call that has the place of the chats, a second one rings, and whoever
   await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
   await Promise.all([await callOf(anna), await callOf(marta)].map(seesMovingPicture));
   await anna.locator('#leave').click();
-  await expect.poll(() => anna.url()).toContain('/chatixo/messages');
+  await Promise.all([anna, marta].map(backInChats));
 });
 
 test('whoever hangs up before they are in is awaited no longer', async () => {
@@ -258,9 +260,10 @@ test('a camera that opens only after a second call was taken is off in the first
       return open(wanted);
     };
   });
-  for (const email of ['member@zunt.example', 'third@zunt.example']) {
+  const callers = [await chatWith('second', 'member@zunt.example'), await chatWith('second', 'third@zunt.example')];
+  for (const caller of callers) {
     const before = opens.length;
-    await ringBy(await chatWith('second', email), 'Video call');
+    await ringBy(caller, 'Video call');
     await jonas.locator('#incomingCallAccept').click();
     await expect.poll(() => opens.length).toBe(before + 1);
   }
@@ -275,6 +278,7 @@ test('a camera that opens only after a second call was taken is off in the first
   await second!.locator('#leave').click();
   await expect.poll(() => first!.locator('#notice').textContent()).toBe('Your microphone is off - press its button to speak');
   expect(await isOn(first)).toEqual(['false', 'false']);
+  await backInChats(callers[1]!);
 });
 
 test('nobody is seen in a voice call whose kind was lost on the way', async () => {
