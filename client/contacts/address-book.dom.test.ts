@@ -49,6 +49,18 @@ const open = async (name: string) =>
 const press = (id: string) => userEvent.click(document.getElementById(id)!);
 const saved = () => vi.waitUntil(() => $('#contactEditorForm').hidden);
 
+/** Only the first save fails, whatever the book asks for by itself meanwhile. */
+function refuseFirstSave(words: object, status: number): void {
+  let isFirst = true;
+  vi.mocked(window.fetch).mockImplementation(async (input, options) => {
+    if (!isFirst || (options?.method ?? 'GET') === 'GET') return answer(input, options);
+    isFirst = false;
+    const { body } = options!;
+    told.push({ method: options!.method!, path: String(input), body: JSON.parse(String(body)) });
+    return Response.json(words, { status });
+  });
+}
+
 async function fill(...contacts: StoredContact[]): Promise<void> {
   book = contacts;
   await services.contacts!.loadContacts();
@@ -109,14 +121,7 @@ test('a new card is sent as new, with one request id however often; a half-typed
   await press('contactEditorSave');
   expect(told).toEqual([]);
   await userEvent.fill($('#contactEditorEmail'), 'ann@x.example');
-  // Only the first save fails, whatever else is asked for beside it.
-  let isClosed = true;
-  vi.mocked(window.fetch).mockImplementation(async (input, options) => {
-    const given = await answer(input, options);
-    if (!isClosed || options?.method !== 'POST') return given;
-    isClosed = false;
-    return Response.json({ error: 'The book is closed.' }, { status: 500 });
-  });
+  refuseFirstSave({ error: 'The book is closed.' }, 500);
   await press('contactEditorSave');
   await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('The book is closed.'), { timeout: 10_000 });
   expect($('#contactEditorFirstName').value).toBe('Ann');
@@ -155,9 +160,7 @@ test('a save tells what was changed; what somebody else changed as well is asked
   await open('Ann');
   await userEvent.fill($('#contactEditorNotes'), 'Mine');
   const notes = { path: ['notes'], from: 'Old', to: 'Mine' };
-  vi.mocked(window.fetch).mockImplementationOnce(async () =>
-    Response.json({ error: 'x', code: 'changed_meanwhile', conflicts: [{ ...notes, theirs: 'Theirs' }] }, { status: 409 }),
-  );
+  refuseFirstSave({ error: 'x', code: 'changed_meanwhile', conflicts: [{ ...notes, theirs: 'Theirs' }] }, 409);
   await press('contactEditorSave');
   const question = await vi.waitUntil(() => document.querySelector<HTMLDialogElement>('dialog[aria-label="Changed twice"]'));
   expect(question.querySelector('fieldset')!.textContent).toBe('NotesYours: MineTheirs: Theirs');
@@ -166,7 +169,7 @@ test('a save tells what was changed; what somebody else changed as well is asked
   expect([$('#contactEditorForm').hidden, $('#contactEditorNotes').value]).toEqual([false, 'Mine']);
   await press('contactEditorSave');
   await saved();
-  expect(told[0]!.body.changes).toEqual([notes]);
+  expect(told.at(-1)!.body.changes).toEqual([notes]);
 });
 
 test('a contact that is opened from elsewhere asks for what is half typed, and leaves the open one as it is', async () => {
