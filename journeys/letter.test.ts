@@ -178,3 +178,30 @@ test('on a phone, too, whoever is chosen without a whole address opens at what i
   await street.and(page.locator(':focus')).waitFor();
   await page.getByText("Tomás Oliveira's address isn't fully on file").waitFor();
 });
+
+test('a second person signs a letter, also where the answers to both are lost', async () => {
+  const page = await platform.visit(MEMBER);
+  await openLetter(page, /^(?:Write on Corporate|Go on with)/);
+  await page.locator('#letterSecondSignatureChannel').selectOption('message');
+  await page.getByLabel('Director').selectOption({ label: 'Jonas Weber — second@zunt.example' });
+  let goOn = (): void => {};
+  const held = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route('**/api/letter-qr', (route) => held.then(() => route.continue()));
+  await page.getByRole('button', { name: 'Ask to sign' }).click();
+  // Whoever writes something else meanwhile still sees what is under way.
+  await page.getByRole('textbox', { name: 'What should it say?' }).fill('Thank her');
+  await page.getByText('Creating the PDF...').waitFor();
+  await platform.next({ path: '/api/messages', method: 'POST', drop: true });
+  goOn();
+  await page.getByText('Jonas Weber can now open the letter').waitFor();
+
+  const jonas = await platform.visit('second@zunt.example');
+  const { pendingCountersignatures: waiting } = await (await jonas.request.get('/api/documents?pending=1')).json();
+  expect(waiting).toEqual([expect.objectContaining({ ownerName: 'Anna Berg' })]);
+  await jonas.goto(`/verify/${waiting[0].id}`);
+  await platform.next({ path: `/api/documents/${waiting[0].id}/countersign`, drop: true });
+  await jonas.getByRole('button', { name: 'Countersign' }).click();
+  await jonas.getByText('Countersigned by Jonas Weber').waitFor();
+});

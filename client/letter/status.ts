@@ -13,6 +13,12 @@ export function setLetterActionStatus(message: string, isError = false): void {
   line.className = isError ? 'letter-ai-status error' : 'letter-ai-status';
 }
 
+/** Says what is under way. It stands until that has ended, whatever is typed meanwhile. */
+export function setLetterWorking(message: string): void {
+  setLetterActionStatus(message);
+  $('#letterAiStatus').classList.add('working');
+}
+
 /** What is left to do must be read whole: where the line cuts it, a notice says it too. What was said `before` stays in the line. */
 export function sayNextStep(message: string, before = ''): void {
   setLetterActionStatus(before + message);

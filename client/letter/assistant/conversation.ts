@@ -11,8 +11,7 @@ import { currentLetterMailbox, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';
 import type { LetterAction } from '../rules/action-texts.ts';
 import type { OwnWords } from '../rules/letter-orders.ts';
-import { setLetterActionStatus } from '../status.ts';
-import { setLetterWorking } from './drafting.ts';
+import { setLetterActionStatus, setLetterWorking } from '../status.ts';
 
 let history: IxoTurn[] = [];
 /** What the person said last themselves: he acts on nothing else. */

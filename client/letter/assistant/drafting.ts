@@ -16,7 +16,7 @@ import { insertLetterRecipientAddress, letterRecipient } from '../recipient/reci
 import { invalidateLetterCertification } from '../revision.ts';
 import { addressLines } from '../rules/address-block.ts';
 import { state } from '../state.ts';
-import { setLetterActionStatus } from '../status.ts';
+import { setLetterActionStatus, setLetterWorking } from '../status.ts';
 import { focusLetterReferenceLine, insertLetterDateReference } from '../writing/date-rows.ts';
 import { recordLetterHistory } from '../writing/history.ts';
 import { collectLetterRecipientRows } from '../writing/history-steps.ts';
@@ -34,11 +34,6 @@ export const LETTER_PRESETS: Record<Exclude<LetterDraftAction, 'draft'>, string>
   shorten: 'Shorten the letter while preserving every fact and requested action.',
 };
 export const LETTER_AI_LANGUAGE = 'the language of the instruction, or of the letter when there is none';
-
-export function setLetterWorking(message: string): void {
-  setLetterActionStatus(message);
-  $('#letterAiStatus').classList.add('working');
-}
 
 /** The pages' own nodes before the last change by the service. */
 let replaced: ChildNode[][] | undefined;

@@ -15,10 +15,10 @@ import { invalidateLetterCertification } from '../revision.ts';
 import type { GreetingCardReply } from '../rules/cards.ts';
 import { within } from '../rules/placement.ts';
 import { state } from '../state.ts';
-import { setLetterActionStatus } from '../status.ts';
+import { setLetterActionStatus, setLetterWorking } from '../status.ts';
 import { recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
-import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE, setLetterWorking } from './drafting.ts';
+import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE } from './drafting.ts';
 import { letterText, writtenLetter } from './written-lines.ts';
 
 const PICTURE_WIDTH = 380;

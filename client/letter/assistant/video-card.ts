@@ -14,8 +14,7 @@ import { invalidateLetterCertification } from '../revision.ts';
 import { posterMoment, type VideoLinkReply, videoRefusal } from '../rules/cards.ts';
 import { newLetterFilingKey, videoFilingKey } from '../rules/filing-key.ts';
 import { state } from '../state.ts';
-import { recordLetterEvent, setLetterActionStatus } from '../status.ts';
-import { setLetterWorking } from './drafting.ts';
+import { recordLetterEvent, setLetterActionStatus, setLetterWorking } from '../status.ts';
 
 const POSTER_WAIT = 15_000;
 const films = requestIds();

@@ -9,7 +9,7 @@ import { letterProfile, sameLetter } from '../owner.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { ensureLetterPageBody, syncLetterPageBackgrounds } from '../pages/pages.ts';
 import { state } from '../state.ts';
-import { recordLetterEvent, setLetterActionStatus } from '../status.ts';
+import { recordLetterEvent, setLetterActionStatus, setLetterWorking } from '../status.ts';
 import { renderLetterPdfPages } from '../templates/pdf-pages.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { layWriting } from './drafts.ts';
@@ -35,7 +35,7 @@ export async function openReceivedAttachmentInLetterCreator(
     else if (!isWanted()) throw new Error(`Another letter was opened, so “${item.name}” was not. Please open it again.`);
   };
   const { letterDocumentRevision: revision } = state;
-  setLetterActionStatus(`Opening “${item.name}”…`);
+  setLetterWorking(`Opening “${item.name}”…`);
   const document = documentOf(item);
   try {
     const pdf = bytes ?? (await keptDocument(document)) ?? (await fetchAttachment(item));

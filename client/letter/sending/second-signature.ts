@@ -11,7 +11,7 @@ import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
 import { letterProfile } from '../owner.ts';
 import { state } from '../state.ts';
-import { sayNextStep, setLetterActionStatus } from '../status.ts';
+import { sayNextStep, setLetterActionStatus, setLetterWorking } from '../status.ts';
 import { openLetterInComposer, postLetterVia, sendLetterToMessages } from './send.ts';
 
 const NOTE = 'Please review this corporate letter and provide the second signature.';
@@ -57,14 +57,15 @@ async function handOut(channel: string, member: string): Promise<boolean> {
 async function requestSecondLetterSignature(channel = 'email', member = ''): Promise<void> {
   const profile = letterProfile();
   const { letterDocumentRevision: revision } = state;
-  setLetterActionStatus('Creating the PDF...');
+  setLetterWorking('Creating the PDF...');
   await busy(() => issueLetter(profile));
   if (state.letterDocumentRevision !== revision) {
     setLetterActionStatus(LETTER_CHANGED, true);
     return;
   }
   let { letterFileRecord: record } = state;
-  if (!(await handOut(channel, member)) || letterProfile() !== profile) return;
+  // Whoever was asked must be able to sign, whichever letter is on the pages by then.
+  if (!(await handOut(channel, member))) return;
   // What is still to be done in Signal or WhatsApp.
   const steps = channel === 'signal' || channel === 'whatsapp' ? `${$('#letterAiStatus').textContent} ` : '';
   try {

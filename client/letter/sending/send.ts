@@ -17,7 +17,7 @@ import { letterProfile } from '../owner.ts';
 import { letterPagePicture } from '../pages/page-picture.ts';
 import { letterPages, placedOnPage } from '../pages/pages.ts';
 import { state } from '../state.ts';
-import { sayNextStep, setLetterActionStatus } from '../status.ts';
+import { sayNextStep, setLetterActionStatus, setLetterWorking } from '../status.ts';
 import { isPdfInTheMaking, letterPdfMade } from './pdf-dialog.ts';
 
 type Channel = 'Signal' | 'WhatsApp';
@@ -120,7 +120,7 @@ async function post(channel: Channel): Promise<boolean> {
   const mailbox = requireLetterMailbox(`send the letter by ${channel}`);
   if (!mailbox) return false;
   if (!state.letterPdfFile || pdfRevision !== state.letterDocumentRevision) {
-    setLetterActionStatus('Creating the PDF...');
+    setLetterWorking('Creating the PDF...');
     const { letterDocumentRevision: revision } = state;
     try {
       await busy(() => issuedLetterPdf(mailbox.id));
@@ -164,7 +164,7 @@ export async function openLetterInComposer(
   expectedProfile = letterProfile(),
 ): Promise<boolean> {
   if (!requireLetterMailbox('open the secured mail composer')) return false;
-  setLetterActionStatus('Creating and attaching the PDF...');
+  setLetterWorking('Creating and attaching the PDF...');
   try {
     await busy(async () => {
       const file = await issuedLetterPdf(expectedProfile);
