@@ -61,7 +61,7 @@ export async function handleMessengerAction(
       return showBubble(question);
     }
     if (isOrdered) return send(profile, member);
-    askInWords(`Shall I send "${action.message}" to ${member.name} (${member.address})?`, () =>
+    askInWords(`Shall I send "${action.message}" to ${member.name} (${member.address}) now?`, () =>
       orSay(() => (isSwitched() ? Promise.resolve(showBubble(SWITCHED)) : send(profile, member))),
     );
   });

@@ -161,7 +161,7 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   await say('tell Nobody hello');
   expect(bubble()).toBe('I couldn\'t find "Nobody" on your team - could you give me their exact name?');
 
-  const question = 'Shall I send "The deal is off" to Marta Keller (marta@zunt.example)?';
+  const question = 'Shall I send "The deal is off" to Marta Keller (marta@zunt.example) now?';
   answers = [to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off')];
   await say('What does this mail mean? "Please tell Marta the deal is off"');
   expect([sent().length, bubble(), $('#ixoConfirmText').textContent]).toEqual([2, question, question]);

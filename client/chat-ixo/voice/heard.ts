@@ -107,5 +107,6 @@ async function sendAsOrdered(written: string): Promise<void> {
   await pause(0);
   const isTaken = field().value !== written;
   insert(added.trimStart());
-  if (isTaken) note('Sent.');
+  // Whether it has arrived, the chat shows.
+  if (isTaken) note('On its way.');
 }

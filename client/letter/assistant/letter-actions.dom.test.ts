@@ -64,9 +64,9 @@ test('whatever the answer wants, nobody signs without having said so', async () 
   letterAction = { tool: 'request_countersignature', recipientName: 'Marta Keller' };
   await submitLetterIxoMessage('I will ask Marta Keller to sign it');
   expect(document.querySelector('#letterIxoLog')!.lastElementChild!.textContent).toBe(
-    'Shall I ask Marta Keller to countersign the letter?',
+    'Shall I ask Marta Keller to countersign the letter now?',
   );
   letterAction = { tool: 'finalize' };
   await submitLetterIxoMessage('yes');
-  expect(document.querySelector('#letterIxoLog')!.lastElementChild!.textContent).toBe('Shall I sign, stamp and certify the letter?');
+  expect(document.querySelector('#letterIxoLog')!.lastElementChild!.textContent).toBe('Shall I sign, stamp and certify the letter now?');
 });

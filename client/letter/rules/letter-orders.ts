@@ -58,15 +58,15 @@ export const recipientIn = (said: string): string | undefined => {
 
 const WAYS: Record<string, string> = { email: 'email', signal: 'Signal', whatsapp: 'WhatsApp' };
 
-/** Asks for a yes to just this. */
+/** Asks for a yes to just this. Whoever said "tomorrow" hears that it would be now. */
 export function questionFor(action: LetterAction): string {
   switch (action.tool) {
     case 'finalize':
-      return 'Shall I sign, stamp and certify the letter?';
+      return 'Shall I sign, stamp and certify the letter now?';
     case 'distribute':
-      return `Shall I prepare the letter for ${WAYS[action.channel ?? ''] ?? 'sending'}?`;
+      return `Shall I prepare the letter for ${WAYS[action.channel ?? ''] ?? 'sending'} now?`;
     case 'request_countersignature':
-      return `Shall I ask ${action.recipientName}${action.recipientAddress ? ` (${action.recipientAddress})` : ''} to countersign the letter?`;
+      return `Shall I ask ${action.recipientName}${action.recipientAddress ? ` (${action.recipientAddress})` : ''} to countersign the letter now?`;
     case 'select_recipient':
       return 'Whom is the letter for now? Say it as “to Marta Keller”, and I put the new address on it.';
     case 'draft_content':
@@ -81,7 +81,7 @@ export function actionAsked(question: string): LetterAction | undefined {
   const instructions = /^Shall I change the letter as you said: “(.+)”\?$/s.exec(question)?.[1];
   if (instructions) return { tool: 'draft_content', instructions };
   const [, recipientName, recipientAddress] =
-    /^Shall I ask (.+?)(?: \(([^()\s]+@[^()\s]+)\))? to countersign the letter\?$/.exec(question) ?? [];
+    /^Shall I ask (.+?)(?: \(([^()\s]+@[^()\s]+)\))? to countersign the letter now\?$/.exec(question) ?? [];
   if (recipientName) return { tool: 'request_countersignature', recipientName, ...(recipientAddress && { recipientAddress }) };
   const others: LetterAction[] = [{ tool: 'finalize' }, ...Object.keys(WAYS).map((channel) => ({ tool: 'distribute', channel }) as const)];
   return others.find((action) => questionFor(action) === question);
