@@ -101,8 +101,9 @@ export function photoOf({ database, settings }: Platform, mailbox: string, versi
   return found && { ...found, file: keptFile(settings, FILES, found.digest) };
 }
 
-/** Looks for pictures of people who have none. No picture comes from outside here, so every third contact gets a drawn one. */
-export function findFaces({ database }: Platform, mailbox: string, keys: readonly string[]): void {
+/** Looks for pictures of people who have none. None comes from outside here, so every third example gets a drawn one, and nobody real. */
+export function findFaces({ database, settings }: Platform, mailbox: string, keys: readonly string[]): void {
+  if (!settings.exampleData) return;
   for (const key of keys.slice(0, MOST_AT_ONCE)) {
     const place = [...key].reduce((sum, sign) => sum + sign.codePointAt(0)!, 0);
     if (!key.startsWith('contact:') || !FACE_KEY.test(key) || place % 3 !== 0) continue;

@@ -58,6 +58,8 @@ test('a house names its organisations and who administers them', async () => {
   expect(organizations).toEqual({ atelier: { name: 'Atelier Rossi' }, 'werkstatt-sud': { name: 'Werkstatt Süd' } });
   // Nothing of the examples is offered.
   expect([Object.keys(domains), teams]).toEqual([['zunt.example'], {}]);
+  const faces = { profile: (await admin.get('/api/mailboxes')).body.mailboxes[0].id, keys: ['a', 'b', 'c'].map((id) => `contact:${id}`) };
+  expect((await admin.post('/api/contact-faces/mount', faces)).body.faces).toEqual({});
   const profile = {
     displayName: 'Elena',
     senderAddress: 'elena@zunt.example',
