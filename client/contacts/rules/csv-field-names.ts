@@ -59,6 +59,21 @@ export const dayAbroad = (text: string): string =>
     (_, day: string, month: string, year: string) => `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`,
   );
 
+/**
+ * In English some countries write the day first, others the month. A day after the 12th tells which, for the whole table. Gives what reads a
+ * date of it.
+ */
+export function dayInEnglish(table: string): (text: string) => string {
+  const isDayFirst = /(?<![\d/])(?:1[3-9]|2\d|3[01])\/\d{1,2}\/\d{4}(?!\d)/.test(table);
+  const isMonthFirst = /(?<![\d/])\d{1,2}\/(?:1[3-9]|2\d|3[01])\/\d{4}(?!\d)/.test(table);
+  return (text) => {
+    // What some programs write where there is none.
+    if (/^0\/0\/0+$/.test(text)) return '';
+    const isTold = text.includes('/') ? isDayFirst !== isMonthFirst : text.includes('.');
+    return isTold ? dayAbroad(isMonthFirst ? text.replace(/^(\d+)\/(\d+)\//, '$2/$1/') : text) : text;
+  };
+}
+
 const MAIL = /\be?mail\b|messagerie|courriel|correo|posta elettronica/;
 const PHONE = /\btel\b|telefon|telephone|mobil|handy|portable|cellulare|movil/;
 const NO_PHONE = /fax|telex/;

@@ -1,7 +1,7 @@
 // Contacts of tables, as mail programs and spreadsheets write them.
 import { writeBirthday } from './birthday.ts';
 import type { ContactEmail, ContactPhone, ContactTexts, PhoneLabel } from './contact.ts';
-import { ABROAD, BIRTH, dayAbroad, isMailAbroad, phoneAbroad, plainHeader, saidLabel } from './csv-field-names.ts';
+import { ABROAD, BIRTH, dayAbroad, dayInEnglish, isMailAbroad, phoneAbroad, plainHeader, saidLabel } from './csv-field-names.ts';
 import { birthdayFrom, eachOnce, onOneLine, type ReadEntry } from './import-input.ts';
 
 /** Spreadsheets of many countries put semicolons between fields, copied tables tabs. */
@@ -111,6 +111,7 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
   for (const [column, header] of headers.entries()) if (!columns.has(header)) columns.set(header, column);
   const abroad = new Map([...columns].map(([header, column]) => [plainHeader(header), column]));
   const further = (pattern: RegExp): string[] => [...columns.keys()].filter((header) => pattern.test(header));
+  const inEnglish = dayInEnglish(text);
   const [furtherEmails, furtherPhones] = [further(FURTHER_EMAIL), further(FURTHER_PHONE)];
 
   for (const row of rows) {
@@ -125,7 +126,7 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
     // Beside a "Vorname" a "Name" is the family's.
     if (texts.firstName && !texts.lastName && !first(TEXTS.firstName) && texts.name && !texts.name.includes(texts.firstName))
       Object.assign(texts, { lastName: texts.name, name: '' });
-    const name = texts.name || [texts.firstName, texts.lastName].filter(Boolean).join(' ') || 'Contact';
+    const name = texts.name || [texts.firstName, texts.lastName].filter(Boolean).join(' ') || texts.organization || 'Contact';
 
     const email = (label: ContactEmail['label'], written: string) => values(written).map((value) => ({ label, value }));
     const phone = (label: PhoneLabel, written: string) => values(written).map((value): ContactPhone => ({ label, value }));
@@ -151,7 +152,7 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
       name,
       emails: eachOnce([...emails, ...furtherEmails.flatMap((header) => emailIn('other', header))]),
       phones: eachOnce([...phones, ...furtherPhones.flatMap((header) => phoneIn(labelOf(header), header))]),
-      birthday: inParts(firstOf) || birthdayFrom(cell('birthday') || dayAbroad(firstAbroad('birthday'))),
+      birthday: inParts(firstOf) || birthdayFrom(inEnglish(cell('birthday')) || dayAbroad(firstAbroad('birthday'))),
       notes: cell('notes') || firstAbroad('notes'),
     };
   }

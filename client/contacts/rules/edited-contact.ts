@@ -20,6 +20,12 @@ export type ContactFields = Omit<
 export const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
   [firstName.trim(), lastName.trim()].filter(Boolean).join(' ') || stored.trim() || 'Contact';
 
+/** What a card is called in one piece. Where there is nobody but a firm, that is the firm, also when it gets another name. */
+export function wholeName(stored: Partial<Contact> = {}, edited: Partial<Contact>): string | undefined {
+  const isFirm = !edited.firstName && !edited.lastName && stored.name === stored.organization;
+  return (isFirm && edited.organization) || stored.name;
+}
+
 /** A card without a name of its own has that of its mailbox, whatever it is by now. Halves that don't make that name are none of it. */
 export function namedLikeMailbox<Card extends Partial<Contact>>(card: Card, name: string): Card & { name: string } {
   const isSame = contactDisplayName(card.firstName ?? '', card.lastName ?? '') === name;
@@ -74,8 +80,9 @@ export function editedContact(
     Object.entries(stored ?? {}).filter(([field]) => ![...BOOKKEEPING, ...SINGLE].includes(field)),
   );
   const edited = { ...kept, ...fields };
+  const called = wholeName(stored, edited);
   // A name from elsewhere may say more than its two halves, such as a title.
   const isRenamed = WHOLE_NAME.some((name) => name in fields);
-  const name = (!isRenamed && stored?.name) || contactDisplayName(edited.firstName ?? '', edited.lastName ?? '', stored?.name);
+  const name = (!isRenamed && called) || contactDisplayName(edited.firstName ?? '', edited.lastName ?? '', called);
   return { ...edited, name };
 }

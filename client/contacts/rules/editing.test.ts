@@ -68,6 +68,13 @@ test('a title outlasts a note, and a whole name is shown in its two halves', () 
   expect(typedFields(form, { ...form, firstName: 'Ewa' })).toEqual({ firstName: 'Ewa', lastName: 'Stein' });
 });
 
+test('a card of a firm alone is called like the firm', () => {
+  const firm = stored('c1', editedContact(undefined, { organization: 'Huber' }));
+  const self = stored('c2', { name: 'Eva Stein', firstName: 'Eva', lastName: 'Stein', organization: 'Eva Stein' });
+  const names = [firm, self].map((card) => editedContact(card, { organization: 'Huber & Co' }).name);
+  expect([firm.name, ...names, editedContact(firm, { organization: '' }).name]).toEqual(['Huber', 'Huber & Co', 'Eva Stein', 'Huber']);
+});
+
 test('what an old tab kept goes against what it was typed over', () => {
   const before = stored('c1', { name: 'Eva Stein', phones: [{ label: 'mobile', value: '1' }], city: 'Graz' });
   const typed = { phones: [{ label: 'mobile', value: '2' }], notes: 'New' } as Partial<ContactFields>;

@@ -66,7 +66,7 @@ test.each([
     'folded lines and grouped properties',
     [
       'FN:Ann Lee',
-      'ORG:Firm;',
+      'ORG:Firm;Sales;',
       'item1.EMAIL;type=INTERNET;type=pref:ann@',
       '  firm.example'.slice(1),
       'item1.X-ABLabel:_$!<Other>!$_',
@@ -79,6 +79,7 @@ test.each([
     ],
     {
       organization: 'Firm',
+      department: 'Sales',
       email: 'ann@firm.example',
       secondaryEmail: 'second@firm.example',
       mobilePhone: '222',
@@ -151,6 +152,18 @@ test.each([
     'First Name,Birth Year,Birth Month,Birth Day\nEva,1988,3,14\nBo,,4,1',
     [{ birthday: '1988-03-14' }, { birthday: '--04-01' }],
   ],
+  [
+    'birthdays whose month comes first, as a day after the 12th shows',
+    'First Name,Birthday\nEva,3/4/1988\nBo,5/17/1980\nCy,0/0/00\nDi,1990-02-03',
+    [{ birthday: '1988-03-04' }, { birthday: '1980-05-17' }, { birthday: '' }, { birthday: '1990-02-03' }],
+  ],
+  [
+    'birthdays whose day comes first',
+    'First Name,Birthday\nEva,3/4/1988\nBo,17/05/1980\nCy,3.4.1988',
+    [{ birthday: '1988-04-03' }, { birthday: '1980-05-17' }, { birthday: '1988-04-03' }],
+  ],
+  ['a birthday that can be read in two ways', 'First Name,Birthday\nEva,3/4/1988', [{ birthday: '3/4/1988' }]],
+  ['a firm without a person', 'First Name,Organization Name,Phone 1 - Value\n,Huber,01 555', [{ name: 'Huber', organization: 'Huber' }]],
   ['the same in German', 'Vorname;Nachname;Geburtsjahr;Geburtsmonat;Geburtstag\nEva;Stein;1988;3;14', [{ birthday: '1988-03-14' }]],
   ['the next column that has something', 'E-mail 1 - Value,Email,Name\n,a@x.example,', [{ name: 'Contact', email: 'a@x.example' }]],
   ['rows with nothing to reach somebody by', 'Name,Email\n,\nContact,\nBo,\n', [{ name: 'Bo' }]],

@@ -127,13 +127,14 @@ function entryOf(properties: readonly Property[]): ReadEntry {
   const text = (name: string): string => unescaped(all(name)[0]?.value ?? '');
   const [lastName = '', firstName = ''] = partsOf(all('N')[0]?.value);
   const [, , street = '', city = '', region = '', postalCode = '', country = ''] = partsOf(all('ADR')[0]?.value);
+  const [organization = '', ...departments] = partsOf(all('ORG')[0]?.value);
   const birthday = birthdayFrom(text('BDAY'));
   return {
-    name: onOneLine(text('FN')) || [firstName, lastName].filter(Boolean).join(' ') || 'Contact',
+    name: onOneLine(text('FN')) || [firstName, lastName].filter(Boolean).join(' ') || organization || 'Contact',
     firstName,
     lastName,
-    // Many programs end it with the place of a department that is not there.
-    organization: onOneLine(text('ORG')).replace(/(?<![;\s])[;\s]+$/, ''),
+    organization,
+    department: departments.filter(Boolean).join(', '),
     jobTitle: onOneLine(text('TITLE')),
     emails: emailsOf(all('EMAIL')),
     phones: phonesOf(all('TEL')),

@@ -1,7 +1,7 @@
 // What somebody changed on a card, laid over it as it is kept by now.
 import { cardRecord } from '#contacts/rules/card-changes.ts';
 import { type Contact, MOST_ENTRIES, normalizeContact } from '#contacts/rules/contact.ts';
-import { contactDisplayName } from '#contacts/rules/edited-contact.ts';
+import { contactDisplayName, wholeName } from '#contacts/rules/edited-contact.ts';
 import type { Change } from '#page/rules/record-changes.ts';
 import { merged } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
@@ -17,7 +17,7 @@ export function withCardChanges(kept: Contact, changes: readonly Change[]): Cont
   for (const [field, words] of Object.entries(LISTS))
     if (card[field as keyof typeof LISTS].length > MOST_ENTRIES) refuse(400, `A contact has room for ${MOST_ENTRIES} ${words}.`, { field });
   // Each window may have changed another part of the name.
-  const name = changes.some(isName) ? contactDisplayName(card.firstName, card.lastName, kept.name) : kept.name;
+  const name = changes.some(isName) ? contactDisplayName(card.firstName, card.lastName, wholeName(kept, card)) : kept.name;
   const { marketingOptIn, communicationPreferences, consentRecordedAt } = kept;
   return { ...normalizeContact({ ...card, name }), marketingOptIn, communicationPreferences, consentRecordedAt };
 }
