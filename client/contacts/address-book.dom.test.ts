@@ -113,6 +113,25 @@ test('a save keeps a number as it was written, and what was deleted stays delete
   expect(book[1]).toMatchObject({ birthday: '1980-02-29', mobilePhone: '0664 123', country: 'Italy' });
 });
 
+test('a save that the line swallows is sent again', async () => {
+  await fill(contact('Ann', {}));
+  await open('Ann');
+  await userEvent.fill($('#contactEditorNotes'), 'Sings');
+  const patience = new AbortController();
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal);
+  vi.mocked(window.fetch).mockImplementation((input, init) => {
+    if ((init?.method ?? 'GET') === 'GET' || patience.signal.aborted) return answer(input, init);
+    return new Promise((_, reject) => {
+      init!.signal!.addEventListener('abort', () => reject(patience.signal.reason));
+      timeout.mockRestore();
+      patience.abort(new DOMException('', 'TimeoutError'));
+    });
+  });
+  await press('contactEditorSave');
+  await saved();
+  expect(book[0]!.notes).toBe('Sings');
+});
+
 test('a new card is sent as new, with one request id however often; a half-typed address is not sent at all', async () => {
   await fill();
   await press('contactAddNew');
