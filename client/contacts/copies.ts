@@ -44,7 +44,8 @@ export async function copySelectedContacts(): Promise<void> {
       profile,
       chosen.map((contact) => ({ ...editedContact(contact, {}), name: `Copy of ${contact.name || 'Contact'}` })),
     );
-    if (state.profile === profile) contactCopySelectedIds.clear();
+    // Others may have been ticked meanwhile.
+    if (state.profile === profile) for (const { id } of chosen) contactCopySelectedIds.delete(id);
     await loadContacts();
     toast(`${chosen.length} ${chosen.length === 1 ? 'contact' : 'contacts'} copied`);
   } catch (failure) {

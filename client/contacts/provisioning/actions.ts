@@ -1,12 +1,14 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
-import { api } from '#page/api.ts';
+
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { stillThere } from '#windows/frames.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
+import { api } from '../request.ts';
 import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, makeActivation, readConfig, say, sayAtCard, thisCard } from './open-mailbox.ts';
@@ -69,7 +71,7 @@ async function linkAddress(): Promise<void> {
 async function sendInvitation(): Promise<void> {
   const { id } = mailbox;
   if (!id) return;
-  const [wanted, tell] = [thisCard(), sayAtCard(say)];
+  const [wanted, tell, isThere] = [thisCard(), sayAtCard(say), stillThere()];
   const button = $('#contactEditorSendInvitation');
   setLoading(button, true, 'Sending…');
   try {
@@ -88,6 +90,7 @@ async function sendInvitation(): Promise<void> {
     link.textContent = activationUrl;
     $('#contactEditorActivationQrImage').src = activationQrDataUrl;
     $('#contactEditorActivationQr').hidden = false;
+    if (isThere()) $('#contactEditorActivationQr').scrollIntoView({ block: 'nearest' });
     void loadContactPasswordState();
   } catch (failure) {
     tell((failure as Error).message, true);

@@ -1,10 +1,11 @@
 // Saving a company mailbox, before the contact's own card is saved.
-import { api } from '#page/api.ts';
+
 import { mayRetry } from '#page/retry.ts';
 import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';
 import { openCard } from '../open-card.ts';
+import { api } from '../request.ts';
 import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
 import type { ContactFields } from '../rules/edited-contact.ts';
 import { authorisedUsers } from '../rules/provisioning.ts';
@@ -73,6 +74,7 @@ export async function persistContactProvisioning(
   const wish = `${place} ${alias}@${chosen}`;
   const known = existing || (unheard.get(wish) ?? '');
   const before = profiles[known];
+  if (shown && !before) throw new Error('This mailbox was deleted in the meantime. Save again to keep the contact without it.');
   if (!before && !chosen) wrong(domain, 'Choose a domain for this mailbox.');
   if (!before && !password) wrong($('#contactEditorPassword'), 'Enter the password for this mailbox.');
   if (!typed.enabled && !typed.blockedReason && !before?.blockedReason) wrong(reason, 'Enter a reason for blocking this mailbox.');
