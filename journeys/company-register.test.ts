@@ -185,6 +185,41 @@ test('a sheet goes on being written while its first save makes a record of it', 
   expect(await name.inputValue()).toBe('Harbour Bond 2031');
 });
 
+test('a new record that is begun while another one is on its way is its own, and one whose answer is lost is made once', async () => {
+  const page = await open(await platform.visit('third@zunt.example'), `${REGISTER}?tab=bond`);
+  const name = page.locator('.xr-box [name=name]');
+  const names = () => page.locator('[data-pane=bond] tbody td:nth-child(3)').allTextContents();
+  const begin = async (title: string) => {
+    await sheet(page, 'Security').click();
+    await name.fill(title);
+  };
+  await begin('Pier');
+  await press(page, /^Save$/);
+  await page.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
+  await press(page, '+ New');
+  await begin('Quay');
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route(`**${LISTINGS}`, (route) => isAnswered.then(() => route.continue()));
+  await press(page, /^Save$/);
+  await press(page, /^Open No\./);
+  await press(page, '+ New');
+  expect(await name.inputValue()).toBe('');
+  await begin('Mole');
+  answer();
+  await expect.poll(names).toEqual(['Quay', 'Pier']);
+  expect(await name.inputValue()).toBe('Mole');
+  await platform.next({ path: LISTINGS, method: 'POST', drop: true, count: 3 });
+  await press(page, /^Save$/);
+  // The page learns what has become of it.
+  await page.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
+  await name.fill('Mole 2031');
+  await press(page, /^Save$/);
+  await expect.poll(names).toEqual(['Mole 2031', 'Quay', 'Pier']);
+});
+
 test('each letter stays with the shareholder for whom it is written, however late a save is answered', async () => {
   const page = await open(await platform.visit('third@zunt.example'), `${REGISTER}?tab=reform&record=new`);
   const issuer = page.locator('[name=issuer]');

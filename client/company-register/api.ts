@@ -7,21 +7,31 @@ import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { thisDay } from '#page/this-day.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
-import { APPLY, COMPANY, corporate, GREEN, LISTINGS, page, render } from './page.ts';
+import type { KeptRequest } from './kept-fields.ts';
+import { APPLY, COMPANY, corporate, GREEN, goOnWith, LISTINGS, page, render } from './page.ts';
+import { anotherNew, draftKey, requestIn, tabOf } from './rules/drafts.ts';
 import { withSession } from './session.ts';
 
 /** Saves of a record; what is done with a record has a longer address. */
-const SAVES = new RegExp(`^(?:${[APPLY, COMPANY, LISTINGS, GREEN].join('|')})(?:/[^/]+)?$`);
+const SAVES = new RegExp(`^(?:${[APPLY, COMPANY, LISTINGS, GREEN].join('|')})(?:/([^/]+))?$`);
 const READ_AGAIN_MS = [700];
 
-/** `isWanted` ends the repetition of a change that a newer one has overtaken. */
+/** New records on their way to the register, by their steps. */
+const making = new Set<string>();
+
+interface Sending {
+  /** Ends the repetition of a change that a newer one has overtaken. */
+  isWanted?(): boolean;
+  /** The step of a new record, which need not be the open one any more. */
+  step?: string;
+}
+
 export async function api<Answer>(
   address: string,
   body?: object,
   method = body ? 'POST' : 'GET',
-  isWanted = (): boolean => true,
+  { isWanted = () => true, step }: Sending = {},
 ): Promise<Answer> {
-  const token = body && page.drafts?.token();
   const ask = async (): Promise<Answer> => {
     if (!isWanted()) throw new Error('Something else was chosen since');
     return withSession(
@@ -35,12 +45,39 @@ export async function api<Answer>(
     );
   };
   if (!body) return retry(ask, { waits: READ_AGAIN_MS });
-  // What carries a request id is carried out once, and a state that is put twice is the same: both go again by themselves when their
-  // answer was lost.
-  const answer = await ('requestId' in body || method === 'PUT' ? retry(ask, { waits: AGAIN_AFTER }) : ask());
-  const { open, created } = answer as { open?: string; created?: string };
-  if (SAVES.test(address)) page.drafts?.submitted(open || created || '', token);
-  return answer;
+  const save = SAVES.exec(address);
+  const record = save?.[1] && decodeURIComponent(save[1]);
+  const isIt = (key: string): boolean => (record ? key.endsWith(`|${record}`) : key === step);
+  const token = page.drafts?.token(record || step ? isIt : undefined);
+  const made = save && !record && token?.key;
+  if (made) making.add(made);
+  try {
+    // What carries a request id is carried out once, and a state that is put twice is the same: both go again by themselves when their
+    // answer was lost.
+    const answer = await ('requestId' in body || method === 'PUT' ? retry(ask, { waits: AGAIN_AFTER }) : ask());
+    const { open, created } = answer as { open?: string; created?: string };
+    if (save) page.drafts?.submitted(open || created || '', token);
+    return answer;
+  } finally {
+    if (made) making.delete(made);
+  }
+}
+
+/** What "New" opens: the new record that somebody has begun, and never one that is on its way. */
+export function newRecord(tab: string): string {
+  const begun = page.drafts?.unsaved().find(({ key }) => tabOf(key) === tab && !making.has(key));
+  return begun?.record ?? (making.has(draftKey(tab, '')) ? anotherNew(newId()) : '');
+}
+
+/** Opens new records whose answer was lost as what they have become. `made` names them by their request ids. */
+export function takeMade(made: Readonly<Record<string, string | null>> = {}): void {
+  for (const entry of page.drafts?.unsaved() ?? []) {
+    const id = made[requestIn(entry)];
+    if (!id || making.has(entry.key)) continue;
+    // Nobody knows any more what went with it, so all that was typed there goes on as a draft.
+    page.drafts!.submitted(id, { key: entry.key, record: entry.record, signature: '[]' });
+    goOnWith(tabOf(entry.key), entry.record, id);
+  }
 }
 
 const ids = requestIds();
@@ -52,37 +89,25 @@ export async function changeOnce<Answer>(address: string, body: object, method?:
   return answer;
 }
 
-type Saver = (body: object) => Promise<unknown>;
-const unmade = new Map<string, Saver>();
-
 /**
  * Saves one record of an address. One that is new is made once, however often its answer is lost and its box is drawn; what was written
  * since then is saved in it.
  */
 export function recordSaver<Answer extends { open?: string }>(
   address: string,
-  kind: string,
-  known = '',
+  known: string | undefined,
+  { step, request }: { step: string; request: KeptRequest },
 ): (body: object) => Promise<Answer> {
-  const key = `${address} ${kind}`;
-  const waiting = !known && unmade.get(key);
-  if (waiting) return waiting as (body: object) => Promise<Answer>;
-  const requestId = newId();
   let id = known;
-  let sent: string | undefined;
-  const save = async (body: object): Promise<Answer> => {
+  return async (body) => {
     if (!id) {
-      const written = JSON.stringify(body);
-      sent ??= written;
-      const answer = await api<Answer>(address, { ...body, requestId });
+      const wasSent = !!request.field.value;
+      const answer = await api<Answer>(address, { ...body, requestId: request.of() }, 'POST', { step });
       id = answer.open ?? '';
-      unmade.delete(key);
-      if (sent === written) return answer;
+      if (!wasSent) return answer;
     }
     return api<Answer>(`${address}/${encodeURIComponent(id)}`, body, 'PUT');
   };
-  if (!known) unmade.set(key, save);
-  return save;
 }
 
 const order = answerOrder();

@@ -20,7 +20,6 @@ import { sheet, sheets } from './sheets.ts';
 
 /** The company has an address already. */
 const HAS = 'has';
-const STEP = 'application';
 const EXAMPLE_DOMAIN = 'company.example';
 
 export function applicationBox(register: CorporateState): HTMLElement {
@@ -35,7 +34,7 @@ export function applicationBox(register: CorporateState): HTMLElement {
     if (cardsRead?.error) incubator.again();
   };
   const unread = !!(setupRead?.error || cardsRead?.error);
-  return lasting('application', [setupRead?.answer, cardsRead?.answer, unread, reading()], () => ({
+  return lasting(`application ${page.state.open.plc || 'new'}`, [setupRead?.answer, cardsRead?.answer, unread, reading()], () => ({
     node: h(
       'section',
       { class: 'panel xr-box' },
@@ -115,9 +114,10 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
   );
   const request = keptRequest();
   form.append(request.field);
-  const line = lineOf(STEP);
+  const before = page.state.open.plc ?? '';
+  const step = `application ${before}`;
+  const line = lineOf(step);
   const send = act('Send the application', 'primary', line, async () => {
-    const before = page.state.open.plc;
     const applicant = valuesOf(form, APPLICANT);
     const body = {
       applicant: {
@@ -135,7 +135,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
     };
     const requestId = request.of(body.data.issuer, corporate()?.applications);
     await closedMeanwhile(
-      () => STEP,
+      () => step,
       () =>
         change(
           () => api<CorporateState>(APPLY, { ...body, requestId }),
@@ -148,12 +148,12 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
     );
   });
   return [
-    closing(STEP, form),
+    closing(step, form),
     note(
       'The company’s new email is made in your mailbox as the Vadozud Evereravo’s “+ Add account” makes it: the company’s mail arrives with yours. Or an address the company already has.',
     ),
     note('Sent: you and the company go into your Vadozud Evereravo, the company with its new email, and the company’s road opens here.'),
-    closing(STEP, h('div', { class: 'xr-do' }, send)),
+    closing(step, h('div', { class: 'xr-do' }, send)),
     line,
   ];
 }

@@ -15,6 +15,7 @@ import { registeredHolders } from './holders.ts';
 import { keptList, keptRequest } from './kept-fields.ts';
 import { COMPANY, corporate, goOnWith, page, reading, render } from './page.ts';
 import { act, lineOf, note, say } from './parts.ts';
+import { draftKey } from './rules/drafts.ts';
 import { grouped } from './rules/numbers.ts';
 import { sheet, sumUpAround } from './sheets.ts';
 
@@ -28,7 +29,7 @@ const NEW_COMPANY: Record<string, string> = {
 /** What is locked stays so until the company goes a step further. */
 export const companyForm = (company: CompanyRecord | undefined, register: CorporateState): HTMLElement =>
   lasting(
-    `data-${company?.id ?? 'new'}`,
+    `data-${company?.id ?? draftKey('reform', page.state.open.reform)}`,
     [!!company && isFixed(company), !!company?.splits.length, reading()],
     () => buildForm(company, register),
     company,
@@ -51,7 +52,8 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
   const held = note();
   const add = h('button', { class: 'button', type: 'button', onclick: holders.add }, icon('i-plus'), 'Shareholder');
 
-  const line = lineOf(`data ${company?.id ?? ''}`);
+  const own = company?.id ?? page.state.open.reform ?? '';
+  const line = lineOf(`data ${own}`);
   const request = keptRequest();
   const form = formOf('xr-form');
   const send = async (): Promise<void> => {
@@ -60,13 +62,12 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     const { before, after } = editedHolders(edits);
     if (!company) {
       const requestId = request.of(values.issuer, corporate()?.companies);
-      const before = page.state.open.reform;
       await change(
         () => api<CorporateState>(COMPANY, { data: values, holders: after, requestId }),
         ({ created }) => {
           const since = afterSave(holders.edits(), edits, keptHolder);
           if (Object.keys(since).length > 0) kept.keep(since);
-          goOnWith('reform', before, created);
+          goOnWith('reform', own, created);
         },
       );
       return;

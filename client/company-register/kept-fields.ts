@@ -1,6 +1,7 @@
 // What belongs to a step beside its fields is one hidden field of it, which the drafts keep with the others.
 import { type Made, requestOf } from '#company/rules/new-company.ts';
 import { h } from '#ui/h.ts';
+import { REQUEST } from './rules/drafts.ts';
 
 interface KeptList<Written> {
   field: HTMLInputElement;
@@ -28,9 +29,14 @@ export function keptList<Written>(name: string, take: (written: Written | undefi
   };
 }
 
-/** The request id of a form that makes a company: it is there again after a reload and in other windows, as the form is. */
-export function keptRequest(): { field: HTMLInputElement; of(issuer: string | undefined, made?: readonly Made[]): string } {
-  const field = h('input', { type: 'hidden', name: 'requestId' });
+export interface KeptRequest {
+  field: HTMLInputElement;
+  of(issuer?: string, made?: readonly Made[]): string;
+}
+
+/** The request id of a form that makes a record: it is there again after a reload and in other windows, as the form is. */
+export function keptRequest(): KeptRequest {
+  const field = h('input', { type: 'hidden', name: REQUEST });
   return {
     field,
     of(issuer, made) {

@@ -1,6 +1,7 @@
 // The one register page of a window: what the server said at its start, and what its person has opened.
 import type { CorporateState } from '#company/rules/records.ts';
 import type { RegisterDrafts } from './drafts/store.ts';
+import { isNew } from './rules/drafts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
 
 /** What a read of the server gave, or why it failed. */
@@ -8,7 +9,7 @@ export type Read<Answer> = Answer | { error: string };
 
 interface RegisterPageState {
   tab: string;
-  /** The record open on each tab; empty for a new one, absent while nothing was chosen. */
+  /** The record open on each tab; empty or another that `isNew` for a new one, absent while nothing was chosen. */
   open: Record<string, string | undefined>;
   /** The record that a first save has just made of the open step. */
   named?: string;
@@ -63,8 +64,7 @@ export function signIn(mode: 'login' | 'register' = 'login'): void {
 
 /** One line speaks for all records of a tab: what it says of another than the open one begins with that one's number. */
 export function unlessOpen(tab: string, id: string, records: readonly { id: string; no: number }[]): string {
-  const shown = records.find((one) => one.id === page.state.open[tab])?.id ?? '';
-  if (shown === id) return '';
+  if ((page.state.open[tab] ?? '') === id) return '';
   const no = records.find((one) => one.id === id)?.no;
   return no ? `No. ${no}: ` : 'The new one: ';
 }
@@ -77,5 +77,5 @@ export function openNext(tab: string, before: string | undefined, record: string
 /** The same after a save: a new record has got its id, and the step goes on being the same. */
 export function goOnWith(tab: string, before: string | undefined, record: string | undefined): void {
   openNext(tab, before, record);
-  if (!before) page.state.named = record;
+  if (isNew(before)) page.state.named = record;
 }

@@ -1,5 +1,6 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { newRecord } from './api.ts';
 import { page, render } from './page.ts';
 
 /** The head of a box whose record is open, with the way to a new one. */
@@ -14,7 +15,7 @@ export const recordHead = (title: string, tab: string): HTMLElement =>
         class: 'button',
         type: 'button',
         onclick() {
-          page.state.open[tab] = '';
+          page.state.open[tab] = newRecord(tab);
           render();
         },
       },

@@ -2,7 +2,7 @@
 import type { ApiError } from '#page/ask-server.ts';
 import { retry } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
-import { api, learnWith } from './api.ts';
+import { api, learnWith, takeMade } from './api.ts';
 import { page, type Read, render } from './page.ts';
 
 export interface TabRead<Answer> {
@@ -17,6 +17,10 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
   let known: Read<Answer> | undefined;
   let runs = false;
   const reads = newest();
+  const show = (answer: Answer): void => {
+    known = answer;
+    takeMade((answer as { made?: Readonly<Record<string, string | null>> }).made);
+  };
   /** Nothing is taken away by a read that fails while something is shown. */
   async function read(): Promise<void> {
     runs = true;
@@ -24,7 +28,7 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     try {
       const answer = await api<Answer>(address);
       if ((answer as { registered?: boolean }).registered === false) page.state.unregistered = true;
-      if (isWanted()) known = answer;
+      if (isWanted()) show(answer);
     } catch (failure) {
       const { status, message } = failure as ApiError;
       if (status === 403) page.state.unregistered = true;
@@ -39,7 +43,7 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     const isWanted = reads();
     const answer = await retry(() => api<Answer>(address));
     if (!isWanted()) return false;
-    known = answer;
+    show(answer);
     render();
     return JSON.stringify(answer) !== before;
   });

@@ -36,7 +36,7 @@ async function chooseDesign(design: string, button: HTMLButtonElement): Promise<
     const application = openApplication();
     if (!application) return;
     const address = `${APPLY}/${encodeURIComponent(application.id)}/design`;
-    const send = (): Promise<void> => change(() => api<CorporateState>(address, { design }, 'PUT', isWanted));
+    const send = (): Promise<void> => change(() => api<CorporateState>(address, { design }, 'PUT', { isWanted }));
     const mine = sending.then(send);
     sending = mine.catch(() => {});
     await mine;

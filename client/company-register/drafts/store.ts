@@ -22,6 +22,7 @@ import {
   takenFields,
   takenOver,
   typed,
+  unsavedNew,
   withSave,
 } from '../rules/drafts.ts';
 import { withSession } from '../session.ts';
@@ -46,10 +47,12 @@ export interface RegisterDrafts {
   leave(): void;
   /** Puts what was typed into a step that was just drawn, and watches it. */
   attach(pane: HTMLElement, tab: string, record: string | undefined): void;
-  /** The step as it is now; taken before it is sent to the register. */
-  token(): DraftToken | undefined;
+  /** A step as it is now, the open one unless another is asked for; taken before it is sent to the register. */
+  token(isAsked?: (key: string) => boolean): DraftToken | undefined;
   /** The register has the step of this token, under this record. */
   submitted(record: string, token: DraftToken | undefined): void;
+  /** New records with words that the register lacks, the latest first. */
+  unsaved(): RegisterDraftEntry[];
   flush(): Promise<void>;
   /** Another "Save step" with its status. */
   control(): HTMLElement;
@@ -328,9 +331,11 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
       current = undefined;
     },
     attach,
-    token() {
+    token(isAsked) {
       capture();
-      return current && { key: current.key, signature: current.signature, record: current.record };
+      if (current && (!isAsked || isAsked(current.key))) return { key: current.key, signature: current.signature, record: current.record };
+      const left = isAsked && Object.values(entries).find(({ key }) => isAsked(key));
+      return left && { key: left.key, signature: signatureOf(left.fields), record: left.record };
     },
     submitted(record, token) {
       if (!token) return;
@@ -348,6 +353,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
       writeDevice();
       void flush();
     },
+    unsaved: () => unsavedNew(entries),
     flush,
     control() {
       const label = h('small', {}, labels[0]!.textContent);

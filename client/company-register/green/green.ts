@@ -3,13 +3,15 @@
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { changeOnce, recordSaver } from '../api.ts';
+import { changeOnce, newRecord, recordSaver } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
+import { keptRequest } from '../kept-fields.ts';
 import { GREEN, goOnWith, page, reading, render, unlessOpen } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
+import { draftKey } from '../rules/drafts.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
 import { sheet, sheets } from '../sheets.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
@@ -81,7 +83,7 @@ function applications(state: GreenState): HTMLElement[] {
           ),
         ]
       : []),
-    lasting(`green ${id ?? 'new'}`, [JSON.stringify(record), reading()], () => ({ node: box(record, isOwn, state) })),
+    lasting(`green ${draftKey(TAB, id)}`, [JSON.stringify(record), reading()], () => ({ node: box(record, isOwn, state) })),
   ];
 }
 
@@ -96,8 +98,10 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const tabLabel = tabs.find(([key]) => key === TAB)?.[1] ?? '';
   const isOpen = isOwn && isGreenOpen(record?.status) && !reading();
   const { form, values } = applicationForm(record ?? (reading() ? page.config.demo.greenApplication : undefined), isOpen);
-  const keep = recordSaver<GreenState>(GREEN, '', record?.id);
-  let id = record?.id ?? '';
+  let id = record?.id ?? page.state.open[TAB] ?? '';
+  const request = keptRequest();
+  if (!record) form.append(request.field);
+  const keep = recordSaver<GreenState>(GREEN, record?.id, { step: draftKey(TAB, id), request });
   const about = (): string => {
     const read = green.get();
     return unlessOpen(TAB, id, read && !('error' in read) ? recordsOf(read) : []);
@@ -105,10 +109,10 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const stepNow = (): string => `${TAB} ${id}`;
   const step = stepNow();
   const save = async (): Promise<void> => {
-    const before = page.state.open[TAB];
     // Of what another device has saved since, only what was changed here is written over.
     const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
     const answer = await green.change(() => keep({ ...values(), seen }));
+    const before = id;
     id = answer.open ?? id;
     goOnWith(TAB, before, id);
   };
@@ -130,7 +134,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
       {},
       h('h2', {}, record ? `No. ${record.no} · ${record.data.company || tabLabel}` : tabLabel),
       record && chip(record.status, settings.statuses),
-      record && h('button', { class: 'button', type: 'button', onclick: () => show('') }, '+ New'),
+      record && h('button', { class: 'button', type: 'button', onclick: () => show(newRecord(TAB)) }, '+ New'),
     ),
     record && last && ['returned', 'revoked'].includes(record.status) && note(`The lawyers: ${last}`),
     record?.certificate && certificate(record, line),

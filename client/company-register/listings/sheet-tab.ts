@@ -7,11 +7,13 @@ import { mayRetry } from '#page/retry.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { untouched } from '#windows/frames.ts';
-import { api, changeOnce, readAgain, recordSaver } from '../api.ts';
+import { api, changeOnce, newRecord, readAgain, recordSaver } from '../api.ts';
 import { changedValues, field, formOf, grid, valuesOf } from '../fields.ts';
+import { keptRequest } from '../kept-fields.ts';
 import { COMPANY, corporate, goOnWith, LISTINGS, page, reading, render, unlessOpen } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, lineOf, loading, note, say, sayMeanwhile, table } from '../parts.ts';
 import { projectFile } from '../project-file.ts';
+import { draftKey } from '../rules/drafts.ts';
 import { sheet, sheets } from '../sheets.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
 
@@ -58,7 +60,7 @@ export function renderSheet(tab: string): Children {
       'xr-cards',
     ),
     lasting(
-      `sheet ${tab} ${record?.id ?? 'new'}`,
+      `sheet ${tab} ${record?.id ?? draftKey(tab, page.state.open[tab])}`,
       [JSON.stringify(record), reading(), read.mine.length, corporate()?.companies.length],
       () => ({
         node: box(tab, kind, record, read),
@@ -113,12 +115,14 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
       ),
     ),
   );
-  let id = record?.id ?? '';
-  const keep = recordSaver<ListingBankState>(LISTINGS, kind, id);
+  let id = record?.id ?? page.state.open[tab] ?? '';
+  const request = keptRequest();
+  if (!record) form.append(request.field);
+  const keep = recordSaver<ListingBankState>(LISTINGS, record?.id, { step: draftKey(tab, id), request });
   const save = async (): Promise<void> => {
-    const before = page.state.open[tab];
     const data = record ? changedValues(form, fields) : valuesOf(form, fields);
     const answer = await listings.change(() => keep({ kind, data }));
+    const before = id;
     id = answer.open ?? id;
     goOnWith(tab, before, id);
   };
@@ -150,7 +154,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
       {},
       h('h2', {}, record ? [`No. ${record.no}`, record.data.symbol].filter(Boolean).join(' · ') : tabLabel),
       record && chip(record.status, Object.fromEntries(settings.statuses)),
-      record && h('button', { class: 'button', type: 'button', onclick: () => show(tab, '') }, '+ New'),
+      record && h('button', { class: 'button', type: 'button', onclick: () => show(tab, newRecord(tab)) }, '+ New'),
     ),
     returned && note(`Counsel: ${returned}`),
     anotherSecurity(tab, kind, state, line),

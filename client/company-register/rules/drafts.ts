@@ -18,6 +18,9 @@ export interface FieldValue {
 /** Fields whose names begin so have a button of their own. They stay when the rest of their step is sent. */
 export const OWN = 'own-';
 
+/** The field of a new record that keeps the request id of its first save. */
+export const REQUEST = 'requestId';
+
 /** What is sent of a step, and what the server keeps of it. */
 interface DraftBody {
   /** The tab, a bar, and the record or `new`. */
@@ -62,6 +65,11 @@ export interface RegisterDraftEntry extends Omit<DraftBody, 'operation'> {
 }
 
 export type Entries = Readonly<Record<string, RegisterDraftEntry>>;
+
+/** What is not in the register yet is open under no id, or under one that begins so: the one before it was still on its way. */
+const ANOTHER = 'new-';
+export const isNew = (record: string | undefined): boolean => !record || record.startsWith(ANOTHER);
+export const anotherNew = (id: string): string => ANOTHER + id;
 
 export const draftKey = (tab: string, record: string | undefined): string => `${tab}|${record || 'new'}`;
 export const tabOf = (key: string): string => key.slice(0, key.indexOf('|'));
@@ -112,6 +120,15 @@ export function reconciled(entries: Entries, drafts: Readonly<Record<string, Kep
   }
   return after;
 }
+
+/** New records with words that the register lacks, the latest first. */
+export const unsavedNew = (entries: Entries): RegisterDraftEntry[] =>
+  Object.values(entries)
+    .filter(({ record, committed }) => isNew(record) && !committed)
+    .sort((one, other) => other.localAt - one.localAt);
+
+/** The request that a new record was last sent with. */
+export const requestIn = ({ fields }: RegisterDraftEntry): string => fields.find(({ key }) => key === `${REQUEST}:1`)?.value ?? '';
 
 /** For each tab that has none open, the record that was worked on last; empty for a new one. */
 export function latestRecords(entries: Entries, open: Readonly<Record<string, string | undefined>>): Record<string, string> {

@@ -44,6 +44,8 @@ export interface GreenState {
   counsel: boolean;
   admin: boolean;
   open?: string;
+  /** What came of requests for a new one, by their ids. */
+  made?: Record<string, string | null>;
   registered?: boolean;
 }
 

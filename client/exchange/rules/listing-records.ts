@@ -63,6 +63,8 @@ export interface ListingBankState {
   admin: boolean;
   /** The record that was just made or saved. */
   open?: string;
+  /** What came of requests for a new one, by their ids. */
+  made?: Record<string, string | null>;
 }
 
 /** Whether its keeper may still change it. */

@@ -3,7 +3,7 @@ import { forGuests } from '../base/access.ts';
 import { inOneStep } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import { anything, list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
+import { answeredBefore, once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -44,7 +44,11 @@ export function listingRoutes(app: App, platform: Platform): void {
   const own = (asked: Asked): Listing => keptListing(database, asked.get('person'), asked.req.param('id')!);
 
   for (const path of [LISTINGS, `${LISTINGS}/*`]) app.use(path, registeredOnly(platform, 'Only a registered user lists here.'));
-  app.get(LISTINGS, (asked) => answer(asked));
+  app.get(LISTINGS, (asked) => {
+    const person = asked.get('person');
+    const made = answeredBefore<string>(database, person.id, `${LISTINGS} `);
+    return asked.json({ ...bankState(database, person, { admin: administers(asked, platform) }), made });
+  });
   app.post(LISTINGS, async (asked) => {
     const { kind, data, requestId } = await readFields(asked, { kind: text, data: anything, requestId: text });
     const made = once(asked, platform, requestId, () => newListing(database, asked.get('person'), { kind, data: textsOf(data) }));

@@ -4,7 +4,7 @@ import { upTo } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { anything, flag, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
-import { once } from '../base/once.ts';
+import { answeredBefore, once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { bankState, keptListing, linkCertificate } from '../exchange/listings.ts';
@@ -64,7 +64,11 @@ export const greenCertificates: Subsystem = {
       readFields(asked, { data: anything, kinds: anything, criteria: anything, declared: anything, seen: anything, requestId: text });
 
     for (const path of [GREEN, `${GREEN}/*`]) app.use(path, registeredOnly(platform, 'Only a registered user applies here.'));
-    app.get(GREEN, (asked) => answer(asked));
+    app.get(GREEN, (asked) => {
+      const person = asked.get('person');
+      const made = answeredBefore<string>(database, person.id, `${GREEN} `);
+      return asked.json({ ...greenState(database, person, { admin: administers(asked, platform) }), made });
+    });
     app.post(GREEN, async (asked) => {
       const fields = await given(asked);
       return answer(
