@@ -233,6 +233,20 @@ test('each company keeps what was typed there; a converted one sends no locked f
   expect(written()[0]).toMatchObject({ method: 'PUT', body: { changes: [{ path: ['data', 'city'], from: 'Vienna', to: 'Linz' }] } });
 });
 
+test('a new company that is begun while another one is on its way has a form of its own', async () => {
+  const [there] = answers.register.companies!;
+  await press('New company');
+  await userEvent.fill(field('issuer'), 'Harbour');
+  const answer = hold('/marketplace/api/corporate');
+  await press('Save');
+  await vi.waitFor(() => expect(written()).toHaveLength(1));
+  await userEvent.selectOptions($('#companyChoice'), there!.id);
+  await press('New company');
+  answer();
+  await vi.waitFor(() => expect(($('#companyChoice') as HTMLSelectElement).value).toBe('new'));
+  expect(field('issuer').value).toBe('');
+});
+
 test('a file of 10 MB goes up, and one byte more is not sent', async () => {
   const most = 10 * 1024 * 1024;
   const choice = [...document.querySelectorAll<HTMLInputElement>('[type=file]')].findLast((one) => one.checkVisibility())!;

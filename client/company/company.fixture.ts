@@ -131,6 +131,11 @@ function answerTo({ pathname, searchParams }: URL, body: Sent['body']): object {
   if (pathname.includes('/payroll')) return payroll();
   if (pathname.includes('/futures')) return { units: ['t'], contracts: answers.contracts ?? [] };
   if (pathname.includes('/xchg/listings')) return { mine: answers.listings ?? [] };
+  if (pathname.endsWith('/corporate') && body) {
+    const made = companyWith({ id: String(body.requestId), data: body.data as CompanyRecord['data'] });
+    answers.register.companies = [...(answers.register.companies ?? []), made];
+    return { ...register(), created: made.id };
+  }
   const [company] = answers.register.companies ?? [];
   if (company && body?.changes) {
     Object.assign(company, withChanges(company, body.changes).record);

@@ -41,8 +41,19 @@ type Sent = readonly { field: CompanyField; value: string }[];
 
 const valuesOf = (sent: Sent): Record<string, string> => Object.fromEntries(sent.map(({ field, value }) => [field.key, value]));
 
-const found = (sent: Sent, edits: HolderEdits, requestId: string): Promise<CorporateState> =>
-  changeRegister('', { data: valuesOf(sent), holders: editedHolders(edits).after, requestId });
+let founding: Promise<unknown> | undefined;
+/** The new company that is on its way to the register, if there is one. */
+export const companyOnItsWay = (): Promise<unknown> | undefined => founding;
+
+async function found(sent: Sent, edits: HolderEdits, requestId: string): Promise<CorporateState> {
+  const answer = changeRegister('', { data: valuesOf(sent), holders: editedHolders(edits).after, requestId });
+  founding = answer.catch(() => {});
+  try {
+    return await answer;
+  } finally {
+    founding = undefined;
+  }
+}
 
 /** Says what was changed, so that another window's work stays. Nothing when the person goes back to look. */
 function change(

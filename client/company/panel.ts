@@ -3,6 +3,7 @@ import './company.css';
 import { keepForms } from '#page/kept-forms.ts';
 import { listState } from '#page/list-state.ts';
 import { ownKey } from '#page/own-key.ts';
+import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -14,7 +15,7 @@ import { unfinished } from '#windows/unfinished.ts';
 import { companyBoard, companyMeetings } from './board.ts';
 import { companyBooksSection } from './books/section.ts';
 import { followRegister, REGISTER, readRegister } from './calls.ts';
-import { companyForm } from './data-form.ts';
+import { companyForm, companyOnItsWay } from './data-form.ts';
 import { companyDocuments } from './documents.ts';
 import { $ } from './dom.ts';
 import { companyReview } from './review.ts';
@@ -83,7 +84,16 @@ export async function readCompanies(): Promise<void> {
   }
 }
 
-export function chooseCompany(id: string): void {
+export async function chooseCompany(id: string): Promise<void> {
+  // What is written for the next company must not stand in the form of the one before it.
+  const sent = id === NEW && companyChosen !== NEW && companyOnItsWay();
+  if (sent) {
+    const before = companyChosen;
+    setLoading($('#companyNew'), true);
+    await sent;
+    setLoading($('#companyNew'), false);
+    if (companyChosen !== before) return;
+  }
   companyChosen = id;
   redraw();
 }
