@@ -2,6 +2,7 @@
 import { busy } from '#page/busy.ts';
 import { openCameraInto } from '#page/camera.ts';
 import { fileBase64, fileList } from '#page/file-data.ts';
+import { requestIds } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -116,13 +117,18 @@ async function takeKycPhoto(kind: DocumentStep): Promise<void> {
   await openCameraInto(files, { photoOnly: true });
 }
 
+/** A browser sends a request again by itself when its connection breaks off. */
+const ids = requestIds();
+
 async function uploadKycDocuments(kind: DocumentStep, { change, hasArrived }: Ways): Promise<void> {
   const { type, files, upload, progress } = elements[kind];
   const chosen = [...(files.files ?? [])];
   if (!type.value) return toast('Choose the kind of document first', 'error');
   if (chosen.length === 0) return toast('Choose the pictures or the PDF first', 'error');
   if (chosen.length > KYC_MOST_FILES) return toast(TOO_MANY_FILES, 'error');
+  const wish = [kind, type.value, ...chosen.map(({ name, size, lastModified }) => [name, size, lastModified])];
   const done = (): void => {
+    ids.taken(wish);
     files.value = '';
     showKycChosen(kind);
     toast('Uploaded');
@@ -135,7 +141,7 @@ async function uploadKycDocuments(kind: DocumentStep, { change, hasArrived }: Wa
   try {
     const small = await Promise.all(chosen.map(smaller));
     if (small.some(({ size }) => size > KYC_FILE_LIMIT)) throw new Error(FILE_TOO_LARGE);
-    const body = { type: type.value, files: await Promise.all(small.map(asSent)) };
+    const body = { type: type.value, files: await Promise.all(small.map(asSent)), requestId: ids.of(wish) };
     await change(() => send<KycStatus>(`/kyc/api/documents/${kind}`, JSON.stringify(body), progress));
     done();
   } catch (failure) {

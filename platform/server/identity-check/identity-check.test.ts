@@ -10,9 +10,11 @@ let anna: Visitor;
 let id: string;
 let picture: string;
 
+let requestId = '';
 const send = (step: string, type: string, ...contents: string[]) =>
   anna.post(`/kyc/api/documents/${step}`, {
     type,
+    requestId,
     files: contents.map((contentBase64, place) => ({ name: `${place}.jpg`, contentBase64 })),
   });
 
@@ -34,7 +36,11 @@ test('each step opens the next one, closes with what was sent, and opens again w
     ['id', 'address', 'bio'],
     { id: true, address: false, bio: false },
   ]);
+  requestId = 'passport';
+  // Browsers send a request again by themselves when its connection breaks off.
+  await send('id', 'passport', picture, picture);
   const { body: sent } = await send('id', 'passport', picture, picture);
+  requestId = '';
   expect([sent.documents.id.files.length, sent.open]).toEqual([2, { id: false, address: true, bio: false }]);
   expect((await send('id', 'passport', picture)).status).toBe(409);
 

@@ -75,12 +75,16 @@ export const identityCheck: Subsystem = {
     app.post('/kyc/api/documents/:step', upTo(MOST_SENT), async (asked) => {
       const step = asked.req.param('step') as DocumentStep;
       if (!Object.hasOwn(DOCUMENT_TYPES, step)) refuse(404, 'There is no such step.');
-      const { type, files } = await readFields(asked, { type: text, files: list(record({ name: textUpTo(255), contentBase64: text })) });
+      const { type, files, requestId } = await readFields(asked, {
+        type: text,
+        files: list(record({ name: textUpTo(255), contentBase64: text })),
+        requestId: textUpTo(80),
+      });
       if (!DOCUMENT_TYPES[step].some(([key]) => key === type)) refuse(400, 'Choose the kind of document first');
       if (files.length === 0) refuse(400, 'Choose the pictures or the PDF first');
       if (files.length > KYC_MOST_FILES) refuse(400, TOO_MANY_FILES);
       const papers = files.map(({ name, contentBase64 }) => ({ name: name || 'Document', bytes: paperBytes(contentBase64) }));
-      sendDocuments(platform, asked.get('person').id, step, type, papers);
+      once(asked, platform, requestId, () => sendDocuments(platform, asked.get('person').id, step, type, papers));
       return answer(asked, platform);
     });
 
