@@ -236,6 +236,11 @@ test('a colleague’s name is corrected at once, and again; a mailbox stays with
     await save(page, `${name} Weber`);
     expect(await named(`${name} Weber`)).toBe(1);
   }
+  // Whoever leaves a password to "Save" would tell a colleague one that lets nobody in.
+  await open(page, 'second@zunt.example');
+  await page.locator('#contactEditorResetPassword').fill('starting garden 1');
+  await saveAgain();
+  await page.getByText('This password is not set yet.').waitFor();
 
   await page.getByRole('button', { name: 'New contact' }).click();
   await page.getByLabel('First name').fill('Ruth');

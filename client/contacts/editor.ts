@@ -251,6 +251,7 @@ const offerAnew =
 
 /** Saves the open form and loads the list again; answers what was saved, or nothing when the person went back to the form. */
 async function persistContactEdit(card: OpenCard): Promise<{ name: string; id: string | undefined } | undefined> {
+  provisioning?.requireNothingUndone();
   const { profile } = card;
   const { editingContact: contact } = state;
   const { typed: changed, over } = writing();

@@ -22,7 +22,7 @@ export function setContactEditorManagers(all: readonly Manager[]): void {
 export const resolveContactLabelForEmail = (email: string): string =>
   state.contacts.find((contact) => contact.email.toLowerCase() === email.toLowerCase())?.name ?? email;
 
-function addContactEditorManager(email: string, label = ''): void {
+export function addContactEditorManager(email: string, label = ''): void {
   const address = email.trim().toLowerCase();
   if (!address || contactEditorManagers.some((manager) => manager.address === address)) return;
   setContactEditorManagers([...contactEditorManagers, { address, label: label || address }]);

@@ -59,6 +59,7 @@ async function linkAddress(): Promise<void> {
     tell(warning || `Activated ${email}`);
     if (!wanted()) return;
     name.value = '';
+    name.dispatchEvent(new Event('input'));
     if (!warning) $('#contactEditorLinkAddressStatus').className = 'success';
     void services.mail?.loadLinkedAddressesForEditor?.(id);
   } catch (failure) {

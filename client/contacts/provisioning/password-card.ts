@@ -20,6 +20,11 @@ const post = <Answer>(path: string, body: object): Promise<Answer> =>
 const emailOpen = (): string => profileOpen()?.senderAddress.toLowerCase() ?? mailbox.signIn?.row?.email ?? '';
 let update = (): void => {};
 
+/** The password that was set last, and whether its card is still open. */
+let lastSet: { password: string; isOpen(): boolean } | undefined;
+/** It stays in its fields, to be told. */
+export const isPasswordSet = (): boolean => !!lastSet?.isOpen() && lastSet.password === $('#contactEditorResetPassword').value;
+
 function say(words: string, isError = false): void {
   const line = $('#contactEditorResetPasswordStatus');
   line.textContent = words;
@@ -108,8 +113,12 @@ export function bindPasswordCard(shown: () => void): void {
     if (password !== passwordRepeat) throw new Error('The two passwords are not the same.');
     const mustChange = $('#contactEditorResetMustChange').checked;
     const body = { email, password, passwordRepeat, mustChange, turnOffSecondStep: secondStepOff.checked };
+    const isOpen = thisCard();
     const answer = await post<{ email: string; mustChange: boolean; secondStepTurnedOff: boolean }>('', body);
     const show = (): void => {
+      lastSet = { password, isOpen };
+      // What was said there is done by now.
+      fields[0].dispatchEvent(new Event('input'));
       // It is nowhere else, and must be told: it stays until the card closes.
       for (const field of fields) window.zuntPasswordEye?.show(field, true);
       secondStepOff.checked = false;

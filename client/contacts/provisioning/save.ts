@@ -12,11 +12,7 @@ import { authorisedUsers } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
 import type { SavedMailbox } from './saving.ts';
-
-/** Ends the save. The form says why at the field that it is about. */
-function wrong({ name }: HTMLInputElement | HTMLSelectElement, words: string): never {
-  throw Object.assign(new Error(words), { field: name });
-}
+import { wrong } from './undone.ts';
 
 /** What nobody changed here may have been changed by another administrator meanwhile. */
 const changedFields = <Typed extends object>(shown: object | undefined, typed: Typed): Partial<Typed> =>

@@ -7,6 +7,8 @@ interface Provisioning {
   isOn(): boolean;
   /** Something was typed there that is not saved. */
   isChanged(): boolean;
+  /** Fails where something was typed there that saving the card does not do. */
+  requireNothingUndone(): void;
   /** Saves the mailbox; gives its profile and address, and the name that it had when the card was opened. `changed` is what was typed on the card since. */
   save(edited: Partial<Contact> & { name: string }, changed: Partial<ContactFields>): Promise<SavedMailbox>;
 }

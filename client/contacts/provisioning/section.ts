@@ -28,6 +28,7 @@ import { persistContactProvisioning } from './save.ts';
 import { provisionWith } from './saving.ts';
 import { editSignature } from './signature.ts';
 import { followTyping, isChanged, keptForLater, settle, takeUpTyped } from './typed.ts';
+import { requireNothingUndone } from './undone.ts';
 
 function reset(): void {
   setMailbox({ id: '', managers: [] });
@@ -221,6 +222,7 @@ async function activateContactMailbox(): Promise<void> {
 provisionWith({
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
   isChanged,
+  requireNothingUndone,
   async save(edited, changed) {
     const isOpen = thisCard();
     const keepForLater = keptForLater();

@@ -1,0 +1,21 @@
+// What an administrator typed beside a button of its own and did not press. Saving the card doesn't do it, and would look as if it had.
+import { $ } from '../dom.ts';
+import { addContactEditorManager, resolveContactLabelForEmail } from '../managers.ts';
+import { isEmail } from '../rules/contact.ts';
+import { isPasswordSet } from './password-card.ts';
+
+/** Ends the save. The form says why at the field that it is about. */
+export function wrong({ name }: HTMLInputElement | HTMLSelectElement, words: string): never {
+  throw Object.assign(new Error(words), { field: name });
+}
+
+export function requireNothingUndone(): void {
+  const [password, address, manager] = [$('#contactEditorResetPassword'), $('#contactEditorLinkAddress'), $('#contactEditorManagerSearch')];
+  if (password.value && !isPasswordSet()) wrong(password, 'This password is not set yet. Press "Set password", or empty the field.');
+  if (address.value.trim()) wrong(address, 'This address is not linked yet. Press "Link", or empty the field.');
+  const typed = manager.value.trim();
+  if (!typed || !$('#contactEditorTeamMailbox').checked) return;
+  if (!isEmail(typed)) wrong(manager, 'Choose somebody from the list, or write a whole address.');
+  addContactEditorManager(typed, resolveContactLabelForEmail(typed));
+  manager.value = '';
+}
