@@ -1,5 +1,6 @@
 // The bank's page: which tile shows which screen, and the order in which it starts.
 
+import { LostModule } from '#page/bring-files.ts';
 import { rememberForTab } from '#page/device-storage.ts';
 import { localFormat } from '#page/rules/local-format.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
@@ -8,6 +9,7 @@ import { h } from '#ui/h.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { openChannel } from '#windows/channel.ts';
+import { mayLeave } from '#windows/unfinished.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
 import { feature } from './feature.ts';
@@ -68,10 +70,13 @@ function partsOf(tile: string): HTMLElement[] {
   const screen = screenOf(hasScreen(tile) ? tile : 'accounts', (why) => {
     if (bank.tile !== tile) return;
     sayUnread(why);
-    fill(
-      bank.view,
-      h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: () => showService(tile) }, 'Try again')),
-    );
+    const isLost = why instanceof LostModule;
+    const again = async (): Promise<void> => {
+      if (!isLost) showService(tile);
+      else if (await mayLeave()) location.reload();
+    };
+    const label = isLost ? 'Load the page again' : 'Try again';
+    fill(bank.view, h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: again }, label)));
   });
   return screen?.() ?? [h('div', { class: 'state' }, h('span', { class: 'spinner', role: 'status', 'aria-label': 'Loading' }))];
 }

@@ -1,4 +1,5 @@
 // What each tile of the bank shows. A screen stands in a folder of its own and is loaded when its tile is first pressed.
+import { LostModule } from '#page/bring-files.ts';
 import { bank, render } from './page.ts';
 
 /** Draws a screen's parts from `bank.data`, again with every answer; see `fill` for what stays. */
@@ -32,7 +33,7 @@ export function screenOf(tile: string, failed: (why: Error) => void): Screen | u
       loaded.set(key, module.screen);
       render();
     },
-    () => failed(new Error('This page could not be loaded. Check your connection and try again.')),
+    (why) => failed(why instanceof LostModule ? why : new Error('This page could not be loaded. Check your connection and try again.')),
   );
   return undefined;
 }

@@ -21,4 +21,8 @@ test('a feature loads at once on a good line, and only with all its files after 
   // What has come once stays.
   await open();
   expect(done).toEqual(['runs']);
+  // The browser runs no script that it has lost before, though the file is there now.
+  await expect(loadPatiently(['assets/feature.js'], () => Promise.reject(new TypeError('Failed to fetch')))).rejects.toThrow(
+    'Load the page again',
+  );
 });

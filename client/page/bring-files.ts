@@ -32,9 +32,17 @@ function bring(address: string): Promise<void> {
   return coming;
 }
 
+/** Its files are there, but the browser has lost one of them before and doesn't run it: only a new page does. */
+export class LostModule extends Error {
+  constructor(cause: unknown) {
+    super('A part of this page was lost on the line. Load the page again to go on.', { cause });
+  }
+}
+
 /** Loads what is needed now. `files` are its own, as the build names them; what the page has named already is there, or on its way. */
 export async function loadPatiently<Module>(files: readonly string[] | undefined, load: () => Promise<Module>): Promise<Module> {
-  if (files && isInDoubt()) {
+  const isBrought = !!files && isInDoubt();
+  if (isBrought) {
     const wanted = files.map((file) => `/${file}`).filter((address) => !document.querySelector(`[src="${address}"], [href="${address}"]`));
     await Promise.all(wanted.map(bring));
   }
@@ -42,6 +50,6 @@ export async function loadPatiently<Module>(files: readonly string[] | undefined
     return await load();
   } catch (failure) {
     noteLostLine();
-    throw failure;
+    throw isBrought ? new LostModule(failure) : failure;
   }
 }

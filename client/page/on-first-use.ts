@@ -1,3 +1,4 @@
+import { LostModule } from './bring-files.ts';
 import { retry } from './retry.ts';
 
 /**
@@ -9,6 +10,7 @@ export function onFirstUse<Module>(load: () => Promise<Module>): () => Promise<M
   // A sheet that did not come fails in other words than a script, and passes as well.
   const loadOnce = (): Promise<Module> =>
     load().catch((cause: unknown) => {
+      if (cause instanceof LostModule) throw cause;
       throw new TypeError('A part of this page could not be loaded. Check your connection and try again.', { cause });
     });
   return () => {
