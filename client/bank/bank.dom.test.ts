@@ -107,6 +107,27 @@ test('what was refused and goes through later is told as sent, though its first 
   expect(bank.status.textContent).toBe('Sent.');
 });
 
+test('whoever presses again agrees to the fee that was named, whatever the page still shows', async () => {
+  const fees: string[] = [];
+  const now = (fee: string): Response => new Response(JSON.stringify({ error: `The fee is now ${fee}`, fee }), { status: 409 });
+  const answers = [now('EUR 2.00'), now('EUR 3.00'), answer(view('100.00')), answer(view('100.00'))];
+  vi.mocked(fetch).mockImplementation(async (_, { method, body } = {}) => {
+    if (method !== 'POST') return answer(view('100.00'));
+    fees.push(JSON.parse(String(body)).fee);
+    return answers.shift()!;
+  });
+  for (const _ of [...answers]) await book({ path: '/transfers', body: { amount: '600.00' }, fee: 'EUR 1.00', done: 'Sent.', form: '' });
+  expect(fees).toEqual(['EUR 1.00', 'EUR 2.00', 'EUR 3.00', 'EUR 1.00']);
+});
+
+test('a card payment that was rejected is no booking, also when it is asked for again', async () => {
+  await act({
+    work: async () => ({ ...view('1.00'), repeated: true, rejected: 'Card blocked' }),
+    done: ({ rejected }) => `No: ${rejected}`,
+  });
+  expect(bank.status.textContent).toBe('No: Card blocked');
+});
+
 test('whoever goes on while an answer is on its way stays there, with what they write', async () => {
   document.querySelector<HTMLElement>('[data-tile=money]')!.click();
   const find = <Found extends HTMLElement>(name: string) => document.querySelector<Found>(`[data-form=sending] [name=${name}]`)!;

@@ -1,5 +1,5 @@
 // How every screen talks to the bank. An example bank answers the same requests within the tab.
-import { ApiError } from '#page/ask-server.ts';
+import { ApiError, textOf } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { formatDate } from '#page/format.ts';
 import { mayRetry, retry } from '#page/retry.ts';
@@ -164,9 +164,15 @@ interface Booking {
   closes?: Act['closes'];
 }
 
+/** The fee that a refusal has named, by what was refused. Who presses the same again agrees to it, also before the page has read it anew. */
+const namedFees = new Map<string, string>();
+
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
-export function book({ path, body, fee, date, done, form, after, closes }: Booking): Promise<boolean> {
+export function book({ path, body, fee: shown, date, done, form, after, closes }: Booking): Promise<boolean> {
   const address = bank.api + path;
+  const wish = JSON.stringify([address, body]);
+  const fee = namedFees.get(wish) ?? shown;
+  namedFees.delete(wish);
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
     async work() {
@@ -178,6 +184,8 @@ export function book({ path, body, fee, date, done, form, after, closes }: Booki
         // Refused before anybody could have booked it: the same next month is no repetition.
         const isRefused = failure instanceof ApiError && failure.status < 500 && !mayRetry(failure);
         if (isRefused && tries === 1 && sentAt === undefined) bookingIds.taken([address, body]);
+        const named = failure instanceof ApiError && textOf(failure.payload.fee);
+        if (named) namedFees.set(wish, named);
         throw failure;
       });
       // Asked for again within this press, it was this press that booked.
@@ -279,7 +287,8 @@ export async function act({ work, done, form = '', sentAt, after, closes }: Act)
       // What they have open by now did not come along.
       void load(false);
     }
-    if (answer.repeated) return alreadyBooked(sentAt);
+    // What was rejected the first time was never booked.
+    if (answer.repeated && !answer.rejected) return alreadyBooked(sentAt);
     return typeof done === 'string' ? done : done(answer);
   });
   if (refused && isBehind(refused)) void load(false);

@@ -23,9 +23,7 @@ function terminal({ id, currency }: BankAccount, cards: readonly BankCard[]): HT
         book({
           path: '/card-payments',
           body: { card, merchant, sector, amount },
-          done({ cardPayments: [newest] = [] }) {
-            return newest?.status === 'rejected' ? `Card payment rejected · ${newest.reason}.` : 'Card payment booked.';
-          },
+          done: ({ rejected }) => (rejected ? `Card payment rejected · ${rejected}.` : 'Card payment booked.'),
           form: of,
         }),
       field('Card', select('card', choices)),

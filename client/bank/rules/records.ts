@@ -346,6 +346,8 @@ export interface BankAnswer extends BankView {
   holding?: string;
   /** The request had been carried out before: nothing was booked again. */
   repeated?: true;
+  /** Why a card payment was not taken, also when it is asked for again. */
+  rejected?: string;
 }
 
 export interface Quote {

@@ -77,6 +77,13 @@ test('what was paid is held at once, leaves the account once, and the merchant p
     { count: 1, matched: true, totals: [{ currency: 'EUR', debited: '200.00', credited: '197.20', commission: '2.80' }] },
     { count: 0, totals: [] },
   ]);
+  // Whoever asks again after a lost answer learns that nothing was paid.
+  const refused = { card: id, merchant: 'Lantern Hotels', sector: 'travel', amount: '50.01', requestId: 'refused' };
+  const heard = [await pavel.post(`${STAFF}/card-payments`, refused), await pavel.post(`${STAFF}/card-payments`, refused)];
+  expect(heard.map(({ body }) => [body.rejected, body.repeated])).toEqual([
+    ['Above the daily limit', undefined],
+    ['Above the daily limit', true],
+  ]);
   expect(checkBook(database).check.ok).toBe(true);
 });
 

@@ -139,10 +139,7 @@ export const bankCards: Subsystem = {
         sector,
         amount: amountOf(amount),
       };
-      return staff.once(asked, requestId, () => {
-        payByCard(database, paying, purchase);
-        return {};
-      });
+      return staff.once(asked, requestId, () => ({ rejected: payByCard(database, paying, purchase) }));
     });
 
     const credit = {
