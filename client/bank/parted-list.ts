@@ -53,7 +53,7 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
     }
     pause = setTimeout(async () => {
       try {
-        const found = await read(wish(words));
+        const found = await retry(() => read(wish(words)), { waits: SHORT_WAITS });
         if (!wanted()) return;
         searches.set(key, { words, among: rows, found });
         render();

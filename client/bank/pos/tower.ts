@@ -1,5 +1,6 @@
 // The checkout's administration, above the terminal in the back office: its own till, its services, the wallets that receive, and who waits.
 import { ApiError, askServer } from '#page/ask-server.ts';
+import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { ADMIN_SESSION } from '#page/rules/session-header.ts';
 import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -25,13 +26,18 @@ const state = {
   busy: '' as '' | 'load' | 'tower' | 'services' | 'crypto' | 'requests',
 };
 
-const posCheckoutFetch = <Answer>(path: string, otherwise: string, body?: unknown): Promise<Answer> =>
-  askServer(CHECKOUT + path, {
-    method: body === undefined ? 'GET' : 'POST',
-    headers: { 'Content-Type': 'application/json', ...ADMIN_SESSION },
-    body: JSON.stringify(body),
-    otherwise,
-  });
+/** What is read comes as soon as the line brings it: else buyers who wait would look like none. */
+function posCheckoutFetch<Answer>(path: string, otherwise: string, body?: unknown): Promise<Answer> {
+  const isRead = body === undefined;
+  const ask = (): Promise<Answer> =>
+    askServer(CHECKOUT + path, {
+      method: isRead ? 'GET' : 'POST',
+      headers: { 'Content-Type': 'application/json', ...ADMIN_SESSION },
+      body: JSON.stringify(body),
+      otherwise,
+    });
+  return isRead ? retry(ask, { waits: waitsWithoutEnd() }) : ask();
+}
 
 async function posTowerLoad(): Promise<void> {
   state.busy = 'load';

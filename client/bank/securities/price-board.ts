@@ -1,6 +1,7 @@
 // A price board for the member's own web site: which securities it shows, how it looks, and the code that puts it there.
 import type { MarketEntry, MarketsAnswer } from '#exchange/rules/records.ts';
 import { askServer } from '#page/ask-server.ts';
+import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
@@ -15,7 +16,9 @@ let isLoading = false;
 async function loadPluginMarkets(): Promise<void> {
   if (isLoading) return;
   isLoading = true;
-  const { markets } = await askServer<MarketsAnswer>('/api/xchg/markets', { cache: 'no-store' }).catch(() => ({ markets: [] }));
+  // Whoever waits on a bad line is not told that nothing is listed.
+  const read = (): Promise<MarketsAnswer> => askServer('/api/xchg/markets', { cache: 'no-store' });
+  const { markets } = await retry(read, { waits: waitsWithoutEnd() }).catch(() => ({ markets: [] }));
   pluginMarkets = markets.filter(({ status }) => status === 'listed');
   if (bank.tile === 'stockexchange') render();
 }
