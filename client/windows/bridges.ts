@@ -18,7 +18,7 @@ declare global {
     /** Of the outermost page: where and when somebody pressed last. */
     zuntLastPress?: LastPress;
     /** Of the outermost page: what is written in its chats and may lie on no device. It outlasts them, and goes with its person. */
-    zuntUnkeptWords?: Map<string, object>;
+    zuntUnkeptWords?: Map<string, UnkeptWords>;
     /** True once this window drops the second half of a double press. */
     zuntPressGuard?: boolean;
     /** Sizes the windows that float in this page, and lifts its dialogs out of a panel. */
@@ -48,6 +48,13 @@ declare global {
     /** Of an installed app whose page reaches up into the window's title bar. */
     readonly windowControlsOverlay?: TitleBarOverlay;
   }
+}
+
+/** Half-written words of a chat, with those that an edit took the place of, and edits that could not be made. */
+interface UnkeptWords {
+  text: string;
+  before?: string;
+  above?: readonly unknown[];
 }
 
 export interface TitleBarOverlay extends EventTarget {

@@ -11,6 +11,7 @@ import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
 import { guardPresses } from './press-guard.ts';
 import { tellOfCuts } from './say-at-field.ts';
+import { holdsUnkeptWords, unfinished } from './unfinished.ts';
 import { installWindowFrame } from './window-frame.ts';
 
 declare global {
@@ -39,6 +40,7 @@ export function installWindows(look?: DeskLook): void {
   once('zuntServiceLinksBound', bindServiceLinks);
   once('dezezirCheckoutLinksBound', bindCheckoutLinks);
   mountPublicAppMenu();
+  unfinished({ endsWithTab: () => holdsUnkeptWords(window) });
   // After those who ask what would be lost.
   whenSignedOut(() => setTimeout(() => window.zuntUnkeptWords?.clear()));
 }

@@ -26,6 +26,10 @@ export function unfinished(work: Unfinished): () => void {
 /** Whether something would be lost if this page ended now. */
 export const isAtRisk = (): boolean => [...list].some((work) => work.isAtRisk?.());
 
+/** Whether words would be gone with this page that may lie on no device. The chats that they belong to may be closed. */
+export const holdsUnkeptWords = (page: Window): boolean =>
+  [...(page.zuntUnkeptWords?.values() ?? [])].some(({ text, before, above = [] }) => !!(text.trim() || before?.trim() || above.length > 0));
+
 function keepAll(): void {
   for (const work of list) work.keep?.();
 }

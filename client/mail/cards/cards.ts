@@ -31,6 +31,9 @@ function renderBusinessCards(): void {
     drawList(list, state.businessCards, { key: ({ id }) => id, mark: ({ name, savedAt }) => `${name} ${savedAt}`, draw: cardEntry });
 }
 
+/** Chromium takes the person marked last also when the open list is left by Escape. The key is heard only after that. */
+const LEFT_MS = 400;
+
 function cardEntry(card: BusinessCard): HTMLElement {
   const { id, name, view } = card;
   const item = h('article', { class: 'business-card-item', 'data-card-id': id });
@@ -59,7 +62,9 @@ function cardEntry(card: BusinessCard): HTMLElement {
   choice.addEventListener('change', () => {
     const target = choice.value;
     choice.value = '';
-    if (target) void sendBusinessCardMessage(card, target);
+    if (!target) return;
+    const going = setTimeout(() => void sendBusinessCardMessage(card, target), LEFT_MS);
+    choice.addEventListener('keyup', ({ key }) => key === 'Escape' && clearTimeout(going), { once: true });
   });
   const way = (label: string, send: (card: BusinessCard, item: HTMLElement, control: HTMLButtonElement) => Promise<void>) => {
     const control = h('button', { class: 'button', type: 'button', onclick: () => void send(card, item, control) }, label);

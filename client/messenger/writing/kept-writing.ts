@@ -2,6 +2,7 @@
 // What goes out encrypted stays in memory alone, in that of the outermost page: a chat that is opened again there finds it.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { pagesAround } from '#windows/frames.ts';
+import { holdsUnkeptWords } from '#windows/unfinished.ts';
 import { isNothing, isSecret, NOTHING_WRITTEN, type Written } from '../rules/written.ts';
 import { waitingIds } from './staged-files.ts';
 
@@ -42,5 +43,4 @@ export function keepWritten(chat: string, what: Written): void {
 }
 
 /** Words would be gone with the page. */
-export const hasUnkeptWords = (): boolean =>
-  [...inMemory.values()].some(({ text, before, above = [] }) => !!(text.trim() || before?.trim() || above.length > 0));
+export const hasUnkeptWords = (): boolean => holdsUnkeptWords(around);

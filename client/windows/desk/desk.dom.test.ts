@@ -294,6 +294,15 @@ test('the chats have one window, whichever address leads there, and another mail
   expect(open('own-mail', {}, '/?embed=mail&window=1')).not.toBe(chats);
 });
 
+test('a page asks before it ends with encrypted words of a chat that was closed in it', () => {
+  const mayEnd = (text: string): boolean => {
+    window.zuntUnkeptWords = new Map([['jonas', { text }]]);
+    return dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  };
+  expect([mayEnd('The code is'), mayEnd('')]).toEqual([false, true]);
+  delete window.zuntUnkeptWords;
+});
+
 test('a window that nobody asked for comes to the front and leaves the keyboard with whoever writes', async () => {
   const [note, save] = [h('input', {}), h('button', {}, 'Save')];
   document.body.append(note, save);
