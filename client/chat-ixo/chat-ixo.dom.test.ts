@@ -138,9 +138,12 @@ test.each([
   type('words');
   press('[data-polish=translate]');
   const languages = await asked();
+  const [, choice] = document.querySelectorAll('#chatIxoPanel option');
   languages.answer({ mine: 'English', other: 'German' });
   const translation = await asked();
   expect(translation.body).toMatchObject({ task: 'translate', language: 'German' });
+  // Somebody may have the list of languages open by then.
+  expect(choice!.isConnected).toBe(true);
   happen();
   putWords(now);
   translation.answer({ text: 'Wörter', language: 'German' });

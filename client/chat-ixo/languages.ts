@@ -35,11 +35,12 @@ export const nameOf = (side: Side): string => language(side)?.name ?? '';
 export function fillLanguages(): void {
   for (const side of ['mine', 'other'] as const) {
     const known = learnt(side);
-    selects[side].replaceChildren(
-      h('option', { value: '' }, known ? `Automatic (${known.name})` : 'Automatic'),
-      ...LANGUAGES.map(({ name }) => h('option', { value: name }, name)),
-    );
-    selects[side].value = chosen[side]?.name ?? '';
+    const select = selects[side];
+    // What is learnt late takes no option away from whoever has the list open.
+    if (select.length !== LANGUAGES.length + 1)
+      select.replaceChildren(h('option', { value: '' }), ...LANGUAGES.map(({ name }) => h('option', { value: name }, name)));
+    select.options[0]!.textContent = known ? `Automatic (${known.name})` : 'Automatic';
+    select.value = chosen[side]?.name ?? '';
   }
   field().lang = language('mine')?.code ?? '';
 }

@@ -10,6 +10,8 @@ import { addInternetSticker } from './own-stickers.ts';
 import { stickerImage } from './sticker-image.ts';
 
 const searches = newest();
+/** What stands in the grid, so that nothing moves under a finger when the same is found again. */
+let shown: string | undefined;
 
 export async function renderGifs(query: string = state.gifQuery || GIF_MOODS[0]): Promise<void> {
   const isWanted = searches();
@@ -26,6 +28,9 @@ export async function renderGifs(query: string = state.gifQuery || GIF_MOODS[0])
   const isCurrent = (): boolean => isWanted() && state.stickerKind === 'gif';
   const show = (hits: readonly StickerSearchResult[], otherwise?: string): void => {
     grid.removeAttribute('aria-busy');
+    const found = JSON.stringify(hits);
+    if (!otherwise && found === shown && grid.querySelector('.sticker-gif')) return;
+    shown = found;
     grid.replaceChildren(...(otherwise ? [h('p', { class: 'quiet' }, otherwise)] : hits.map(gif)));
     grid.scrollTop = 0;
     $('#chatGiphyMark').hidden = !hits.some(({ id }) => id.startsWith('giphy:'));

@@ -65,9 +65,12 @@ function install(): StickerSheet {
 
 const kinds = (): HTMLElement[] => [...$('#chatStickerPanel').querySelectorAll<HTMLElement>('[data-sheet-kind]')];
 
+const offered = (): string => JSON.stringify([state.stickerPacks, state.ownStickers, state.make3d, state.makeAi]);
+
 async function loadStickerPacks(): Promise<void> {
   // What is known already is there at once, and moving pictures need nothing of this.
-  if (state.stickerPacks || state.stickerKind === 'gif') drawSide();
+  const before = state.stickerPacks && offered();
+  if (before || state.stickerKind === 'gif') drawSide();
   await Promise.all([
     state.stickerPacks ??
       api<Partial<StickerPacksAnswer>>('/api/stickers').then(({ packs = [] }) => {
@@ -75,8 +78,8 @@ async function loadStickerPacks(): Promise<void> {
       }),
     loadOwnStickers(),
   ]);
-  // Who has begun to choose stickers meanwhile goes on.
-  if (!state.stickerEditing && state.stickerKind !== 'gif') renderStickerPack();
+  // Who has begun to choose stickers meanwhile goes on, and nothing moves under a finger for what stands there already.
+  if (!state.stickerEditing && state.stickerKind !== 'gif' && offered() !== before) renderStickerPack();
 }
 
 function drawSide(): void {

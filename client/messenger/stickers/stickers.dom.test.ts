@@ -73,6 +73,24 @@ test('an answer about another mood, or another side of the sheet, changes nothin
   expect(labels()).toEqual(['a', 'b', 'c']);
 });
 
+test.each([
+  ['Stickers', '/api/member-stickers', ownList],
+  ['GIF', '/api/member-stickers/search', () => hits('Hi')],
+])('what the sheet shows stays under the finger when it is read again: %s', async (side, list, found) => {
+  more = ({ method, path }) => (method === 'GET' && path === list ? found() : undefined);
+  press(side);
+  await vi.waitFor(() => expect(labels()).toEqual(side === 'GIF' ? ['Hi'] : ['a', 'b', 'c']));
+  more = ({ method, path }) => (method === 'GET' && path === list ? hold(side) : undefined);
+  showStickerPanel(false);
+  showStickerPanel(true);
+  await vi.waitFor(() => expect(held.has(side)).toBe(true));
+  const choice = $('#chatStickerGrid').lastElementChild!;
+  held.get(side)!(found());
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(choice.isConnected).toBe(true);
+  press('Stickers');
+});
+
 test('a painted sticker goes to the chat in which it was asked for', async () => {
   more = ({ method, path }) => (method === 'POST' && path === '/api/member-stickers' ? hold('painted') : undefined);
   press('Create sticker');

@@ -65,8 +65,12 @@ export function renderStickerPack(wanted = state.stickerPack): void {
   $('#chatStickerQuery').placeholder = 'Load stickers';
   if (isMine) renderOwnStickers();
   else if (chosen.id === 'cards') {
+    const before = JSON.stringify(state.businessCards);
     renderCardChoices();
-    void services.mail?.loadBusinessCards().then(showCardsThatCame, () => {});
+    void services.mail?.loadBusinessCards().then(
+      () => JSON.stringify(state.businessCards) !== before && showCardsThatCame(),
+      () => {},
+    );
   } else drawPack(state.stickerPacks!.find(({ id }) => id === chosen.id)!);
   $('#chatStickerGrid').scrollTop = 0;
 }
