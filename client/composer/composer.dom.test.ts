@@ -122,11 +122,13 @@ test('a message that is sent before anybody knows whom it may come from still co
   let arrive = (_: typeof answer): void => {};
   const late = new Promise<typeof answer>((resolve) => (arrive = resolve));
   let asked = 0;
-  server.reply = ({ path }) => (path.endsWith('/external-accounts') ? (asked++ ? answer : late) : undefined);
+  server.reply = ({ path }) => (path.endsWith('/external-accounts') ? (asked++ < 2 ? late : answer) : undefined);
   await compose.openCompose('new');
+  // The line swallows what is asked at the send as well.
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort(new DOMException('', 'TimeoutError')));
   write({ to: 'x@y.example', subject: 'Hi', text: 'Hello' });
   press('sendButton');
-  await vi.waitFor(() => expect(server.sent()).toMatchObject([{ fromAddress: 'press@zunt.example' }]));
+  await vi.waitFor(() => expect(server.sent()).toMatchObject([{ fromAddress: 'press@zunt.example' }]), 5000);
   arrive(answer);
 });
 

@@ -33,11 +33,13 @@ export const server = {
 
 const text = (body: unknown): Promise<string> => new Response(body as BodyInit | null).text();
 
-async function answer(input: RequestInfo | URL, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
+const lost = (signal?: AbortSignal | null) => new Promise<never>((_, fail) => signal?.aborted && fail(signal.reason));
+
+async function answer(input: RequestInfo | URL, { method = 'GET', body, signal }: RequestInit = {}): Promise<Response> {
   const { pathname: path, searchParams } = new URL(String(input), location.href);
   const request = { method, path, query: Object.fromEntries(searchParams), body: JSON.parse((body && (await text(body))) || '{}') };
   server.asked.push(request);
-  const reply = await server.reply?.(request);
+  const reply = await Promise.race([server.reply?.(request), lost(signal)]);
   const usual =
     path === '/api/mail/send/pieces' ? { id: 'u1', piece: 10_000_000 } : path === '/api/mail/send' ? { sent: 1 } : { draft: { id: 'd1' } };
   return Response.json(reply?.body ?? (method === 'GET' ? {} : usual), { status: reply?.status ?? 200 });

@@ -66,15 +66,17 @@ test('a message that the search found leaves its own mailbox, though the list ho
   expect(server.moves()).toEqual(['1 B archive']);
 });
 
-test('a lost answer is asked for again; a refusal leaves the message where it is', async () => {
+test('a lost answer is asked for again, and one that never comes; a refusal leaves the message where it is', async () => {
   await openMessage('2');
   server.reply = () => (server.asked.length === 1 ? new TypeError('Failed to fetch') : undefined);
+  const [inTime, late] = [new AbortController().signal, AbortSignal.abort(new DOMException('', 'TimeoutError'))];
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(inTime).mockReturnValueOnce(late);
   const moving = moveSelected('archive');
   void moveSelected('spam');
   await openMessage('3');
   await vi.runAllTimersAsync();
   await moving;
-  expect([server.moves(), shownIds(), state.selected?.id]).toEqual([['2 A archive', '2 A archive'], ['1', '3', 'b1'], '3']);
+  expect([server.moves(), shownIds(), state.selected?.id]).toEqual([Array(3).fill('2 A archive'), ['1', '3', 'b1'], '3']);
 
   server.reply = () => ({ status: 403, body: { error: 'Not yours.' } });
   await moveSelected('archive');

@@ -22,6 +22,11 @@ type MoveDestination = 'inbox' | 'archive' | 'spam' | 'trash' | 'purge';
 
 /** A lost answer is asked for again at once: the server carries a repeated move out once. */
 const RETRY_MS = [400, 1500, 3000];
+/** So is one that the line swallowed. */
+const ANSWERED_MS = 20_000;
+/** Browsers ask for so many things at a time. */
+const ABREAST = 6;
+
 /** Marks messages as on their way elsewhere. A second press for one of them does nothing. */
 function setLeaving(ids: readonly string[], on: boolean): void {
   for (const id of ids) {
@@ -32,10 +37,14 @@ function setLeaving(ids: readonly string[], on: boolean): void {
   showLeaving();
 }
 
-const post = <Answer>(path: string, body: unknown): Promise<Answer> =>
-  busy(() => retry(() => api<Answer>(path, { method: 'POST', body: JSON.stringify(body) }), { waits: RETRY_MS }));
-const postMove = (id: string, profile: string, destination: MoveDestination): Promise<MailMoveAnswer> =>
-  post(`/api/mail/${encodeURIComponent(id)}/move`, { profile, destination });
+/** `among` so many that are sent at once. */
+function post<Answer>(path: string, body: unknown, among = 1): Promise<Answer> {
+  const within = ANSWERED_MS * Math.ceil(among / ABREAST);
+  const send = () => api<Answer>(path, { method: 'POST', body: JSON.stringify(body), signal: AbortSignal.timeout(within) });
+  return busy(() => retry(send, { waits: RETRY_MS }));
+}
+const postMove = (id: string, profile: string, destination: MoveDestination, among?: number): Promise<MailMoveAnswer> =>
+  post(`/api/mail/${encodeURIComponent(id)}/move`, { profile, destination }, among);
 const showFailure = (failure: unknown): void => toast((failure as Error).message, 'error');
 
 /** What an action on the open message keeps from its press on, whatever is opened or shown by the time it ends. */
@@ -139,7 +148,7 @@ export async function moveBulk(pressed: 'archive' | 'spam' | 'trash'): Promise<v
   const destination = wanted === 'trash' && state.folder === 'trash' ? 'purge' : wanted;
   const trim = trimLater();
   setLeaving(ids, true);
-  const answers = await Promise.allSettled(ids.map((id) => postMove(id, mailboxOf(id), destination)));
+  const answers = await Promise.allSettled(ids.map((id) => postMove(id, mailboxOf(id), destination, ids.length)));
   setLeaving(ids, false);
   const failed = answers.find((answer) => answer.status === 'rejected');
   if (failed) {

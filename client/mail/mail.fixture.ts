@@ -51,6 +51,7 @@ async function answer(input: RequestInfo | URL, options?: RequestInit): Promise<
     body: options?.body ? (JSON.parse(String(options.body)) as Record<string, unknown>) : undefined,
   };
   server.asked.push(request);
+  options?.signal?.throwIfAborted();
   const reply = await server.reply?.(request);
   if (reply instanceof Error) throw reply;
   const { profile, folder } = request.query;

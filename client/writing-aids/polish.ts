@@ -36,6 +36,8 @@ let pause = 0;
 let fade = 0;
 let field: HTMLElement | undefined;
 let busy = false;
+/** A finger that stays down brings the tools in a moment. */
+let isHeld = false;
 /** Brings the words back; false when something else was changed since. */
 let undo: (() => boolean) | undefined;
 
@@ -244,7 +246,7 @@ function onInput({ isTrusted, target }: Event): void {
   pause = window.setTimeout(() => {
     if (!isWritten(written) || wordsIn(written).trim().length < LEAST_SIGNS || !hostOf(written).contains(document.activeElement)) return;
     // Whoever has the tools open is busy with the text already.
-    if (document.querySelector('.is-listed, .is-floating')) return;
+    if (isHeld || document.querySelector('.is-listed, .is-floating')) return;
     // What was typed may have gone on overleaf.
     field = document.activeElement?.closest<HTMLElement>(FIELDS) ?? written;
     showChoice();
@@ -268,6 +270,11 @@ export function installPolish(): void {
     },
     true,
   );
+  const noteHeld = ({ type }: Event): void => {
+    isHeld = type === 'pointerdown';
+  };
+  for (const sign of ['pointerdown', 'pointerup', 'pointercancel'])
+    document.addEventListener(sign, noteHeld, { capture: true, passive: true });
   // The menu key asks for the tools as a press does.
   for (const asked of ['pointerdown', 'contextmenu']) {
     document.addEventListener(
