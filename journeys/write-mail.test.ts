@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { FrameLocator, Page } from 'playwright';
+import type { FrameLocator, Page, Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { examplePdf } from '../platform/server/mail/examples/pdf.ts';
 import { PHONE, startPlatform } from './platform.ts';
@@ -103,6 +103,27 @@ test('a phone without a line keeps the message in its window, and the server has
   await composer.locator('#composeClose').tap();
   await page.locator('.room-window').waitFor({ state: 'detached' });
   expect(await drafts(page)).toContain('In the tunnel');
+});
+
+test('“Save draft” and × wait for no save that the line swallowed, and × pressed once more speaks of no failure', async () => {
+  const page = await openMail();
+  const saves: Route[] = [];
+  await page.route('**/api/mail/draft', (route) => void saves.push(route));
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { subject: 'Slowly', text: 'one' });
+  await expect.poll(() => saves.length).toBeGreaterThan(0);
+  await askForTools(composer);
+  await composer.locator('#composeSave').click();
+  const before = saves.length;
+  await composer.locator('#composeClose').click();
+  await expect.poll(() => saves.length).toBeGreaterThan(before);
+  await composer.locator('#composeClose').click();
+  expect(await composer.locator('#composeNotice').innerText()).toBe('Saving the draft…');
+  await page.unroute('**/api/mail/draft');
+  await Promise.allSettled(saves.map((save) => save.continue()));
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+  expect(await drafts(page)).toContain('Slowly');
 });
 
 test('neither a save that the line swallowed nor a forwarded file that is still loading holds up who closes the composer', async () => {

@@ -69,6 +69,7 @@ function fadeLater(milliseconds = CHOICE_MS): void {
   clearTimeout(fade);
   fade = window.setTimeout(() => {
     if (!busy && !bubble.matches(':hover, :focus-within')) hideBubble();
+    else fadeLater(milliseconds);
   }, milliseconds);
 }
 

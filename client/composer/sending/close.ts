@@ -82,6 +82,10 @@ function setAside(aside: boolean): void {
   $('#composeTitle').textContent = aside ? 'Sending…' : 'New message';
 }
 
+/** So long a second press waits for what the first one asked for. */
+const PATIENCE_MS = 15_000;
+let closing: { since: number } | undefined;
+
 /** The window goes once the server has the message; until then it stays, and says why. */
 async function closeOwnComposer(message: ComposeMessage): Promise<void> {
   if (message.sent) {
@@ -90,6 +94,14 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
     setAside(true);
     return;
   }
+  if (closing && performance.now() - closing.since < PATIENCE_MS) return;
+  const own = { since: performance.now() };
+  closing = own;
+  await keepAndClose(message);
+  if (closing === own) closing = undefined;
+}
+
+async function keepAndClose(message: ComposeMessage): Promise<void> {
   // The server has a forwarded message's files: a draft names them.
   if (message.comingFiles.size > (message.forwarded ? 1 : 0)) {
     composeNotice('Saving the draft…');

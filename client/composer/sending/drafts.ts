@@ -28,7 +28,9 @@ export const OUTLIVES_PAGE = 60_000;
 /** Firefox does so from its version 133. Earlier ones ask before they leave words behind. */
 const finishesRequests = 'keepalive' in Request.prototype;
 
-type Kept = { kept: true; warning?: string } | { kept: false; reason: string; answered: boolean };
+/** `overtaken`: it was broken off, because the message is sent or saved anew. */
+type NotKept = { kept: false; reason: string; answered: boolean; overtaken: boolean };
+type Kept = { kept: true; warning?: string } | NotKept;
 
 /** For each message its last save, with what breaks that off. */
 const saves = new WeakMap<ComposeMessage, { end: Promise<unknown>; stop: AbortController }>();
@@ -43,7 +45,8 @@ const NO_ANSWER =
 
 let complaint = '';
 /** Says in the composer why the server does not have what stands there. It goes with the next save that succeeds. */
-export function sayNotSaved({ reason, answered }: { reason: string; answered: boolean }): void {
+export function sayNotSaved({ reason, answered, overtaken }: NotKept): void {
+  if (overtaken) return;
   complaint = answered ? notSaved(reason) : NO_ANSWER;
   composeNotice(complaint, true);
 }
@@ -167,6 +170,9 @@ function nameInAddress({ id, profile }: ComposeMessage): void {
 export function saveDraft(message: ComposeMessage, written: Written): Promise<Kept> {
   dropWaiting(message);
   const stop = new AbortController();
+  const before = saves.get(message);
+  // It follows the last one, which the line may have swallowed.
+  stop.signal.addEventListener('abort', () => before?.stop.abort());
   const save = async (): Promise<Kept> => {
     try {
       stop.signal.throwIfAborted();
@@ -178,10 +184,11 @@ export function saveDraft(message: ComposeMessage, written: Written): Promise<Ke
       unanswered.add(message);
       const { status, message: reason } = failure as { status?: number; message: string };
       // Somebody who has to sign in again does so in this page.
-      return { kept: false, reason, answered: status !== undefined && ![401, 502, 503, 504].includes(status) };
+      const answered = status !== undefined && ![401, 502, 503, 504].includes(status);
+      return { kept: false, reason, answered, overtaken: stop.signal.aborted };
     }
   };
-  const saved = (saves.get(message)?.end ?? Promise.resolve()).then(save);
+  const saved = (before?.end ?? Promise.resolve()).then(save);
   saves.set(message, { end: saved, stop });
   return saved;
 }
