@@ -15,6 +15,9 @@ const GOVERNED = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}|and|or) )`;
 /** "To sign it and show me first" is somebody else's errand, "we accept and show me first" the assistant's. */
 const HIS_ERRAND = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}) )(?<!(?:^| )(?:to|should|must|can|could|will|ll) (?:[^ ]+ ){1,12}(?:and|or) )`;
 
+/** "Monday no Tuesday", "five thousand no six". */
+const COUNTED =
+  '\\d+|(?:mon|tues|wednes|thurs|fri|satur|sun)day|today|tomorrow|noon|midnight|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen|(?:twen|thir|for|fif|six|seven|eigh|nine)ty|hundred|thousand|million';
 /** Somebody thinks better of what they have just said. */
 const RETHINKS = anyOf(
   [
@@ -25,7 +28,8 @@ const RETHINKS = anyOf(
 );
 const TAKEN_BACK = anyOf(
   [
-    'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|(?<!yes )or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind|(?:can|could|may) i (?:see|read|hear|check) (?:it|that)$|please (?:don t|do not) send (?:it|that|this)|(?<=\\d(?: [^ ]+)? )no \\d+',
+    'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|(?<!yes )or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind|(?:can|could|may) i (?:see|read|hear|check) (?:it|that)$|please (?:don t|do not) send (?:it|that|this)',
+    `(?<=(?:^| )(?:${COUNTED})(?: [^ ]+)? )no (?!one(?: |$))(?:${COUNTED})(?= |$)`,
     '(?:(?<!d )(?:better|rather)|maybe|perhaps) not|(?<!(?:^| )(?:an?|the|this|that|one|no|my|your|his|her|our) )correction|no (?:not|no|please|say|tell|ask|i|it|make|at|on|that|rather|better)|make that|instead tell|wrong (?:person|chat)',
     'doch (?:nicht|lieber)|(?:ach|oh|ah|halt|moment|warte) (?:nein|nee)|nein (?:warte|halt|doch|stopp|moment)|ich mein(?:e|te)|vergiss (?:es|das)|lass (?:es|das)|(?:lieber|besser) nicht|(?:warte|moment) mal|quatsch|nur spaß|noch nicht jetzt',
     'en fait|je (?:veux|voulais) dire|laisse tomber|oublie (?:ça|cela)|non attends|attends non|finalement',
@@ -36,7 +40,7 @@ const TAKEN_BACK = anyOf(
   (either) => `(?<=[^ ] )(?:${either})(?= |$)`,
 );
 
-const LOOK = '(?:see|read|hear|check|review|approve|confirm|look(?: at)?|have a look(?: at)?)';
+const LOOK = '(?:see|read|hear|(?:double )?check|review|approve|confirm|look(?: at)?|have a look(?: at)?)';
 const WHAT = '(?:it|this|that|the (?:text|message|words|draft))';
 const IN_GOOD_TIME = '(?:first|before(?:hand)?)';
 const AT_ANOTHER_TIME =
@@ -44,7 +48,7 @@ const AT_ANOTHER_TIME =
 /** It is to wait, until they have seen it or for another time. */
 const PUT_OFF = anyOf(
   [
-    `${HIS_ERRAND}(?:(?:show|read|repeat)(?: ${WHAT})?(?: back)?(?: to)? me(?: ${WHAT})? ${IN_GOOD_TIME}|(?:ask|check with|confirm with) me (?:again )?${IN_GOOD_TIME}|run ${WHAT} by me|schedule ${WHAT} for)`,
+    `${HIS_ERRAND}(?:(?:show|read|repeat)(?: ${WHAT})?(?: back)?(?: to)? me(?: ${WHAT})? ${IN_GOOD_TIME}|(?:ask|check with|confirm with) me (?:again )?${IN_GOOD_TIME}|run ${WHAT} (?:by|past) me|schedule ${WHAT} for)`,
     `${HIS_ERRAND}(?:(?:read|repeat) ${WHAT} back|show me (?:${WHAT}|what you (?:write|wrote|send)|how it)|(?:save|keep|put) ${WHAT} (?:as|in|into) (?:a |my |the )?drafts?)`,
     `${HIS_ERRAND}let me (?:${LOOK}|think)(?: [^ ]+){0,3} ${IN_GOOD_TIME}`,
     `(?:i (?:want|need|have|would like|d like) to|(?:can|could|may) i) ${LOOK} ${WHAT} ${IN_GOOD_TIME}|first i (?:want|need|have|d like) to ${LOOK} ${WHAT}`,
@@ -85,7 +89,7 @@ const NO_END = anyOf(
   [
     `the|an?|and|or|but|if|because|when|my|our|your|i|m|(?<!(?:^| )(?:afraid|hope|why|d rather|d better) )not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
     '(?<!(?:^| )(?:with|about|of|for|from|like|love|do|hear|said) )that|(?<!(?:^| )(?:said|say|says|is|s|an?|clear|firm|or|vote|voted|means) )no|(?:says|said|stands|written|means) here',
-    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop|hold) it|(?:read|say|repeat) (?:that|it) again|show (?:me|it to me)|let me (?:think|(?:see|read|hear|check)(?: it| that)?)|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
+    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop|hold) it|(?:read|say|repeat) (?:that|it) again|show (?:me|it to me)|let me (?:think|(?:see|read|hear|(?:double )?check)(?: it| that)?)|hold off(?: (?:on|with) (?:sending|it|that|this))?|(?:just|only) (?:prepare|write|draft) (?:it|this|that)|(?:prepare|write|draft) (?:it|this|that) only|check with me|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
     '(?<!(?:^| )(?:this|that|it) )(?:is|that s) (?:not )?what [^ ]+ (?:would )?(?:say|said|want|wanted|meant)|would be (?:rude|wrong|a (?:bad|terrible) idea)',
     '(?:that s|that was) wrong|what do you think|is that (?:ok|okay|right|fine|good|correct|a good idea)|(?:how|what) does (?:that|it) (?:sound|look)(?: like)?|does (?:that|it) (?:sound|look) (?:ok|okay|right|fine|good)|what did i (?:just )?say|how (?:do|would) (?:you|i) say (?:that|it)(?: in [^ ]+)?',
     'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|(?:es|das|er|sie|hier|was) ist|nein|nee|nicht|warte|halt|stopp|moment|spaß|entschuldigung|egal|bedeutet|heißt|sagt|sagte|schrieb',
