@@ -248,7 +248,11 @@ async function deleteLetterTemplate(id: string): Promise<void> {
   const mailbox = template && requireLetterMailbox('delete a PDF template');
   if (!mailbox || !confirm(`Delete "${template.name}"? This cannot be undone.`)) return;
   await change(async () => {
-    await api(`${address(id)}?profile=${encodeURIComponent(mailbox.id)}`, { method: 'DELETE' });
+    const path = `${address(id)}?profile=${encodeURIComponent(mailbox.id)}`;
+    await sendUntilHeard(() => api(path, { method: 'DELETE' })).catch((failure: { status?: number }) => {
+      // The answer was lost, or another window was first.
+      if (failure.status !== 404) throw failure;
+    });
     if (mailbox.defaultLetterTemplateId === id) mailbox.defaultLetterTemplateId = '';
     if (letterProfile() !== mailbox.id) return;
     recordLetterEvent(`Template deleted: ${template.name}`);
