@@ -66,12 +66,14 @@ test('a house names its organisations and who administers them', async () => {
     enabled: true,
     authorizedUsers: [],
     organizationId: 'atelier',
+    signature: { name: 'Elena' },
   };
   await admin.post('/admin/api/profiles/elena-1', { profile, revision: revisions.profiles, password: 'quiet river 42' }, {}, 'PUT');
   const elena = visitor();
   const chosen = (await elena.signIn('elena@zunt.example', 'quiet river 42')).body.changePassword.token;
   await elena.post('/auth/sign-in/change-password', { token: chosen, password: 'my own 12345', passwordRepeat: 'my own 12345' });
-  expect((await elena.get('/api/mailboxes')).body.identity.isOrgAdmin).toBe(true);
+  const { identity, mailboxes } = (await elena.get('/api/mailboxes')).body;
+  expect([identity.isOrgAdmin, mailboxes[0].signature.websiteLines]).toEqual([true, []]);
   platform.settings.organisations = 'ZUNT';
   expect((await admin.get('/admin/api/config')).body.organizations).toEqual({ atelier: { name: 'Atelier Rossi' }, zunt: { name: 'ZUNT' } });
 });

@@ -46,7 +46,9 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
   const config = adminConfig(platform);
   requireReach(platform, by, config, id);
   const before = config.profiles[id];
-  const { signature, ...written } = given;
+  const { signature: signed, ...written } = given;
+  // The usual web addresses are those of the examples.
+  const signature = signed && !platform.settings.exampleData ? { ...signed, websiteLines: signed.websiteLines ?? [] } : signed;
   const profile: Written = withinOrganisation(platform, by, before, written);
   const { displayName, senderAddress, enabled, authorizedUsers, ...kept } = profile;
   // The answer to the first request may have been lost on its way.
