@@ -109,6 +109,8 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
   })();
   const columns = new Map<string, number>();
   for (const [column, header] of headers.entries()) if (!columns.has(header)) columns.set(header, column);
+  // Beside a job's it is that of the person, such as "Mr.".
+  if (columns.has('job title')) columns.delete('title');
   const abroad = new Map([...columns].map(([header, column]) => [plainHeader(header), column]));
   const further = (pattern: RegExp): string[] => [...columns.keys()].filter((header) => pattern.test(header));
   const inEnglish = dayInEnglish(text);

@@ -259,6 +259,11 @@ test.each<[program: string, rows: string[], card: object]>([
     { email: 'ann@x.example', mobilePhone: '0664 1234', street: 'Ring 1', city: 'Wien', postalCode: '1010', country: 'Austria' },
   ],
   [
+    'Outlook',
+    ['First Name,Last Name,Title,Job Title,E-mail Address', 'Ann,Lee,Mr.,,ann@x.example'],
+    { jobTitle: '', email: 'ann@x.example' },
+  ],
+  [
     'LinkedIn',
     [
       'Notes:',
