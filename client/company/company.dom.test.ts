@@ -303,7 +303,6 @@ test('a listing’s document opens and closes by one button, which keeps the key
   const papers = [{ key: 'terms', title: 'Terms', href: 'about:blank' }];
   answers.listings = [{ id: 'one', updatedAt: '1', status: 'draft', statusLabel: 'Draft', data: {}, history: [], documents: papers }];
   answers.register = { companies: [companyWith({ id: crypto.randomUUID(), listing: { id: 'one' } as CompanyRecord['listing'] })] };
-  window.dispatchEvent(new Event('focus'));
   await open();
   await vi.waitFor(() => expect(button('View')).toBeDefined());
   const [view, send] = [button('View'), button('Send to counsel')];

@@ -7,7 +7,7 @@ import { companyCall } from '../calls.ts';
 import { companyNumber } from '../rules/numbers.ts';
 import type { CompanyRecord } from '../rules/records.ts';
 import { frame, ofCompany, type Section, say } from '../section.ts';
-import { drawListing, listingMark, listingOf, listingsTrouble, readListingsAgain, wantListings } from './listings.ts';
+import { drawListing, listingMark, listingOf, listingsTrouble, readListingsAgain, wantListing } from './listings.ts';
 
 export function companyExchange(): Section {
   let shown!: CompanyRecord;
@@ -31,7 +31,7 @@ export function companyExchange(): Section {
     const { ready, symbol, data, listing: prepared } = company;
     form.hidden = !ready || !!prepared;
     price.placeholder = `Issue price per share (${data.currency ?? ''})`;
-    if (prepared) wantListings();
+    if (prepared) wantListing(prepared.id);
     const record = prepared && listingOf(prepared.id);
     const isFailed = trouble.show();
     trouble.node.hidden = !prepared || !!record || !isFailed;

@@ -37,6 +37,15 @@ addEventListener('focus', () => isLoaded && readListingsAgain());
 /** Reads them when they were not read yet. */
 export const wantListings = (): void => void (!isLoaded && !failed && loadCompanyListings());
 
+const missed = new Set<string>();
+/** The same for one that may have been added since: its answer was lost, or another window made it. */
+export function wantListing(id: string): void {
+  if (isLoaded && !companyListings.has(id) && !missed.has(id)) {
+    missed.add(id);
+    readListingsAgain();
+  } else wantListings();
+}
+
 /** For when something was added. */
 export function readListingsAgain(): void {
   isLoaded = false;
