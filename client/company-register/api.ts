@@ -46,7 +46,7 @@ export async function api<Answer>(
   };
   if (!body) return retry(ask, { waits: READ_AGAIN_MS });
   const save = SAVES.exec(address);
-  const record = save?.[1] && decodeURIComponent(save[1]);
+  const record = method === 'PUT' && save?.[1] && decodeURIComponent(save[1]);
   const isIt = (key: string): boolean => (record ? key.endsWith(`|${record}`) : key === step);
   const token = page.drafts?.token(record || step ? isIt : undefined);
   const made = save && !record && token?.key;

@@ -17,7 +17,7 @@ export const companyStaff = companyCache<CompanyPayroll>('/payroll', {
   seen: ({ runs }) => runs,
 });
 
-/** What the payroll does is booked, so the books are read anew. */
+/** What the payroll does is booked, so the books are read anew, also where its answer was lost. */
 export async function companyStaffCall(
   company: CompanyRecord,
   path: string,
@@ -25,5 +25,6 @@ export async function companyStaffCall(
   done: string,
   ways: CallWays = {},
 ): Promise<boolean> {
-  return companyStaff.call(company, path, body, done, { ...ways, taken: () => companyBooks.outdate(company.id) });
+  const outdate = (): void => companyBooks.outdate(company.id);
+  return companyStaff.call(company, path, body, done, { ...ways, taken: outdate, isLost: outdate });
 }
