@@ -25,6 +25,15 @@ const announced = (page: Page) => page.locator('p.visually-hidden[role=status]')
 const SAVED = /^(Secured on server|Recovered saved registration) · /;
 /** Where the open box says what happens. */
 const said = (page: Page) => page.locator('.xr-box:visible > .xr-msg').textContent();
+/** Requests to an address wait until the function given back is called. */
+async function hold(page: Page, address: string): Promise<() => void> {
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route(address, (route) => isAnswered.then(() => route.continue()));
+  return answer;
+}
 const value = (page: Page, name: string) => page.locator(`[name=${name}]`).inputValue();
 
 test('what is typed is there again after a lost line and a reload, and each of two windows keeps its own', async () => {
@@ -119,11 +128,12 @@ test('a company comes from an application to its formation once, whatever is los
   const owners = () => page.locator('.xr-extract tbody td:first-child').allTextContents();
   // Whoever goes on writing while it is saved stays in the row, which is another owner from then on.
   const name = page.locator('[name^=holderName]');
-  await platform.next({ path: `${APPLICATIONS}/*`, method: 'PUT', delay: 500 });
+  const answer = await hold(page, `**${APPLICATIONS}/*`);
   await press(page, 'Save again');
   await name.click();
   await page.keyboard.press('End');
   await page.keyboard.type(' Mi');
+  answer();
   await expect.poll(owners).toEqual(now);
   await page.keyboard.type('lls');
   expect(await name.inputValue()).toBe('Quillmark Paper Mills');
@@ -198,11 +208,7 @@ test('a new record that is begun while another one is on its way is its own, and
   await page.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
   await press(page, '+ New');
   await begin('Quay');
-  let answer = () => {};
-  const isAnswered = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  await page.route(`**${LISTINGS}`, (route) => isAnswered.then(() => route.continue()));
+  const answer = await hold(page, `**${LISTINGS}`);
   await press(page, /^Save$/);
   await press(page, /^Open No\./);
   await press(page, '+ New');
@@ -423,11 +429,7 @@ test('a design that is chosen before the register was read belongs to the open a
     requestId: 'pier-lights',
   };
   const { open: id } = await (await page.request.post(APPLICATIONS, { data, headers: { Origin: platform.address } })).json();
-  let answer = () => {};
-  const isAnswered = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  await page.route('**/marketplace/api/corporate', (route) => isAnswered.then(() => route.continue()));
+  const answer = await hold(page, `**${COMPANIES}`);
   await page.goto(`${REGISTER}?tab=plc&record=${id}`);
   await press(page, /^Choose: .* design 3$/);
   answer();
