@@ -36,14 +36,15 @@ export async function persistContactProvisioning(
   const reason = $('#contactEditorBlockReason');
   // Everything is taken at the press: another contact may be open when the answers come.
   const { id: existing, managers: loaded, shown } = mailbox;
-  const { place } = openCard()!;
+  const { place, contact } = openCard()!;
   const alias = name.value.trim().toLowerCase();
   const members = $('#contactEditorTeamMailbox').checked ? managers().map(({ address }) => address) : [];
   const phone = normalizeContact(edited).mobilePhone;
   // A card can be older than its mailbox: there it says nothing of it.
   const isSaid = (...fields: (keyof ContactFields)[]): boolean => !shown || fields.some((field) => field in changed);
   const typed = {
-    ...(isSaid('firstName', 'lastName') && { displayName: edited.name }),
+    // That of a team can be called like its organisation.
+    ...((isSaid('firstName', 'lastName') || edited.name !== contact?.name) && { displayName: edited.name }),
     ...(isSaid('phones') && { phone }),
     ...(isSaid('divisionCategory') && { division: edited.divisionCategory ?? '' }),
     ...(state.identity?.isAdmin && {
