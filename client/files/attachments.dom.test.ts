@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '#ui/look.css';
+import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { bindInlineAttachments } from './inline-attachments.ts';
 import { bindMailWebLinks } from './mail-links.ts';
@@ -84,6 +85,23 @@ test('a PDF shows its pages, lets its fields be filled and gives the filled file
   expect(field!.getAttribute('aria-label')).toBe('name');
   type(field!, 'Anna Berg');
   expect(new TextDecoder('latin1').decode((await filledPdfBytesIfEdited(container))!)).toContain('Anna Berg');
+});
+
+test('a filled form stays open until a letter has taken it', async () => {
+  const taken = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  services.letter = { openReceivedAttachmentInLetterCreator: taken } as unknown as typeof services.letter;
+  vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(samplePdf()));
+  openAttachmentViewer(item('Keys.pdf', 'application/pdf'));
+  const [viewer] = viewers();
+  await vi.waitFor(() => expect(fieldsOf(viewer!)).toHaveLength(1));
+  type(fieldsOf(viewer!)[0]!, 'Anna Berg');
+  const edit = [...viewer!.querySelectorAll('button')].find(({ textContent }) => textContent === 'Edit & Sign')!;
+  edit.click();
+  await vi.waitFor(() => expect([taken.mock.calls.length, edit.disabled]).toEqual([1, false]));
+  expect(fieldsOf(viewer!)[0]!.value).toBe('Anna Berg');
+  edit.click();
+  await vi.waitFor(() => expect(viewers()).toHaveLength(0));
+  services.letter = undefined;
 });
 
 test('what is typed into one form stays out of another that stands open', async () => {

@@ -59,13 +59,9 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
   viewer.editSign.addEventListener('click', async () => {
     setLoading(viewer.editSign, true, 'Opening…');
     const bytes = await busy(() => filledPdfBytesIfEdited(pages));
-    // The window alone holds what was typed into the form.
+    // The window alone holds what was typed into the form, so it stays until the letter stands.
     if (!bytes && isFilledPdf(pages)) toast(NOT_SAVED, 'error');
-    else {
-      // It stays until the letter stands, which can take a moment.
-      await edit?.(item, bytes ?? undefined);
-      viewer.window.close();
-    }
+    else if (await edit?.(item, bytes ?? undefined)) viewer.window.close();
     setLoading(viewer.editSign, false);
   });
 }

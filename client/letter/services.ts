@@ -74,7 +74,7 @@ interface LetterServices {
   openLetterGallery(): unknown;
   openLetterCreator(): unknown;
   /** Opens a received PDF to be edited and signed; with the bytes of a form that was filled in, else as it came. */
-  openReceivedAttachmentInLetterCreator(item: ReceivedAttachment, bytes?: Uint8Array<ArrayBuffer>): unknown;
+  openReceivedAttachmentInLetterCreator(item: ReceivedAttachment, bytes?: Uint8Array<ArrayBuffer>): Promise<boolean>;
   /** Lets the person choose a logo from the document store: a PNG as a data address, or nothing. */
   pickDoroVarezLogo(): Promise<string | null>;
   /** A letter is being written in this page. */

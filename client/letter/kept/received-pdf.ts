@@ -18,13 +18,13 @@ import { keepDocument, keptDocument } from './received-documents.ts';
 
 const LONGEST_NAME = 180;
 
-/** `place` names one of several letters that were written on the same document. */
+/** Says whether it stands on the pages. `place` names one of several letters that were written on the same document. */
 export async function openReceivedAttachmentInLetterCreator(
   item: ReceivedAttachment,
   bytes?: Uint8Array<ArrayBuffer>,
   place?: string,
-): Promise<void> {
-  if (!requireLetterMailbox('edit and sign this document')) return;
+): Promise<boolean> {
+  if (!requireLetterMailbox('edit and sign this document')) return false;
   // From a mail it goes to the mailbox at hand; among the letters it stays where they are.
   const isKept = place !== undefined;
   const work = mailboxWork();
@@ -59,7 +59,7 @@ export async function openReceivedAttachmentInLetterCreator(
     letterIsKept();
     const isShown = sameLetter();
     await syncLetterPageBackgrounds();
-    if (!isShown()) return;
+    if (!isShown()) return true;
     openLetterCreator({ bound: true });
     $('#letterDocumentName').value =
       written?.documentName || (item.name || 'Received document').replace(/\.pdf$/i, '').slice(0, LONGEST_NAME) || 'Received document';
@@ -68,9 +68,11 @@ export async function openReceivedAttachmentInLetterCreator(
     $('#letterTemplateStatus').textContent = `${pictures.length}-page document ready to edit and sign.`;
     updateLetterFooterMeta();
     $('#letterDocument').focus();
+    return true;
   } catch (failure) {
     setLetterActionStatus('');
     toast((failure as Error).message, 'error');
+    return false;
   }
 }
 
