@@ -9,7 +9,7 @@ import { thisDay } from '#page/this-day.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import type { KeptRequest } from './kept-fields.ts';
 import { APPLY, COMPANY, corporate, GREEN, goOnWith, LISTINGS, page, render } from './page.ts';
-import { anotherNew, draftKey, requestIn, tabOf } from './rules/drafts.ts';
+import { anotherNew, type DraftToken, draftKey, requestIn, tabOf } from './rules/drafts.ts';
 import { withSession } from './session.ts';
 
 /** Saves of a record; what is done with a record has a longer address. */
@@ -18,6 +18,8 @@ const READ_AGAIN_MS = [700];
 
 /** New records on their way to the register, by their steps. */
 const making = new Set<string>();
+/** What they said when they were first sent, by their request ids: it may have arrived though no answer came. */
+const firstSent = new Map<string, DraftToken>();
 
 interface Sending {
   /** Ends the repetition of a change that a newer one has overtaken. */
@@ -50,7 +52,9 @@ export async function api<Answer>(
   const isIt = (key: string): boolean => (record ? key.endsWith(`|${record}`) : key === step);
   const token = page.drafts?.token(record || step ? isIt : undefined);
   const made = save && !record && token?.key;
+  const { requestId = '' } = body as { requestId?: string };
   if (made) making.add(made);
+  if (made && token && !firstSent.has(requestId)) firstSent.set(requestId, token);
   try {
     // What carries a request id is carried out once, and a state that is put twice is the same: both go again by themselves when their
     // answer was lost.
@@ -72,10 +76,11 @@ export function newRecord(tab: string): string {
 /** Opens new records whose answer was lost as what they have become. `made` names them by their request ids. */
 export function takeMade(made: Readonly<Record<string, string | null>> = {}): void {
   for (const entry of page.drafts?.unsaved() ?? []) {
-    const id = made[requestIn(entry)];
+    const request = requestIn(entry);
+    const id = made[request];
     if (!id || making.has(entry.key)) continue;
-    // Nobody knows any more what went with it, so all that was typed there goes on as a draft.
-    page.drafts!.submitted(id, { key: entry.key, record: entry.record, signature: '[]' });
+    // After a reload nobody knows what went with it, so all that was typed there goes on as a draft.
+    page.drafts!.submitted(id, firstSent.get(request) ?? { key: entry.key, record: entry.record, signature: '[]' });
     goOnWith(tabOf(entry.key), entry.record, id);
   }
 }
