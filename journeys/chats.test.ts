@@ -231,6 +231,20 @@ test('a reload takes neither what is written nor a file on its way', async () =>
   expect([await leases(), await anna.locator('#teamMessageBody').inputValue()]).toEqual([1, '']);
 });
 
+test('whoever presses a button beside the writing box goes on writing', async () => {
+  const anna = await openChats('member@zunt.example');
+  await openChat(anna, 'direct:third');
+  await anna.locator('#chatSeal').click();
+  await anna.keyboard.type('The code ');
+  await anna.locator('#chatStickers').click();
+  await anna.locator('[data-sticker]').first().click();
+  await anna.locator('#chatStickerPanel').waitFor({ state: 'hidden' });
+  await anna.keyboard.type('is 1234');
+  const [box, seal] = [anna.locator('#teamMessageBody'), anna.locator('#chatSeal')];
+  expect([await box.inputValue(), await seal.getAttribute('aria-pressed')]).toEqual(['The code is 1234', 'true']);
+  await box.fill('');
+});
+
 test('what could not go comes back to its own chat', async () => {
   const anna = await openChats('member@zunt.example');
   await openChat(anna, 'direct:second');

@@ -28,6 +28,11 @@ let going = 0;
 export function installPolishBar(): void {
   chat.$('#teamMessageForm').before(bar);
   field().addEventListener('input', followWriting);
+  // Whoever presses with a pointer writes on.
+  bar.addEventListener(
+    'click',
+    ({ detail }) => detail > 0 && !matchMedia('(pointer: coarse)').matches && field().focus({ preventScroll: true }),
+  );
 }
 
 const isBlank = (): boolean => !field().value.trim();

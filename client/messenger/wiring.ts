@@ -8,6 +8,7 @@ import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
 import type { InvitationChannel } from './rules/invitations.ts';
 import { state } from './state.ts';
 import { showStickerPanel, stickerSheetIsUp } from './stickers/open-sheet.ts';
+import { goOnAfterPress } from './writing/go-on-writing.ts';
 
 async function take(event: Event, files: readonly File[] | Promise<readonly File[]>): Promise<void> {
   event.preventDefault();
@@ -35,6 +36,7 @@ export const messengerWiring: readonly WiringRow[] = [
       await (await chat()).onTeamMessageSubmit();
     },
   },
+  { control: '#teamMessageForm', event: 'click', action: (event) => goOnAfterPress(event as MouseEvent) },
   {
     control: '#teamMessageFiles',
     event: 'change',

@@ -1,8 +1,10 @@
 // The sticker sheet's way up and down. What only the opened sheet needs is loaded with its first opening.
 import { toast } from '#page/toast.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { hasKeyboard } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
+import { goOnWriting } from '../writing/go-on-writing.ts';
 
 /** How long the sheet slides away before it is hidden. */
 const STICKER_SHEET_MS = 260;
@@ -71,10 +73,13 @@ export function showStickerPanel(open: boolean): void {
   }
   forgetStep?.();
   forgetStep = undefined;
-  if (sheet.contains(document.activeElement)) (opener ?? $('#chatStickers')).focus({ preventScroll: true });
+  const hadFocus = sheet.contains(document.activeElement);
+  // A sticker may have gone late, while its sender writes in another window of the desk.
+  const mayMove = hasKeyboard(sheet);
   sheetNow?.edit(false);
   sheetNow?.create(false);
   sheet.classList.remove('is-up');
+  if (mayMove && (opener || !goOnWriting()) && hadFocus) (opener ?? $('#chatStickers')).focus({ preventScroll: true });
   const hide = (): void => {
     if (!stickerSheetIsUp()) sheet.hidden = true;
   };

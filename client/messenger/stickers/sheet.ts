@@ -34,6 +34,11 @@ function install(): StickerSheet {
   });
   stickerSheetSwipe();
   for (const button of kinds()) button.addEventListener('click', () => stickerKind(button.dataset.sheetKind!));
+  // Until a sticker has gone the next blank would send it once more.
+  $('#chatStickerGrid').addEventListener('click', ({ detail, target }) => {
+    const pressed = (target as Element).closest('button');
+    if (detail > 0 && !state.stickerEditing && pressed === document.activeElement) pressed?.blur();
+  });
   $('#chatStickerFind').addEventListener('click', () => {
     const search = $('#chatStickerSearch');
     state.stickerFinding = !!search.hidden;

@@ -2,7 +2,7 @@
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { fieldInUse, stillThere } from '#windows/frames.ts';
+import { fieldInUse, hasKeyboard, stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
@@ -10,6 +10,7 @@ import { minutes } from '../rules/chat-times.ts';
 import type { ChatDraft } from '../rules/records.ts';
 import { LONGEST_VOICE, SHORTEST_VOICE, VOICE_BITS, VOICE_FORMATS, voiceFile } from '../rules/voice-note.ts';
 import { state } from '../state.ts';
+import { goOnWriting } from './go-on-writing.ts';
 import { sendVoiceNote } from './send.ts';
 import { voiceMeter } from './voice-meter.ts';
 
@@ -145,9 +146,10 @@ function finishRecording(recorder: MediaRecorder): void {
   const { slices, duration, clock, ...whereTo } = recording;
   recording = undefined;
   clearInterval(clock);
-  const hadFocus = $('#chatRecording').contains(document.activeElement);
+  const strip = $('#chatRecording');
+  const hadFocus = strip.contains(document.activeElement) && hasKeyboard(strip);
   showStrip(false);
-  if (hadFocus) $('#chatVoice').focus({ preventScroll: true });
+  if (hadFocus && !goOnWriting()) $('#chatVoice').focus({ preventScroll: true });
   if (duration === undefined || duration < SHORTEST_VOICE || slices.length === 0) return;
   const { name, type } = voiceFile(recorder.mimeType || slices[0]!.type);
   void sendVoiceNote(new File(slices, name, { type }), Math.round(duration * 10) / 10, whereTo);
