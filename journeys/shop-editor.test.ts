@@ -83,8 +83,8 @@ test('who types with a text or button chosen writes in it', async () => {
 test('a save that the line swallows is sent again, and holds up no later one', async () => {
   const page = await openEditor();
   await page.evaluate(() => {
-    const { timeout } = AbortSignal;
-    AbortSignal.timeout = () => timeout.call(AbortSignal, 2000);
+    const { setTimeout: wait } = window;
+    window.setTimeout = ((work: () => void, ms = 0) => wait(work, Math.min(ms, 2000))) as typeof wait;
   });
   let saves = 0;
   await page.route(`**${API}`, async (route) => {

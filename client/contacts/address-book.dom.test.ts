@@ -117,18 +117,19 @@ test('a save that the line swallows is sent again', async () => {
   await fill(contact('Ann', {}));
   await open('Ann');
   await userEvent.fill($('#contactEditorNotes'), 'Sings');
-  const patience = new AbortController();
-  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal);
+  const { setTimeout: wait } = window;
+  const patience = vi
+    .spyOn(window, 'setTimeout')
+    .mockImplementation(((work: () => void, ms = 0) => wait(work, ms < 60_000 ? ms : 50)) as typeof wait);
+  let isSwallowed = false;
   vi.mocked(window.fetch).mockImplementation((input, init) => {
-    if ((init?.method ?? 'GET') === 'GET' || patience.signal.aborted) return answer(input, init);
-    return new Promise((_, reject) => {
-      init!.signal!.addEventListener('abort', () => reject(patience.signal.reason));
-      timeout.mockRestore();
-      patience.abort(new DOMException('', 'TimeoutError'));
-    });
+    if ((init?.method ?? 'GET') === 'GET' || isSwallowed) return answer(input, init);
+    isSwallowed = true;
+    return new Promise(() => {});
   });
   await press('contactEditorSave');
   await saved();
+  patience.mockRestore();
   expect(book[0]!.notes).toBe('Sings');
 });
 

@@ -1,5 +1,6 @@
 // The active mailbox's contacts: reading them, and every change that the server keeps.
 
+import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
@@ -9,7 +10,6 @@ import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { loadCrossedData } from './crossed-data.ts';
-import { api } from './request.ts';
 import { type ContactsAnswer, wholeContacts } from './rules/answers.ts';
 import { CARD_WORDS, cardRecord } from './rules/card-changes.ts';
 import { type Contact, type ContactEmail, mergeContacts, type StoredContact } from './rules/contact.ts';

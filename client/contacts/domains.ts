@@ -1,9 +1,8 @@
 // The domains that a member's mailbox, or an address linked to it, can have.
-
+import { api } from '#page/api.ts';
 import { preferredDomains } from '#page/page-settings.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
-import { api } from './request.ts';
 import { compareContactDomains, domainLight, type MailDomains } from './rules/mail-domains.ts';
 import { state } from './state.ts';
 

@@ -8,10 +8,6 @@ import { state, tell } from './state.ts';
 const READ_AGAIN_MS = [700];
 /** A line can swallow a question, and a market asks the next one only after its answer. */
 const READ_WITHIN_MS = 10_000;
-/** After that an order goes again, under the same id. A term sheet is on its way for longer. */
-const WRITTEN_WITHIN_MS = 60_000;
-const SENT_WITHIN_MS = 300_000;
-const LONGEST_WORDS = 100_000;
 
 /** A GET, or with a body a POST. Fails in the server's words; a failure without a status never reached it. */
 export const api = <Answer>(path: string, body?: unknown, headers: Record<string, string> = {}): Promise<Answer> =>
@@ -25,12 +21,10 @@ async function ask<Answer>(
   otherwise: string,
   { method, body, headers }: { method?: string; body?: unknown; headers?: Record<string, string> },
 ): Promise<Answer> {
-  const words = method ? JSON.stringify(body) : '';
-  const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: words } : {};
+  const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) } : {};
   // Whoever watches a market mostly has its newest answer. With a cache equal questions wait behind a late one, so all else goes without.
   const cache = path.startsWith('/api/xchg/') ? 'no-cache' : 'no-store';
-  const written = words.length < LONGEST_WORDS ? WRITTEN_WITHIN_MS : SENT_WITHIN_MS;
-  const signal = AbortSignal.timeout(method ? written : READ_WITHIN_MS);
+  const signal = method ? undefined : AbortSignal.timeout(READ_WITHIN_MS);
   const call = () => askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, signal, ...sent });
   try {
     return await (method ? call() : retry(call, { waits: READ_AGAIN_MS, signal }));

@@ -57,6 +57,21 @@ test.each([
   expect(mayRetry(failure)).toBe(true);
 });
 
+test('whoever waits for an answer that the line swallowed hears of it, and may ask again; what is large has longer', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  const heard: string[] = [];
+  const send = (name: string, body: string | Blob): Promise<unknown> =>
+    api('/api/x', { method: 'POST', body }).catch((failure: unknown) => heard.push(`${name} ${mayRetry(failure)}`));
+  void send('words', '{}');
+  void send('a document', 'x'.repeat(1_000_000));
+  void send('a film', new Blob(['x']));
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(heard).toEqual(['words true']);
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(heard).toEqual(['words true', 'a document true']);
+});
+
 test.each(['TimeoutError', 'AbortError'])('time that is up is told in words for people, where the browser fails with %s', async (name) => {
   asked.mockImplementation(() => {
     throw new DOMException('signal timed out', name);

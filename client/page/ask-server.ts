@@ -43,13 +43,38 @@ interface ServerAnswer {
 
 export const OUT_OF_REACH = 'The service could not be reached. Check your connection and try again.';
 
+/** A line can swallow a question. Without an end whoever waits for its answer would do so for good. */
+const ANSWERED_WITHIN_MS = 60_000;
+/** Whatever is large needs longer on a poor line, so many characters each millisecond. */
+const POOR_LINE = 2;
+
+/** The answer, once it begins to come. Files, and whoever set a time of their own, have all the time that they need. */
+async function answered(path: string, options: RequestInit = {}, ahead?: Promise<Response>): Promise<Response> {
+  const { body, signal } = options;
+  if (signal || (body && typeof body !== 'string')) return fetchAsOwner(path, options, ahead);
+  const stop = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<never>((_, fail) => {
+    const end = (): void => {
+      fail(new TypeError('No answer came'));
+      stop.abort();
+    };
+    timer = setTimeout(end, ANSWERED_WITHIN_MS + (body?.length ?? 0) / POOR_LINE);
+  });
+  try {
+    return await Promise.race([late, fetchAsOwner(path, { ...options, signal: stop.signal }, ahead)]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 /**
  * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks
  * off, it fails as the browser's own request does, but in words for people. An answer that was asked for `ahead` is read instead.
  */
 export async function readAnswer(path: string, options?: RequestInit, ahead?: Promise<Response>): Promise<ServerAnswer> {
   try {
-    const response = await fetchAsOwner(path, options, ahead);
+    const response = await answered(path, options, ahead);
     const { ok, status, headers } = response;
     const data = record(await response.text());
     // A network that wants something of the person first sends its own page in the answer's place. Nothing was done then.

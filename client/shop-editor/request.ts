@@ -2,9 +2,6 @@ import { askServer } from '#page/ask-server.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { config } from './config.ts';
 
-/** Saves go one after the other: on a line that gives no answer all later ones would wait for good. */
-const ANSWERED_WITHIN_MS = 60_000;
-
 /** Asks one of the editor's routes. Its failure says why, for the seller. */
 export const api = <Answer>(method: string, body?: unknown, path = ''): Promise<Answer> =>
   askServer<Answer>(config.api + path, {
@@ -13,7 +10,6 @@ export const api = <Answer>(method: string, body?: unknown, path = ''): Promise<
     headers: { 'Content-Type': 'application/json' },
     body: body === undefined ? undefined : JSON.stringify(body),
     otherwise: 'The page is not available',
-    signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
   });
 
 /** Writes how something is to be: again where the answer was lost. */

@@ -1,5 +1,5 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
-
+import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -8,7 +8,6 @@ import { stillThere } from '#windows/frames.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
-import { api } from '../request.ts';
 import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, makeActivation, readConfig, say, sayAtCard, thisCard } from './open-mailbox.ts';

@@ -1,10 +1,9 @@
 // The company mailbox of the contact in the editor. The open card itself tells late answers whether they are still wanted.
-
+import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
-import { api } from '../request.ts';
 import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
 
 interface OpenMailbox {

@@ -1,10 +1,9 @@
 // What an administrator does about the password of a mailbox's owner. It is shown to them once, and kept nowhere here.
-
+import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { $ } from '../dom.ts';
 import { openCard } from '../open-card.ts';
-import { api } from '../request.ts';
 import { describeContactPassword, mailboxProblem, type PasswordAccountRow, SET_HERE } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { showAddressLight } from './address-check.ts';

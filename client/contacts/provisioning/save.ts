@@ -1,11 +1,10 @@
 // Saving a company mailbox, before the contact's own card is saved.
-
+import { api } from '#page/api.ts';
 import { mayRetry } from '#page/retry.ts';
 import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';
 import { openCard } from '../open-card.ts';
-import { api } from '../request.ts';
 import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
 import type { ContactFields } from '../rules/edited-contact.ts';
 import { authorisedUsers } from '../rules/provisioning.ts';
