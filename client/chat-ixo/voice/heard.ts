@@ -107,6 +107,5 @@ async function sendAsOrdered(written: string): Promise<void> {
   await pause(0);
   const isTaken = field().value !== written;
   insert(added.trimStart());
-  // Whether it has arrived, the chat shows.
-  if (isTaken) note('On its way.');
+  if (isTaken) note('Sent.');
 }
