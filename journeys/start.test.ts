@@ -48,6 +48,19 @@ test('a page whose script and sheet are lost on the line asks for them again', a
   expect(await page.locator('#glassRow').evaluate((row) => getComputedStyle(row).display)).toBe('grid');
 });
 
+test('the city and its pictures come once the line is back', async () => {
+  const page = await platform.visit(MEMBER);
+  await page.route('**/marketplace/api/menu', (route) => route.abort(), { times: 1 });
+  await page.route('**/marketplace/pictures/*', (route) => route.abort(), { times: 4 });
+  await page.goto('/');
+  const broken = () =>
+    page.locator('#appHeaderMenuStrip img').evaluateAll((all) => {
+      const asked = (all as HTMLImageElement[]).filter(({ complete, currentSrc }) => complete && currentSrc);
+      return asked.length > 0 ? asked.filter(({ naturalWidth }) => naturalWidth === 0).length : 'none yet';
+    });
+  await expect.poll(broken).toBe(0);
+});
+
 test('a page that fails in a loop reports ten times', async () => {
   const page = await platform.visit(MEMBER);
   const reports: string[] = [];

@@ -1,5 +1,6 @@
 import { recall } from '#page/device-storage.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
+import { orStandIn } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { type LastStore, lastStores } from '../rules/last-stores.ts';
@@ -23,11 +24,12 @@ function renderLastStores(): void {
 
 function storeLink(store: LastStore): HTMLAnchorElement {
   const { path, name, title, picture } = store;
-  const image = picture && h('img', { alt: '', loading: 'lazy', decoding: 'async', draggable: 'false', src: picture });
+  const initial = new Text(([...name.trim()][0] ?? '').toUpperCase());
+  const image = picture && orStandIn(h('img', { alt: '', loading: 'lazy', decoding: 'async', draggable: 'false', src: picture }), initial);
   return h(
     'a',
     { class: 'last-store', href: path, title, onclick: (event) => openLastStore(event, store) },
-    h('span', { class: 'last-store-picture', 'aria-hidden': 'true' }, image || ([...name.trim()][0] ?? '').toUpperCase()),
+    h('span', { class: 'last-store-picture', 'aria-hidden': 'true' }, image || initial),
     h('span', { class: 'last-store-name' }, name),
   );
 }

@@ -39,6 +39,11 @@ test('a file comes back as it went up, in parts too, and never as a page of the 
   expect((await anna.get(address, { 'Accept-Encoding': 'br' })).headers.get('Content-Length')).toBe('25');
 });
 
+test('the folders as an app of their own open in the window that was asked for', async () => {
+  const { headers } = await anna.get('/cloud?shared=1&window=1');
+  expect(headers.get('Location')).toBe('/?shared=1&window=1&embed=documents');
+});
+
 test('the same file again stays one, another of its name gets one beside it', async () => {
   await makeFolder('Twins');
   for (const text of ['one', 'one', 'two', 'two']) await put('Twins', 'a.tar.gz', text);

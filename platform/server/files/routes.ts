@@ -117,7 +117,11 @@ export const files: Subsystem = {
     });
 
     // The folders as an app of their own, which a phone can share files to.
-    app.get('/cloud', (asked) => asked.redirect(`/?embed=documents${asked.req.query('shared') === undefined ? '' : '&shared=1'}`));
+    app.get('/cloud', (asked) => {
+      const { searchParams } = new URL(asked.req.url);
+      searchParams.set('embed', 'documents');
+      return asked.redirect(`/?${searchParams}`);
+    });
 
     deviceRoutes(app, platform);
     documentRoutes(app, platform);
