@@ -21,8 +21,17 @@ test('a feature loads at once on a good line, and only with all its files after 
   // What has come once stays.
   await open();
   expect(done).toEqual(['runs']);
-  // The browser runs no script that it has lost before, though the file is there now.
-  await expect(loadPatiently(['assets/feature.js'], () => Promise.reject(new TypeError('Failed to fetch')))).rejects.toThrow(
-    'Load the page again',
-  );
+});
+
+test.each([
+  ['runs once its files are there, where the browser asks again', 1, 'runs'],
+  ['says how to go on where it never does', 2, 'Load the page again'],
+])('a feature that was lost on a good line %s', async (_, failures, said) => {
+  vi.stubGlobal('fetch', async () => new Response(''));
+  let left = failures;
+  const load = async (): Promise<string> => {
+    if (left-- > 0) throw new TypeError('Importing a module script failed.');
+    return 'runs';
+  };
+  expect(await loadPatiently(['assets/lost.js'], load).catch(String)).toContain(said);
 });

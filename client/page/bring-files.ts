@@ -40,16 +40,18 @@ export class LostModule extends Error {
 }
 
 /** Loads what is needed now. `files` are its own, as the build names them; what the page has named already is there, or on its way. */
-export async function loadPatiently<Module>(files: readonly string[] | undefined, load: () => Promise<Module>): Promise<Module> {
-  const isBrought = !!files && isInDoubt();
-  if (isBrought) {
-    const wanted = files.map((file) => `/${file}`).filter((address) => !document.querySelector(`[src="${address}"], [href="${address}"]`));
-    await Promise.all(wanted.map(bring));
-  }
+export async function loadPatiently<Module>(files: readonly string[] = [], load: () => Promise<Module>): Promise<Module> {
+  const wanted = files.map((file) => `/${file}`);
+  const isNamed = (address: string): boolean => !!document.querySelector(`[src="${address}"], [href="${address}"]`);
+  if (isInDoubt()) await Promise.all(wanted.filter((address) => !isNamed(address)).map(bring));
   try {
     return await load();
-  } catch (failure) {
+  } catch {
     noteLostLine();
-    throw isBrought ? new LostModule(failure) : failure;
+    // Safari asks again for a script, and every browser for a sheet.
+    await Promise.all(wanted.map(bring));
+    return load().catch((failure: unknown) => {
+      throw new LostModule(failure);
+    });
   }
 }

@@ -1,6 +1,7 @@
 // Which control does what. A room's table goes to the page with `addToPage({ controls })`.
 import { ApiError } from './api.ts';
 import { OUT_OF_REACH } from './ask-server.ts';
+import { LostModule } from './bring-files.ts';
 import type { RoomIds } from './page-ids.ts';
 import { toast } from './toast.ts';
 
@@ -36,7 +37,7 @@ async function act(event: Event, control: HTMLElement, action: WiringRow['action
     await action(event, control);
   } catch (failure) {
     const why = navigator.onLine ? 'That did not work. Please try again.' : OUT_OF_REACH;
-    toast(failure instanceof ApiError ? failure.message : why, 'error');
+    toast(failure instanceof ApiError || failure instanceof LostModule ? failure.message : why, 'error');
     throw failure;
   }
 }
