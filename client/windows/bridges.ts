@@ -85,6 +85,8 @@ export interface PanelOptions {
   controls?: boolean;
   /** Nobody asked for it: whoever writes keeps the keyboard. */
   byItself?: boolean;
+  /** It lies over everything, whatever is used. */
+  onTop?: boolean;
 }
 
 export interface DetachOptions {

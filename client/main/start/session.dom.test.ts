@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { api } from '#page/api.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
-import { hideLogin, loginAsked, sessionCalls, signedInAddress } from './session.ts';
+import { hideLogin, loginAsked, openLoginWindow, sessionCalls, signedInAddress } from './session.ts';
 
 const asked = vi.fn((_path: string) => {});
 const recognised = vi.fn();
@@ -43,6 +44,24 @@ test('a refusal that was under way during a sign-in asks for nothing; later ones
   vi.useRealTimers();
   now.mockRestore();
   expect(recognised).toHaveBeenCalledOnce();
+});
+
+test('the pages of several panels ask for one sign-in window, and the administration’s book for its own', () => {
+  const opened = vi.fn((_address: string) => true);
+  window.zuntDesktopWindow = opened;
+  const { href } = location;
+  for (const place of ['?embed=contacts', '?embed=messages', '?embed=contacts&as=admin']) {
+    history.replaceState(null, '', place);
+    openLoginWindow();
+  }
+  history.replaceState(null, '', href);
+  delete window.zuntDesktopWindow;
+  const [first, second, administration] = opened.mock.calls.map(([address]) => address);
+  expect(second).toBe(first);
+  expect([first, administration].map((address) => signInWanted(new URL(address!, location.origin).search).forAdministration)).toEqual([
+    false,
+    true,
+  ]);
 });
 
 test.each([

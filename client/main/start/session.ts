@@ -2,6 +2,7 @@
 import { apiRules } from '#page/api.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { isCovered } from '#page/page-owner.ts';
+import { isAdministrationsBook } from '#page/rules/session-header.ts';
 import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
@@ -90,8 +91,7 @@ export function hideLogin(): void {
   dispatchEvent(new Event('ixo:signed-in'));
 }
 
-const returnHere = (): string => `/register?next=${encodeURIComponent(location.pathname + location.search)}`;
-const signInPage = (): string => `${returnHere()}#login`;
+const signInPage = (): string => `/register?next=${encodeURIComponent(location.pathname + location.search)}#login`;
 
 /** Shows the header's link to the sign-in in place of the account, or the account again. */
 function headerLogin(on: boolean): void {
@@ -107,10 +107,14 @@ function isOnTop(element: Element): boolean {
   return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
 
-/** Opens the sign-in in a window of its own, so that this page keeps what was typed in it. */
+/**
+ * Opens the sign-in in a window of its own, so that this page keeps what was typed in it. Its address names no page: those of several
+ * panels share one.
+ */
 export function openLoginWindow({ byItself = false } = {}): void {
-  const options = { name: 'login', title: 'Login', width: 560, height: 820, byItself };
-  if (!window.zuntDesktopWindow?.(`${returnHere()}&relogin=1#login`, options)) location.assign(signInPage());
+  const options = { name: 'login', title: 'Login', width: 560, height: 820, byItself, onTop: true };
+  const whose = isAdministrationsBook(location.search) ? 'another=1&' : '';
+  if (!window.zuntDesktopWindow?.(`/register?${whose}relogin=1#login`, options)) location.assign(signInPage());
 }
 
 /** Follows the address that a sign-in gave; false when this page stays and goes on by itself. */

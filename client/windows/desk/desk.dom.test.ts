@@ -100,6 +100,17 @@ test('a press on a window, also inside its page, brings it to the front', async 
   expect(+second.style.zIndex).toBeGreaterThan(+first.style.zIndex);
 });
 
+test('a window that is to lie on top does so, whatever was lifted out of a panel and is used after it', () => {
+  const panel = open('login', { onTop: true });
+  const lifted = h('div', { style: 'position: fixed; inset: 0; z-index: 2147483500' });
+  document.body.append(lifted);
+  open('other');
+  const [left, top, width, height] = box(panel) as [number, number, number, number];
+  expect(panel.contains(document.elementFromPoint(left + width / 2, top + height / 2))).toBe(true);
+  expect(document.elementFromPoint(left / 2, top)).toBe(lifted);
+  lifted.remove();
+});
+
 test.each([
   ['/?embed=compose&profile=p1', 'New message', 'own-new-message', '/?embed=compose&profile=p1&window=1&desk=1'],
   ['/admin', 'My Window!', 'own-my-window-', '/admin?embed=1&desk=1'],

@@ -126,10 +126,17 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   const spot = options.dock ? { left: innerWidth - size.width, top: 0 } : openingSpot(view(), size, others, keptAtSides());
   put(panel, { ...size, ...spot });
   desk.layer!.append(panel);
+  if (options.onTop) liftOut(panel);
   if (options.dock) docked();
   front(panel);
   takeFocus(panel, options);
   return panel;
+}
+
+/** What panels lift into the page lies over the desk. An older browser leaves the panel below it. */
+function liftOut(panel: Panel): void {
+  panel.popover = 'manual';
+  panel.showPopover?.();
 }
 
 /** How far from its sides a page with a desk keeps what new panels leave free. */
