@@ -281,15 +281,21 @@ test('a camera that opens only after a second call was taken is off in the first
   await backInChats(callers[1]!);
 });
 
-test('nobody is seen in a voice call whose kind was lost on the way', async () => {
+test('who accepts on a bad line is in the call though answers were lost, and not seen where it is a voice call', async () => {
   const jonas = await atWork('second@zunt.example');
   await ringBy(await chatWith('second', 'member@zunt.example'), 'Voice call');
   await jonas.locator('#incomingCall').waitFor();
   const lost: string[] = [];
   await jonas.route('**/config', (route) => (lost.push(route.request().url()) > 1 ? route.continue() : route.abort()));
+  const joined: number[] = [];
+  await jonas.route('**/join', async (route) => {
+    const response = await route.fetch();
+    await (joined.push(response.status()) > 1 ? route.fulfill({ response }) : route.abort());
+  });
   await jonas.locator('#incomingCallAccept').click();
   const call = await callOf(jonas);
   await call.locator('#room').waitFor();
+  expect(joined).toEqual([200, 200]);
   expect(await call.locator('#camera').getAttribute('aria-pressed')).toBe('false');
   expect(await call.locator('#microphone').getAttribute('aria-pressed')).toBe('true');
 });

@@ -8,6 +8,7 @@ import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
 import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
+import { transmit } from '../rules/transmit.ts';
 import { state } from '../state.ts';
 import { conferenceChatLine } from './chat.ts';
 import { openDevices, release, updateConferenceMediaButtons } from './devices.ts';
@@ -64,7 +65,10 @@ async function enter(isGivenUp: () => boolean): Promise<void> {
   let config: ConferenceConfig;
   try {
     if (isGivenUp()) throw new Error('');
-    const entered = tell<ConferenceJoinAnswer>(room, 'join', {});
+    const entered = transmit(
+      () => tell<ConferenceJoinAnswer>(room, 'join', {}),
+      () => !isGivenUp(),
+    );
     try {
       [answer, config] = await Promise.all([entered, api<ConferenceConfig>('/api/conference-config')]);
       if (isGivenUp()) throw new Error('');

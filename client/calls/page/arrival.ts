@@ -21,6 +21,8 @@ interface Stay {
 interface Arrival {
   /** Its person is in the call at once, if its address says so. */
   isAnswered: boolean;
+  /** It was loaded again before they were in. */
+  isAnsweredAgain: boolean;
   stay?: Stay;
 }
 
@@ -36,7 +38,7 @@ export function arrivalAt(token: string): Arrival {
   };
   const stay = taken<Stay>(STAY_KEY);
   const isAnsweredAgain = isAgain(taken(ARRIVAL_KEY));
-  return { isAnswered: takeAnsweredCall(token) || isAnsweredAgain, stay: stay && isAgain(stay) ? stay : undefined };
+  return { isAnswered: takeAnsweredCall(token) || isAnsweredAgain, isAnsweredAgain, stay: stay && isAgain(stay) ? stay : undefined };
 }
 
 /** Back is no reload. */

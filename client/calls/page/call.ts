@@ -7,7 +7,9 @@ import { arrivalAt } from './arrival.ts';
 const root = document.documentElement;
 
 const token = root.dataset.chatInvite ?? location.pathname.split('/').at(-1)!;
-const { isAnswered, stay } = arrivalAt(token);
+const { isAnswered, isAnsweredAgain, stay } = arrivalAt(token);
+
+export { isAnsweredAgain };
 /** What goes on here after the page was loaded again. */
 export const earlierStay = stay;
 

@@ -7,8 +7,9 @@ import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
 import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
+import { transmit } from '../rules/transmit.ts';
 import { rememberArrival } from './arrival.ts';
-import { call, earlierStay, inputs, onCallScreen } from './call.ts';
+import { call, earlierStay, inputs, isAnsweredAgain, onCallScreen } from './call.ts';
 import { forgetTime, hideCalling, stopCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { hearLine, sendWhatWaits } from './chat-lines.ts';
@@ -24,15 +25,24 @@ import { answered, bindSoundChoice, stopIncoming } from './ringing.ts';
 import { showInterrupted, showRoster } from './roster.ts';
 import { removeTile, showOther, showOwn } from './tiles.ts';
 
-/** Asked for early, because a voice call begins without the camera. Whoever is back has the camera that they had. */
-async function askWhetherVoice(): Promise<void> {
-  const { audio } = await ask<ConferenceConfig>('config');
-  if (audio && !earlierStay) wantDevices({ video: false });
+/** The names and passwords of these servers end after half a day, and a page can stand open for longer. */
+const FRESH_MS = 60 * 60_000;
+/** Whoever is back has the camera that they had. */
+let isKindKnown = !!earlierStay;
+let preparedAt = 0;
+let isPrepared = Promise.resolve();
+
+/** Asked for early, because a voice call begins without the camera. */
+async function readConfig(): Promise<void> {
+  const { audio, iceServers } = await ask<ConferenceConfig>('config');
+  if (iceServers) call.iceServers = iceServers;
+  if (audio && !isKindKnown) wantDevices({ video: false });
+  isKindKnown = true;
 }
-let isVoiceKnown = Promise.resolve();
 export function prepareJoin(): void {
-  isVoiceKnown = askWhetherVoice();
-  isVoiceKnown.catch(() => {});
+  preparedAt = Date.now();
+  isPrepared = readConfig();
+  isPrepared.catch(() => {});
 }
 
 const PREPARING = 'Preparing private video…';
@@ -73,20 +83,20 @@ function goOnUnlessLeaving(): void {
 }
 
 async function enter(name: string): Promise<void> {
-  // Until that is known, nobody is seen.
-  await isVoiceKnown.catch(() => {
+  if (Date.now() - preparedAt > FRESH_MS) prepareJoin();
+  // Until it is known whether this is a voice call, nobody is seen.
+  await isPrepared.catch(() => {
     prepareJoin();
-    return isVoiceKnown;
+    return isPrepared;
   });
   goOnUnlessLeaving();
-  // Whatever takes longest begins together.
   call.stream = await standardConferenceStream();
   goOnUnlessLeaving();
-  const [{ participantId, room, participants }, { iceServers }] = await Promise.all([
-    tell<ConferenceJoinAnswer>('join', { name }),
-    ask<ConferenceConfig>('config'),
-  ]);
-  if (iceServers) call.iceServers = iceServers;
+  // Whose answer was lost is in the room already, where the others wait for their picture.
+  const { participantId, room, participants } = await transmit(
+    () => tell<ConferenceJoinAnswer>('join', { name }),
+    () => !call.isLeaving,
+  );
   call.room = room;
   call.awaitsOthers = participants.length > 0;
   const mesh = joinMesh(participantId, {
@@ -277,6 +287,12 @@ export async function startAnswered(): Promise<void> {
     if (onCallScreen()) showSetup();
     return;
   }
+  // The browser may ask for the camera again, and its person takes their time.
+  if (isAnsweredAgain)
+    transmit(
+      () => tell('back', {}),
+      () => !call.mesh && !call.isLeaving,
+    ).catch(() => {});
   let { name } = inputs;
   if (name.length < 2) {
     const { firstName } = await fetch('/auth/first-name', { headers: { Accept: 'application/json' } })

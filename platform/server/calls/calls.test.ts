@@ -150,15 +150,20 @@ test('whoever accepted and closed the call before they were in is awaited no lon
     await jonas.post(`/api/office-calls/${id}/answer`, { profile: 'second', answer: 'accept' });
     return { family, hers: await enter(anna, family, 'anna-at-her-desk') };
   };
-  const [closed, loadedAgain] = [await accept(), await accept()];
+  const [closed, loadedAgain, asksForCamera] = [await accept(), await accept(), await accept()];
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   for (const { family } of [closed, loadedAgain]) await jonas.post(`${family}/leave`, { clientId, participantId: '', mayReturn: true });
   const his = await enter(jonas, loadedAgain.family, clientId);
+  const late = { clientId: 'jonas-on-his-phone' };
+  await jonas.post(`${asksForCamera.family}/leave`, { ...late, participantId: '', mayReturn: true });
+  await jonas.post(`${asksForCamera.family}/back`, late);
   await vi.advanceTimersByTimeAsync(15_000);
   vi.useRealTimers();
   expect(await poll(anna, closed.family, closed.hers)).toMatchObject({ status: 410, body: { error: 'Jonas Weber has hung up' } });
   await anna.post(`${loadedAgain.family}/message`, { ...loadedAgain.hers, text: 'Hello', requestId: 'hello' });
   expect((await poll(jonas, loadedAgain.family, his)).status).toBe(200);
+  await enter(jonas, asksForCamera.family, late.clientId);
+  expect((await poll(anna, asksForCamera.family, asksForCamera.hers)).status).toBe(200);
 });
 
 test('a caller whose camera comes too late is told who has gone, and waits for the others of a group', async () => {

@@ -22,6 +22,7 @@ import {
   leave,
   makeLink,
   meetsNobody,
+  noteBack,
   type Participant,
   participantOf,
   requireParticipant,
@@ -129,6 +130,11 @@ export function conferenceRoutes(app: App, platform: Platform): void {
       leave(platform, participant);
       noteLeft(platform, link.code, person);
     }
+    return asked.json({});
+  });
+
+  app.post(`${family}/back`, forGuests, async (asked) => {
+    noteBack((await readFields(asked, { clientId: ID })).clientId);
     return asked.json({});
   });
 

@@ -51,6 +51,8 @@ const polled = new Set<string>();
 const returned = new Set<string>();
 /** Those whose page has ended, and may be loaded again. */
 const away = new Set<string>();
+/** Those whose page ended before they were in, each with what it does once that is there again. */
+const awaited = new Map<string, () => void>();
 /** When each came in. */
 const cameAt = new Map<string, number>();
 /** Those who were there together with others. */
@@ -217,10 +219,18 @@ export async function hasLeftForGood(platform: Platform, participant: Participan
 
 /** Whether a page that ended before it was in is not there after a while either. */
 export async function staysAway(platform: Platform, room: string, client: string): Promise<boolean> {
-  await new Promise((resolve) => setTimeout(resolve, COMES_LATE_MS).unref());
+  const isBack = await new Promise<boolean>((resolve) => {
+    awaited.set(client, () => resolve(true));
+    setTimeout(resolve, COMES_LATE_MS, false).unref();
+  });
+  awaited.delete(client);
+  if (isBack) return false;
   const id = participantOf(platform, room, client)?.id;
   return rosterOf(platform, room).every((one) => one.id !== id);
 }
+
+/** A page that ended before it was in is there again. Its person may be asked for the camera for long. */
+export const noteBack = (client: string): void => awaited.get(client)?.();
 
 interface NewSignal {
   type: ReceivedSignal['type'];
