@@ -10,6 +10,7 @@ import { sendTrack } from './send-track.ts';
 function room({ isSlow = false } = {}) {
   let held: (() => void) | undefined;
   let offers = 0;
+  let lastAnswer: unknown;
   const queues = new Map<string, ReceivedSignal[]>();
   const meshes: Mesh[] = [];
   let ids = 0;
@@ -34,9 +35,13 @@ function room({ isSlow = false } = {}) {
       async send({ participantId, to, type, payload }) {
         const deliver = (): void => {
           ids += 1;
-          queues.get(to)?.push({ id: ids, from: participantId, type, payload: structuredClone(payload) });
+          queues.get(to)?.push({ id: ids, from: participantId, type, payload: asOthersWrite(payload) });
         };
         if (type === 'offer') offers += 1;
+        if (type === 'answer') lastAnswer = payload;
+        // The answer to an earlier offer comes late.
+        else if (type === 'offer' && lastAnswer)
+          queues.get(participantId)!.push({ id: `late ${ids}`, from: to, type: 'answer', payload: lastAnswer });
         if (isSlow && type === 'offer' && offers === 1) held = deliver;
         else deliver();
         if (offers < 2) return;
@@ -54,8 +59,11 @@ function room({ isSlow = false } = {}) {
     void mesh.start(roster().filter((other) => other.id !== id));
     return { mesh, stream, seen };
   }
-  return { enter };
+  return { enter, offers: () => offers };
 }
+
+/** Browsers name themselves in what they send. */
+const asOthersWrite = (payload: unknown): unknown => JSON.parse(JSON.stringify(payload).replace('o=-', 'o=firefox'));
 
 function picture(): MediaStreamTrack {
   const canvas = document.createElement('canvas');
@@ -107,8 +115,8 @@ test('two whose first offers cross see each other', async () => {
   await expect.poll(() => seeEachOther(anna, ben), patient).toBe(true);
 });
 
-test('a device that had to begin anew is found again, also by who kept the old connection', async () => {
-  const { enter } = room();
+test('a device that had to begin anew is found again at once, also by who kept the old connection', async () => {
+  const { enter, offers } = room();
   const anna = enter('a', new MediaStream([picture()]));
   const before = enter('b');
   await expect.poll(() => [anna, before].every(isConnected), patient).toBe(true);
@@ -118,6 +126,7 @@ test('a device that had to begin anew is found again, also by who kept the old c
   const after = enter('b');
   await expect.poll(() => isConnected(after) && isConnected(anna) && anna.mesh.peers.get('b') !== kept, patient).toBe(true);
   expect(after.seen.get('a')?.getVideoTracks()).toHaveLength(1);
+  expect(offers()).toBe(2);
 });
 
 test('camera and microphone that are switched on one right after the other are both sent', async () => {

@@ -137,7 +137,8 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     }
     const description = peer.localDescription!.toJSON() as RTCSessionDescriptionInit;
     if (isOver()) return;
-    await send(id, description.type as 'offer' | 'answer', description);
+    const answers = description.type === 'answer' ? originOf(peer.remoteDescription) : undefined;
+    await send(id, description.type as 'offer' | 'answer', { ...description, answers } satisfies Described);
     for (const candidate of found) if (!holds(description, candidate)) sendCandidate(id, candidate);
   }
 
@@ -173,7 +174,9 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       else peer.waiting.push(payload as RTCIceCandidateInit);
       return;
     }
-    const description = payload as RTCSessionDescriptionInit;
+    const description = payload as Described;
+    // Of an offer that has been replaced since. On a slow line it may come long after, and fits no other.
+    if (description.answers && description.answers !== originOf(peer.localDescription)) return;
     // The other side has begun anew, such as after a long silence. A connection cannot go on with another partner.
     const isRenewed = isFromAnother(peer.remoteDescription, description);
     if (type === 'answer') {
@@ -294,6 +297,15 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
 
 /** A line that was interrupted may come back until the browser gives it up. */
 const isTalking = (peer?: RTCPeerConnection): boolean => ['connected', 'disconnected'].includes(peer?.connectionState ?? '');
+
+interface Described extends RTCSessionDescriptionInit {
+  /** Which offer this is the answer to. */
+  answers?: string;
+}
+
+/** Makes out a description among all others: its session, and how often that has changed. Browsers write the name before it anew. */
+const originOf = (description: RTCSessionDescriptionInit | null): string | undefined =>
+  /^o=\S+ (\S+ \S+)/m.exec(description?.sdp ?? '')?.[1];
 
 const fingerprint = (description: RTCSessionDescriptionInit): string | undefined =>
   /a=fingerprint:\S+ (\S+)/.exec(description.sdp ?? '')?.[1];
