@@ -209,6 +209,22 @@ test('a company’s capital comes into custody once, and staff hear of it althou
   expect([others, line]).toEqual([[], expect.stringContaining('Ostrelund RoboticsCommon custodial account1000000')]);
 });
 
+test('an order of which the page hears while its press still asks again is not called lost', async () => {
+  const page = await platform.visit('member@zunt.example');
+  const other = await page.context().newPage();
+  await Promise.all([open(page, BANK), open(other, BANK)]);
+  await page.locator('[data-tile=portfolio]').click();
+  await page.locator('.sec-order [name=qty]').fill('7');
+  await platform.next({ path: '/marketplace/api/xchg/me/tickets', count: TRIES, drop: true });
+  const buy = page.locator('.sec-order').getByRole('button', { name: 'BUY' });
+  await buy.click();
+  await other.evaluate(() => new BroadcastChannel('zunt-windows').postMessage({ type: 'bank-changed' }));
+  const said = page.getByText(/^Your order to buy 7 .+ reached the broker/).first();
+  await said.waitFor();
+  await expect.poll(() => buy.isEnabled()).toBe(true);
+  expect(await said.isVisible()).toBe(true);
+});
+
 test('two people at one account: what only one of them can have is booked once', async () => {
   const people = [await platform.visit('third@zunt.example'), await platform.visit('third@zunt.example')];
   for (const page of people) {

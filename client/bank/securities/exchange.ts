@@ -64,11 +64,16 @@ const isShown = (): boolean => bank.tile === 'portfolio' || bank.tile === 'crypt
 export const CASH_FORM = 'trading-cash';
 export const DEPOSITS = 'me/deposits';
 
+/** By its request id, what was told of it: a read may hear of an order while its own press still asks again. */
+const arrived = new Map<string, string>();
+
 /** What was sent without an answer and turns out to have been carried out: the same again is another. */
 function settle(answered: HouseBook['answered']): string {
   if (bank.demo) return '';
   const settled = bookingIds.settled(answered);
-  for (const { wish } of settled) {
+  for (const one of settled) {
+    const { id, wish } = one;
+    arrived.set(id, settledWords(one));
     if (wish[0].endsWith(TICKETS)) orderTaken(wish[1] as Record<string, string>);
     const form = wish[0].endsWith(DEPOSITS) ? formNamed(CASH_FORM) : undefined;
     if (form) emptySent(form, wish[1] as Record<string, unknown>);
@@ -132,8 +137,13 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
   show: (answer: Answer) => void,
   done: (answer: Answer) => string,
 ): Promise<boolean> {
+  let id = '';
   const failure = await writing(
-    () => writeOnce(address, body, (sent) => xchgCall<Answer>(address, sent)),
+    () =>
+      writeOnce(address, body, (sent) => {
+        id = sent.requestId;
+        return xchgCall<Answer>(address, sent);
+      }),
     (answer) => {
       // Reads that are under way know nothing of this.
       reads();
@@ -143,7 +153,9 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
   );
   // Somebody else was quicker, or nobody knows: the screen shows how it stands.
   if (failure && isBehind(failure)) void loadPortfolio();
-  return !failure;
+  const told = arrived.get(id);
+  if (failure && told) say(told);
+  return !failure || !!told;
 }
 
 export const portfolioAct = <Answer extends XchgMember>(path: string, body: object, done: (answer: Answer) => string): Promise<boolean> =>

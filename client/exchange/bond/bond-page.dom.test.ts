@@ -142,7 +142,11 @@ test('a ticket shows the security pressed last, and its account once there is on
     answers.tickets = () => json({ ticket: { no: 'T-9' } }, 201);
     return Promise.reject(new TypeError());
   };
-  // Until the next ticket is there, the one on screen is sent.
+  // Until the next ticket is there, the one on screen is sent, and the next one says of which order it speaks.
+  answers['tickets/preview?security=ONE'] = () =>
+    new Promise((resolve) => {
+      late = resolve;
+    });
   $('[data-security="ONE"]').click();
   $('#exTicketSubmit').click();
   await until('#exTicketMessage', 'Order ticket T-9 sent to the broker.');
@@ -152,6 +156,10 @@ test('a ticket shows the security pressed last, and its account once there is on
   const keys = sent.map(([, options]) => new Headers(options!.headers).get('Idempotency-Key'));
   expect(keys[0]).toBeTruthy();
   expect(keys[1]).toBe(keys[0]);
+  late(Response.json(preview('ONE', 'S-7')));
+  await until('#exTicketMessage', 'SELL 3 TWO: Order ticket T-9 sent to the broker.');
+  $('[data-security="TWO"]').click();
+  await vi.waitFor(() => expect($('[data-ticket-name]').value).toBe('TWO'));
 
   // Every answer is lost, and the account tells that it arrived.
   $('#exTicketQty').value = '4';
@@ -165,6 +173,15 @@ test('a ticket shows the security pressed last, and its account once there is on
   await until('#exTicketMessage', 'Your order to sell 4 TWO reached the broker as ticket T-10.');
   clearInterval(hurry);
   expect($('#exTicketQty').value).toBe('');
+  // A ticket that is opened meanwhile hears of it first.
+  $('#exTicketQty').value = '5';
+  $('#exTicketSubmit').click();
+  $('[data-security="TWO"]').click();
+  await until('#exTicketMessage', 'Your order to sell 5 TWO reached the broker as ticket T-10.');
+  const hurryAgain = setInterval(() => dispatchEvent(new Event('online')), 20);
+  await vi.waitFor(() => expect($<HTMLButtonElement>('#exTicketSubmit').disabled).toBe(false));
+  clearInterval(hurryAgain);
+  expect(text('#exTicketMessage')).toContain('Your order to sell 5 TWO reached the broker as ticket T-10.');
 
   // Whoever has no mailbox reads why they can't trade.
   answers['tickets/preview?security=ONE'] = () => json({ error: 'Only a registered user trades here.' }, 403);

@@ -18,6 +18,9 @@ let side: Side = 'buy';
 let symbol = '';
 /** Only the ticket that was asked for last is shown. */
 let asked = 0;
+/** Until it is there, the one before it stands, and is what somebody presses. */
+let shown = 0;
+let wanted: [Side, string] = ['buy', ''];
 /** What became of an earlier order since then. It stays when the ticket shows. */
 let told = { words: '', isError: false };
 
@@ -56,6 +59,7 @@ function fill(preview?: TicketPreview): void {
 
 export async function openTicket(wantedSide: Side, security: string): Promise<void> {
   asked += 1;
+  wanted = [wantedSide, security];
   told = { words: '', isError: false };
   const mine = asked;
   const dialog = find<HTMLDialogElement>('#exTicketDialog');
@@ -76,6 +80,7 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
   if (mine !== asked) return;
   side = wantedSide;
   symbol = security;
+  shown = mine;
   fill(preview);
   say([failed, earlier, told.words].filter(Boolean).join(' '), !!failed || told.isError);
   if (!dialog.open) {
@@ -87,20 +92,25 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
 }
 
 async function activate(): Promise<void> {
-  const mine = asked;
+  const mine = shown;
   try {
     await busy(() => ask(`${ME}/securities`, {}));
-    if (mine === asked) await openTicket(side, symbol);
+    if (find<HTMLDialogElement>('#exTicketDialog').open) await openTicket(...wanted);
   } catch (failure) {
-    if (mine === asked) say(wordsOf(failure, 'The securities account could not be activated'), true);
+    if (mine === shown) say(wordsOf(failure, 'The securities account could not be activated'), true);
   }
 }
+
+/** By its request id, what became of an order: a ticket that is opened meanwhile may hear of it before the press does. */
+const arrived = new Map<string, string>();
 
 /** An order whose answer was lost may have arrived: that is said before the same is sent again, which would be another. */
 async function hearOfEarlier(): Promise<string> {
   if (!bookingIds.areWaiting(TICKETS)) return '';
   const { answered } = await ask<XchgMember>(ME).catch((): Partial<XchgMember> => ({}));
-  return bookingIds.settled(answered).map(settledWords).join(' ');
+  const settled = bookingIds.settled(answered);
+  for (const order of settled) arrived.set(order.id, settledWords(order));
+  return settled.map(settledWords).join(' ');
 }
 
 async function send(): Promise<void> {
@@ -108,29 +118,34 @@ async function send(): Promise<void> {
   const button = find<HTMLButtonElement>('#exTicketSubmit');
   const dialog = find<HTMLDialogElement>('#exTicketDialog');
   const ticket = { symbol, side, price: price.value, qty: quantity.value };
-  const mine = asked;
+  const mine = shown;
   const done = (): void => {
-    if (quantity.value === ticket.qty && mine === asked) quantity.value = '';
+    if (quantity.value === ticket.qty && mine === shown) quantity.value = '';
   };
   /** Whoever has gone on to another ticket, or closed the dialog, reads which order this is about. */
   const tell = (words: string, isError = false): void => {
     const named = `${ticket.side.toUpperCase()} ${ticket.qty} ${ticket.symbol}: ${words}`;
     if (mine !== asked) told = { words: named, isError };
-    if (dialog.open) say(mine === asked ? words : named, isError);
+    if (dialog.open) say(mine === shown ? words : named, isError);
     else if (isError) {
       find('#exTradeError').textContent = named;
       find('#exTradeError').hidden = false;
     }
   };
   button.disabled = true;
+  let id = '';
   try {
-    const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId));
+    const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => {
+      id = requestId;
+      return ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId);
+    });
     done();
     tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
-    const arrived = mayRetry(failure) ? await hearOfEarlier() : '';
-    if (arrived) done();
-    tell(arrived || wordsOf(failure, 'The ticket could not be sent'), !arrived);
+    const earlier = mayRetry(failure) ? await hearOfEarlier() : '';
+    const own = arrived.get(id);
+    if (own) done();
+    tell(own ? earlier || own : [earlier, wordsOf(failure, 'The ticket could not be sent')].filter(Boolean).join(' '), !own);
   } finally {
     button.disabled = false;
   }
