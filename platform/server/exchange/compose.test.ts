@@ -7,6 +7,12 @@ test.each([
   ['04/04/2031', '2031-04-04'],
   ['03.04.2031', '2031-04-03'],
   ['03.04.31', '2031-04-03'],
+  ['30 June 2031', '2031-06-30'],
+  ['June 30, 2031 (5 years)', '2031-06-30'],
+  // These name no day.
+  ['June 2031', undefined],
+  ['end of 2031', undefined],
+  ['31 February 2031', undefined],
   // Nobody can tell which of them is the month.
   ['03/04/2031', undefined],
   ['03 / 04 / 2031', undefined],

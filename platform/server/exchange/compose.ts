@@ -57,8 +57,11 @@ function readDay(text: string): string {
     if (!day || !month) return '';
     plain = `${year.padStart(4, '20')}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
   }
-  const date = Date.parse(plain ?? `${text} UTC`);
-  return Number.isNaN(date) ? '' : new Date(date).toISOString().slice(0, 10);
+  const date = new Date(plain ?? `${text} UTC`);
+  // Of "June 2031" the first would be taken, and of 31 February a day in March.
+  const numbers = (plain ?? text).match(/\d+/g)?.map((number) => Number(number) % 100) ?? [];
+  const isWhole = numbers.length > 1 && numbers.includes(date.getUTCDate()) && numbers.includes(date.getUTCFullYear() % 100);
+  return isWhole ? date.toISOString().slice(0, 10) : '';
 }
 
 function readValue({ key, type, options }: RegisterFieldDef, text: string, decimalComma: boolean): string {
