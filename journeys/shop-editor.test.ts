@@ -95,6 +95,24 @@ test('a save that the line swallows is sent again, and holds up no later one', a
   await expect.poll(async () => (await draft(page)).map(({ text }) => text)).toContain('Back on Thursday');
 });
 
+test('what is written while the server is out of reach is saved once it is back', async () => {
+  const page = await platform.visit('seller@zunt.example');
+  await page.clock.install();
+  let isLost = true;
+  await page.route(`**${API}`, async (route) => {
+    if (isLost && route.request().method() === 'PUT') await route.abort();
+    else await route.continue();
+  });
+  await page.goto(EDITOR);
+  await page.locator('.pe-block').first().waitFor();
+  await button(page, 'Text').click();
+  await page.keyboard.type('Closed for the fair');
+  await expect.poll(() => status(page).textContent()).toContain('could not be reached');
+  isLost = false;
+  await page.clock.fastForward(15_000);
+  await expect.poll(async () => (await draft(page)).map(({ text }) => text)).toContain('Closed for the fair');
+});
+
 test('two windows work on one page', async () => {
   const [one, other] = [await openEditor(), await openEditor('member@zunt.example')];
   await drag(one, block(one, 'See the whole table'), 150, 0);

@@ -31,6 +31,13 @@ let lastSent: Copy | undefined;
 /** Whether the last save failed. */
 let hasFailed = false;
 
+/** A server that is out of reach comes back without a word. */
+const LOOK_AGAIN_MS = 15_000;
+let lookingAgain: ReturnType<typeof setTimeout> | undefined;
+function saveWhatWaits(): void {
+  if (isRead() && !chain.isSettled()) void save();
+}
+
 /** The save of the open page that may have reached the server without an answer. */
 export const unheard = (): SentPage | undefined => (lastSent?.path === here() ? lastSent : undefined);
 
@@ -81,7 +88,9 @@ const chain = saveChain<Copy, SavedPage>({
   },
   failed(failure) {
     hasFailed = true;
-    if (!mayRetry(failure)) lastSent = undefined;
+    clearTimeout(lookingAgain);
+    if (mayRetry(failure)) lookingAgain = setTimeout(saveWhatWaits, LOOK_AGAIN_MS);
+    else lastSent = undefined;
     whileSaving(false);
     say(failure.message, true);
     const status = failure instanceof ApiError && failure.status;
@@ -160,7 +169,5 @@ export function bindSaving(): void {
     if (!document.hidden && !$('#peSignIn').hidden) void save();
   });
   // What could not be saved without a line goes as soon as there is one.
-  window.addEventListener('online', () => {
-    if (isRead() && !chain.isSettled()) void save();
-  });
+  window.addEventListener('online', saveWhatWaits);
 }
