@@ -226,6 +226,33 @@ test('a new record that is begun while another one is on its way is its own, and
   await expect.poll(names).toEqual(['Mole 2031', 'Quay', 'Pier']);
 });
 
+test('a new record stays with whoever writes in it until its answer comes, though another window learns of it first', async () => {
+  const page = await open(await platform.visit('third@zunt.example'), `${REGISTER}?tab=commodity`);
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const isMade = new Promise<void>((resolve) => {
+    void page.route(`**${LISTINGS}`, async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback();
+      const response = await route.fetch();
+      resolve();
+      await isAnswered;
+      await route.fulfill({ response });
+    });
+  });
+  await sheet(page, 'Security').click();
+  await page.locator('[name=name]').fill('Copper');
+  await press(page, /^Save$/);
+  await isMade;
+  const beside = await open(await page.context().newPage(), `${REGISTER}?tab=commodity`);
+  await beside.getByRole('button', { name: /^Open No\./ }).waitFor();
+  await page.locator('[name=isin]').fill('XS0000000009');
+  answer();
+  await page.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
+  expect([await value(page, 'name'), await value(page, 'isin')]).toEqual(['Copper', 'XS0000000009']);
+});
+
 test('each letter stays with the shareholder for whom it is written, however late a save is answered', async () => {
   const page = await open(await platform.visit('third@zunt.example'), `${REGISTER}?tab=reform&record=new`);
   const issuer = page.locator('[name=issuer]');

@@ -9,7 +9,7 @@ import { thisDay } from '#page/this-day.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import type { KeptRequest } from './kept-fields.ts';
 import { APPLY, COMPANY, corporate, GREEN, goOnWith, LISTINGS, page, render } from './page.ts';
-import { anotherNew, type DraftToken, draftKey, requestIn, tabOf } from './rules/drafts.ts';
+import { anotherNew, type DraftToken, draftKey, type RegisterDraftEntry, requestIn, tabOf } from './rules/drafts.ts';
 import { withSession } from './session.ts';
 
 /** Saves of a record; what is done with a record has a longer address. */
@@ -18,6 +18,8 @@ const READ_AGAIN_MS = [700];
 
 /** New records on their way to the register, by their steps. */
 const making = new Set<string>();
+/** So begin, before their request ids, the locks that tell other windows of them: each is answered where it was sent. */
+const MAKING = 'zunt-register-making:';
 /** What they said when they were first sent, by their request ids: it may have arrived though no answer came. */
 const firstSent = new Map<string, DraftToken>();
 
@@ -58,7 +60,9 @@ export async function api<Answer>(
   try {
     // What carries a request id is carried out once, and a state that is put twice is the same: both go again by themselves when their
     // answer was lost.
-    const answer = await ('requestId' in body || method === 'PUT' ? retry(ask, { waits: AGAIN_AFTER }) : ask());
+    const sending = 'requestId' in body || method === 'PUT' ? retry(ask, { waits: AGAIN_AFTER }) : ask();
+    if (made) void navigator.locks?.request(MAKING + requestId, { mode: 'shared' }, () => sending.catch(() => {}));
+    const answer = await sending;
     const { open, created } = answer as { open?: string; created?: string };
     if (save) page.drafts?.submitted(open || created || '', token);
     return answer;
@@ -74,13 +78,17 @@ export function newRecord(tab: string): string {
 }
 
 /** Opens new records whose answer was lost as what they have become. `made` names them by their request ids. */
-export function takeMade(made: Readonly<Record<string, string | null>> = {}): void {
-  for (const entry of page.drafts?.unsaved() ?? []) {
+export async function takeMade(made: Readonly<Record<string, string | null>> = {}): Promise<void> {
+  const isMade = (entry: RegisterDraftEntry): boolean => !!made[requestIn(entry)];
+  if (!page.drafts?.unsaved().some(isMade)) return;
+  const locks = await navigator.locks?.query();
+  const underway = new Set(locks?.held?.map(({ name }) => name));
+  for (const entry of page.drafts.unsaved()) {
     const request = requestIn(entry);
     const id = made[request];
-    if (!id || making.has(entry.key)) continue;
+    if (!id || making.has(entry.key) || underway.has(MAKING + request)) continue;
     // After a reload nobody knows what went with it, so all that was typed there goes on as a draft.
-    page.drafts!.submitted(id, firstSent.get(request) ?? { key: entry.key, record: entry.record, signature: '[]' });
+    page.drafts.submitted(id, firstSent.get(request) ?? { key: entry.key, record: entry.record, signature: '[]' });
     goOnWith(tabOf(entry.key), entry.record, id);
   }
 }

@@ -17,9 +17,9 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
   let known: Read<Answer> | undefined;
   let runs = false;
   const reads = newest();
-  const show = (answer: Answer): void => {
+  const show = (answer: Answer): Promise<void> => {
     known = answer;
-    takeMade((answer as { made?: Readonly<Record<string, string | null>> }).made);
+    return takeMade((answer as { made?: Readonly<Record<string, string | null>> }).made);
   };
   /** Nothing is taken away by a read that fails while something is shown. */
   async function read(): Promise<void> {
@@ -28,7 +28,7 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     try {
       const answer = await api<Answer>(address);
       if ((answer as { registered?: boolean }).registered === false) page.state.unregistered = true;
-      if (isWanted()) show(answer);
+      if (isWanted()) await show(answer);
     } catch (failure) {
       const { status, message } = failure as ApiError;
       if (status === 403) page.state.unregistered = true;
@@ -43,7 +43,7 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     const isWanted = reads();
     const answer = await retry(() => api<Answer>(address));
     if (!isWanted()) return false;
-    show(answer);
+    await show(answer);
     render();
     return JSON.stringify(answer) !== before;
   });
