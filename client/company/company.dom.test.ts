@@ -233,8 +233,12 @@ test('each company keeps what was typed there; a converted one sends no locked f
   expect(written()[0]).toMatchObject({ method: 'PUT', body: { changes: [{ path: ['data', 'city'], from: 'Vienna', to: 'Linz' }] } });
 });
 
-test('a new company that is begun while another one is on its way has a form of its own', async () => {
+test.each([
+  ['opens for whoever waits for it', false],
+  ['is not put under the hands of whoever writes on', true],
+])('a new company that is begun while another one is on its way has a form of its own, which %s', async (_, writesOn) => {
   const [there] = answers.register.companies!;
+  const begin = $('#companyNew') as HTMLButtonElement;
   await press('New company');
   await userEvent.fill(field('issuer'), 'Harbour');
   const answer = hold('/marketplace/api/corporate');
@@ -242,9 +246,11 @@ test('a new company that is begun while another one is on its way has a form of 
   await vi.waitFor(() => expect(written()).toHaveLength(1));
   await userEvent.selectOptions($('#companyChoice'), there!.id);
   await press('New company');
+  await vi.waitFor(() => expect(begin.disabled).toBe(true));
+  if (writesOn) await userEvent.fill(field('issuer'), 'Pier');
   answer();
-  await vi.waitFor(() => expect(($('#companyChoice') as HTMLSelectElement).value).toBe('new'));
-  expect(field('issuer').value).toBe('');
+  await vi.waitFor(() => expect(begin.disabled).toBe(false));
+  expect([($('#companyChoice') as HTMLSelectElement).value, field('issuer').value]).toEqual(writesOn ? [there!.id, 'Pier'] : ['new', '']);
 });
 
 test('a file of 10 MB goes up, and one byte more is not sent', async () => {

@@ -11,6 +11,7 @@ import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { typePoints } from '#ui/type-points.ts';
+import { untouched } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { companyBoard, companyMeetings } from './board.ts';
 import { companyBooksSection } from './books/section.ts';
@@ -88,11 +89,11 @@ export async function chooseCompany(id: string): Promise<void> {
   // What is written for the next company must not stand in the form of the one before it.
   const sent = id === NEW && companyChosen !== NEW && companyOnItsWay();
   if (sent) {
-    const before = companyChosen;
+    const isUntouched = untouched();
     setLoading($('#companyNew'), true);
     await sent;
     setLoading($('#companyNew'), false);
-    if (companyChosen !== before) return;
+    if (!isUntouched()) return;
   }
   companyChosen = id;
   redraw();
