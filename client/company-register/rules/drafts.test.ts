@@ -93,6 +93,9 @@ test('each tab opens what was worked on last, unless its address says otherwise'
   const entries = { 'plc|new': entry('', { localAt: 5 }), 'plc|a1': entry('', { key: 'plc|a1', record: 'a1', localAt: 9 }) };
   expect(latestRecords(entries, {})).toEqual({ plc: 'a1' });
   expect(latestRecords(entries, { plc: '' })).toEqual({});
+  // The one before it was answered later.
+  const next = { 'plc|new-2': entry('', { key: 'plc|new-2', record: 'new-2', localAt: 5 }) };
+  expect(latestRecords({ ...next, 'plc|new': entry('', { record: 'a1', committed: true, localAt: 9 }) }, {})).toEqual({ plc: 'new-2' });
 });
 
 test.each([

@@ -134,9 +134,12 @@ export const requestIn = ({ fields }: RegisterDraftEntry): string => fields.find
 export function latestRecords(entries: Entries, open: Readonly<Record<string, string | undefined>>): Record<string, string> {
   const at = ({ localAt, updatedAt }: RegisterDraftEntry): number => localAt || Date.parse(updatedAt ?? '') || 0;
   const latest: Record<string, string> = {};
+  const begun = new Set(unsavedNew(entries).map(({ key }) => tabOf(key)));
   for (const entry of Object.values(entries).sort((one, other) => at(other) - at(one))) {
     const tab = tabOf(entry.key);
-    if (open[tab] === undefined) latest[tab] ??= entry.record;
+    // A new record may have been answered after the next one was begun.
+    const isBefore = entry.committed && entry.key !== draftKey(tab, entry.record) && begun.has(tab);
+    if (open[tab] === undefined && !isBefore) latest[tab] ??= entry.record;
   }
   return latest;
 }
