@@ -104,7 +104,8 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const keep = recordSaver<GreenState>(GREEN, record?.id, { step: draftKey(TAB, id), request });
   const about = (): string => {
     const read = green.get();
-    return unlessOpen(TAB, id, read && !('error' in read) ? recordsOf(read) : []);
+    // One that was sent back is in the lawyers' list no more.
+    return unlessOpen(TAB, id, record ? [record] : read && !('error' in read) ? recordsOf(read) : []);
   };
   const stepNow = (): string => `${TAB} ${id}`;
   const step = stepNow();
