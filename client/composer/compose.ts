@@ -9,6 +9,7 @@ import { writesIn } from '#page/person.ts';
 import type { DraftAction } from '#page/rules/zunt-draft.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { afterChoice } from '#ui/after-choice.ts';
 import { settleCaretInList } from '#ui/caret-in-list.ts';
 import { $ } from './dom.ts';
 import { attachControls, installAttachMenu } from './files/attach-menu.ts';
@@ -42,7 +43,6 @@ import { backFromCompose, refreshList } from './sending/close.ts';
 import { keepDraft, saveDraft, sayNotSaved } from './sending/drafts.ts';
 import { sendCompose } from './sending/send.ts';
 import { writtenMessage } from './sending/written.ts';
-import { afterChoice } from './text/after-choice.ts';
 import { composeWithZunt, runQuickAction } from './text/assistant-draft.ts';
 import {
   beginFirstLine,

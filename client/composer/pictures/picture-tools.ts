@@ -1,9 +1,9 @@
 // The tools for the selected picture, and what selects one.
 import { bindLayoutMenu, type LayoutState } from '#page/picture-layout.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { afterChoice } from '#ui/after-choice.ts';
 import { $ } from '../dom.ts';
 import { widthAt, wrapNamed } from '../rules/wrap.ts';
-import { afterChoice } from '../text/after-choice.ts';
 import {
   changed,
   composeEditableContainers,

@@ -1,9 +1,9 @@
 // Font, size and line spacing: for the selected words, or for the whole message when none are. The message's own three selects stay,
 // hidden, and hold what holds for all of it.
 import './tools.css';
+import { afterChoice } from '#ui/after-choice.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
-import { afterChoice } from './after-choice.ts';
 import { applyComposeFont, changed, composeFontSize, returnToWriting, selectRange } from './editor.ts';
 import { menuAtButton } from './menu-at-button.ts';
 import { linesOf } from './text-lines.ts';

@@ -2,6 +2,7 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { openCameraInto } from '#page/camera.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { afterChoice } from '#ui/after-choice.ts';
 import { h } from '#ui/h.ts';
 import { letterColumn } from '../pages/pages.ts';
 import { scheduleLetterRepagination } from '../pages/pagination.ts';
@@ -52,20 +53,28 @@ const camera = (control: '#letterPictureCamera' | '#letterAssetCamera'): WiringR
   },
 });
 
+/** Words that are typed there go on in the text. */
+const goOnAtPicture = (): void => selectedLetterAsset()?.focus({ preventScroll: true });
+
 addToPage({
   controls: [
     {
       control: '#letterPictureWrap',
       event: 'wired',
-      action: (_, field) => field.replaceChildren(...LETTER_WRAP_MODES.map(([value, label]) => h('option', { value }, label))),
+      action(_, field) {
+        field.replaceChildren(...LETTER_WRAP_MODES.map(([value, label]) => h('option', { value }, label)));
+        const goOn = afterChoice(field, goOnAtPicture);
+        field.addEventListener('change', () => {
+          const block = selectedLetterAsset();
+          if (block) setLetterAssetWrapMode(block, (field as HTMLSelectElement).value);
+          goOn();
+        });
+      },
     },
     {
-      control: '#letterPictureWrap',
-      event: 'change',
-      action(_, field) {
-        const block = selectedLetterAsset();
-        if (block) setLetterAssetWrapMode(block, (field as HTMLSelectElement).value);
-      },
+      control: '#letterPictureSize',
+      event: 'wired',
+      action: (_, slider) => slider.addEventListener('change', afterChoice(slider, goOnAtPicture)),
     },
     {
       control: '#letterPictureSize',

@@ -21,7 +21,7 @@ import {
 import { LETTER_FLOW_WRAP_MODES, wrapNamed } from '../rules/wrap-shapes.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
-import { activeLetterPageBody, bodyAround, restoreLetterSelection } from '../writing/selection.ts';
+import { activeLetterPageBody, writeOn } from '../writing/selection.ts';
 import { zoomOf } from './layout.ts';
 
 const PLACED = '.letter-placed-asset';
@@ -175,12 +175,6 @@ export function removeLetterAsset(block: HTMLElement): void {
   }
   tellSignaturesChanged(wasCertified);
   writeOn();
-}
-
-function writeOn(): void {
-  if (bodyAround(document.activeElement)) return;
-  activeLetterPageBody().focus({ preventScroll: true });
-  restoreLetterSelection();
 }
 
 /** One finger or the mouse moves a block or draws its edges; two fingers size it. */

@@ -49,6 +49,13 @@ export function activeLetterPageBody(): HTMLElement {
   return bodyAround(document.activeElement) ?? (remembered?.isConnected ? remembered : $('#letterDocument'));
 }
 
+/** Leads the keyboard back to where somebody wrote last. */
+export function writeOn(): void {
+  if (bodyAround(document.activeElement)) return;
+  activeLetterPageBody().focus({ preventScroll: true });
+  restoreLetterSelection();
+}
+
 /** After a pass: the same characters are selected, on whatever page they stand now. */
 export function restoreLetterDocumentSelection(saved: SavedSelection, previousBody: HTMLElement): void {
   const body = bodyAround(saved.startContainer);

@@ -2,6 +2,7 @@
 
 import { addToPage } from '#page/add-to-page.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { afterChoice } from '#ui/after-choice.ts';
 import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { setLetterLineSpacing } from '../pages/line-spacing.ts';
 import { letterColumn } from '../pages/pages.ts';
@@ -10,14 +11,28 @@ import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom, zoomToWrite } from '.
 import { invalidateLetterCertification } from '../revision.ts';
 import { renewLetterDate } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
+import { writeOn } from './selection.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
 
-type Field = HTMLInputElement | HTMLSelectElement;
-
-const formats = (control: WiringRow['control'], event: 'change' | 'input', command: string): WiringRow => ({
+/** Whoever has chosen from a list goes on writing: there the next words would be lost, and choose something else. */
+const list = (control: WiringRow['control'], choose: (value: string, goOn: () => void) => void): WiringRow => ({
   control,
-  event,
-  action: (_, field) => formatLetter(command, (field as Field).value),
+  event: 'wired',
+  action(_, field) {
+    const goOn = afterChoice(field, writeOn);
+    field.addEventListener('change', () => choose((field as HTMLSelectElement).value, goOn));
+  },
+});
+const formats = (control: WiringRow['control'], command: string): WiringRow =>
+  list(control, (value, goOn) => {
+    formatLetter(command, value);
+    // What was chosen for the next letter holds only while the caret stays in the text.
+    if (!getSelection()!.isCollapsed) goOn();
+  });
+const colours = (control: WiringRow['control'], command: string): WiringRow => ({
+  control,
+  event: 'input',
+  action: (_, field) => formatLetter(command, (field as HTMLInputElement).value),
 });
 
 addToPage({
@@ -38,21 +53,22 @@ addToPage({
         letterColumn().addEventListener('click', ({ target }) => (target as Element).closest('.letter-page-body') && zoomToWrite());
       },
     },
-    { control: '#letterZoomLevel', event: 'change', action: (_, field) => selectLetterZoom((field as Field).value) },
+    list('#letterZoomLevel', (value, goOn) => {
+      selectLetterZoom(value);
+      // On a phone the keyboard would come up before somebody who reads.
+      if (!matchMedia('(pointer: coarse)').matches) goOn();
+    }),
     click('#letterZoomOut', () => nudgeLetterZoom(-1)),
     click('#letterZoomIn', () => nudgeLetterZoom(1)),
-    formats('#letterFontFamily', 'change', 'fontName'),
-    formats('#letterFontSize', 'change', 'fontSize'),
-    formats('#letterTextColor', 'input', 'foreColor'),
-    formats('#letterHighlightColor', 'input', 'hiliteColor'),
-    {
-      control: '#letterLineSpacing',
-      event: 'change',
-      action(_, field) {
-        setLetterLineSpacing((field as Field).value);
-        invalidateLetterCertification();
-      },
-    },
+    formats('#letterFontFamily', 'fontName'),
+    formats('#letterFontSize', 'fontSize'),
+    colours('#letterTextColor', 'foreColor'),
+    colours('#letterHighlightColor', 'hiliteColor'),
+    list('#letterLineSpacing', (value, goOn) => {
+      setLetterLineSpacing(value);
+      invalidateLetterCertification();
+      goOn();
+    }),
     { control: '[data-letter-format]', event: 'mousedown', action: (event) => event.preventDefault() },
     { control: '[data-letter-format]', event: 'click', action: (_, button) => formatLetter(button.dataset.letterFormat!) },
   ],

@@ -219,6 +219,17 @@ test.each(['insertUnorderedList', 'justifyCenter'])(
   },
 );
 
+test.each([
+  ['#letterLineSpacing', '1.15'],
+  ['#letterZoomLevel', 'fit'],
+] as const)('whoever has chosen from %s goes on writing', async (list, value) => {
+  await keyboard('Two');
+  $(list).focus();
+  await userEvent.selectOptions($(list), value);
+  await keyboard(' weeks');
+  expect(texts()).toEqual(['Two weeks']);
+});
+
 test('somebody who takes a line out of a list goes on where they were, and two lines stay two', async () => {
   fill('<p>24 December</p><ul><li>one</li><li>two</li><li>three</li></ul>');
   placeLetterCaret(bodies()[0]!, ...placeBehind(bodies()[0]!.querySelectorAll('li')[1]!, 2));
