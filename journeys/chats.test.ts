@@ -234,12 +234,23 @@ test('a reload takes neither what is written nor a file on its way', async () =>
 test('whoever presses a button beside the writing box goes on writing', async () => {
   const anna = await openChats('member@zunt.example');
   await openChat(anna, 'direct:third');
+  await anna.locator('#chatCapture').click();
+  await anna.locator('.zunt-cam-shutter:focus').waitFor();
+  await anna.keyboard.press('Escape');
   await anna.locator('#chatSeal').click();
   await anna.keyboard.type('The code ');
+  let goOn = (): void => {};
+  const held = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await anna.route('**/api/messages', (route) => held.then(() => route.continue()));
   await anna.locator('#chatStickers').click();
   await anna.locator('[data-sticker]').first().click();
+  // The sticker is still on its way.
+  await anna.keyboard.type('is 1');
+  goOn();
   await anna.locator('#chatStickerPanel').waitFor({ state: 'hidden' });
-  await anna.keyboard.type('is 1234');
+  await anna.keyboard.type('234');
   const [box, seal] = [anna.locator('#teamMessageBody'), anna.locator('#chatSeal')];
   expect([await box.inputValue(), await seal.getAttribute('aria-pressed')]).toEqual(['The code is 1234', 'true']);
   await box.fill('');

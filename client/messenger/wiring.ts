@@ -36,7 +36,8 @@ export const messengerWiring: readonly WiringRow[] = [
       await (await chat()).onTeamMessageSubmit();
     },
   },
-  { control: '#teamMessageForm', event: 'click', action: (event) => goOnAfterPress(event as MouseEvent) },
+  // Before the button does its work: a camera takes the keyboard, and gives it back to whoever had it.
+  { control: '#teamMessageForm', event: 'wired', action: (_, form) => form.addEventListener('click', goOnAfterPress, true) },
   {
     control: '#teamMessageFiles',
     event: 'change',

@@ -27,8 +27,12 @@ export function bringSheet(from: () => Promise<StickerSheet>): void {
 }
 
 /** Also while the sheet's modules are on their way. */
-function stepOut(event: KeyboardEvent): void {
-  if (event.key !== 'Escape' || event.defaultPrevented || !stickerSheetIsUp()) return;
+function onKey(event: KeyboardEvent): void {
+  if (!stickerSheetIsUp()) return;
+  // Whoever has pressed a sticker writes on, also while it is on its way.
+  const isWritten = event.key.length === 1 && !event.altKey && !event.ctrlKey && !event.metaKey;
+  if (isWritten && document.activeElement === document.body) goOnWriting();
+  if (event.key !== 'Escape' || event.defaultPrevented) return;
   event.preventDefault();
   if (!$('#chatStickerCreate').hidden) sheetNow?.create(false);
   else if (state.stickerEditing) sheetNow?.edit(false);
@@ -57,7 +61,7 @@ export function showStickerPanel(open: boolean): void {
   if (open !== stickerSheetIsUp()) sheet.dispatchEvent(new ToggleEvent('toggle', { newState: open ? 'open' : 'closed' }));
   if (open) {
     written += 1;
-    document.addEventListener('keydown', stepOut);
+    document.addEventListener('keydown', onKey);
     sheet.oninput = () => {
       written += 1;
     };
