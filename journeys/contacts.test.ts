@@ -248,6 +248,10 @@ test('a colleague’s name is corrected at once, and again; a mailbox stays with
   await page.getByLabel('Provision a company mailbox').check();
   await page.locator('#contactEditorAliasLocalPart').fill('ruth.new');
   for (const field of ['#contactEditorPassword', '#contactEditorPasswordRepeat']) await page.locator(field).fill('starting garden 1');
+  // Password managers also fill what this card doesn't show.
+  await page.locator('#contactEditorResetPassword').evaluate((field: HTMLInputElement) => {
+    field.value = 'filled';
+  });
   await platform.next({ path: '/admin/api/profiles/*', method: 'PUT', drop: true, count: 3 });
   await saveAgain();
   await page.getByText('The service could not be reached.').waitFor();

@@ -9,12 +9,15 @@ export function wrong({ name }: HTMLInputElement | HTMLSelectElement, words: str
   throw Object.assign(new Error(words), { field: name });
 }
 
+/** What stands in a field that this card doesn't show, such as a password manager's, nobody could empty. */
+const shownIn = (field: HTMLInputElement): string => (field.closest('#contactProvision [hidden]') ? '' : field.value.trim());
+
 export function requireNothingUndone(): void {
   const [password, address, manager] = [$('#contactEditorResetPassword'), $('#contactEditorLinkAddress'), $('#contactEditorManagerSearch')];
-  if (password.value && !isPasswordSet()) wrong(password, 'This password is not set yet. Press "Set password", or empty the field.');
-  if (address.value.trim()) wrong(address, 'This address is not linked yet. Press "Link", or empty the field.');
-  const typed = manager.value.trim();
-  if (!typed || !$('#contactEditorTeamMailbox').checked) return;
+  if (shownIn(password) && !isPasswordSet()) wrong(password, 'This password is not set yet. Press "Set password", or empty the field.');
+  if (shownIn(address)) wrong(address, 'This address is not linked yet. Press "Link", or empty the field.');
+  const typed = shownIn(manager);
+  if (!typed) return;
   if (!isEmail(typed)) wrong(manager, 'Choose somebody from the list, or write a whole address.');
   addContactEditorManager(typed, resolveContactLabelForEmail(typed));
   manager.value = '';
