@@ -16,8 +16,13 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
   control.addEventListener('keydown', ({ key, altKey, ctrlKey, metaKey }) => {
     const isLetter = key.length === 1 && key !== ' ' && !altKey && !ctrlKey && !metaKey;
     // The list was opened and left as it was. The letter goes where the keyboard is by then.
-    if (isLetter && !byKeys) goOn();
-    else byKeys = !altKey && !OPENING.has(key);
+    if (isLetter && !byKeys) {
+      goOn();
+      // A picture leads it on into the text, once it hears of it.
+      const at = document.activeElement as HTMLElement;
+      if (at !== control && !at.isContentEditable && !at.matches('input'))
+        at.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    } else byKeys = !altKey && !OPENING.has(key);
   });
   return () => {
     if (byKeys) control.focus({ preventScroll: true });
