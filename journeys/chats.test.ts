@@ -275,17 +275,27 @@ test('what could not go comes back to its own chat', async () => {
 test('a voice message goes to the chat in which it began, over a lost line and a reload', async () => {
   const anna = await openChats('member@zunt.example');
   const voices = anna.locator('.chat-voice time');
-  const record = async (milliseconds: number): Promise<void> => {
-    await anna.locator('#chatVoice').click();
-    await anna.locator('#chatRecordMeter > i').first().waitFor();
-    await anna.waitForTimeout(milliseconds);
-  };
   await openChat(anna, 'direct:third');
-  await record(0);
-  await anna.locator('#chatRecordSend').click();
+  // Too short for a word, however slow the machine is.
+  await anna.evaluate(
+    () =>
+      new Promise<void>((done) => {
+        const send = document.querySelector<HTMLElement>('#chatRecordSend')!;
+        const strip = new MutationObserver(() => {
+          if (!send.checkVisibility()) return;
+          strip.disconnect();
+          send.click();
+          done();
+        });
+        strip.observe(document.querySelector('#chatRecording')!, { attributes: true });
+        document.querySelector<HTMLElement>('#chatVoice')!.click();
+      }),
+  );
   await choose(anna, 'Take your time.');
   await anna.getByRole('button', { name: 'Reply' }).click();
-  await record(2000);
+  await anna.locator('#chatVoice').click();
+  await anna.locator('#chatRecordMeter > i').first().waitFor();
+  await anna.waitForTimeout(2000);
   await openChat(anna, 'group:tower');
   let isCut = true;
   await anna.route('**/api/messages/media?**', (route) => (isCut ? route.abort() : route.fallback()));

@@ -34,6 +34,10 @@ const summary = (id: number) => ({
   importance: 'normal',
 });
 
+/** What a person writes may bring a film along, in a mail that is read none comes by itself. A late request says by its name whose it is. */
+const [FILM, COMPOSED_FILM] = [`${OUTSIDE}/film`, `${OUTSIDE}/composed-film`];
+const isNotComposed = (request: string): boolean => request !== `media ${COMPOSED_FILM}`;
+
 const isPicture = (request: Request): boolean => ['image', 'font'].includes(request.resourceType());
 
 // The page's own policy is taken away: what holds here is the mail's frame alone, and the sanitiser alone.
@@ -115,7 +119,7 @@ test.each(HOSTILE_MAILS.map(([trick], index) => [trick, index] as const))('harml
   await page.locator(`[data-message-id="hostile-${index}"]`).click();
   await page.locator(`.message-frame.shown[title="Message: ${trick}"]`).waitFor();
   expect(await touch()).toMatchObject(harmless);
-  expect(loaded).toEqual([]);
+  expect(loaded.filter(isNotComposed)).toEqual([]);
 
   const { html } = sanitizeRichText(content, '', {
     allowEmpty: true,
@@ -123,12 +127,12 @@ test.each(HOSTILE_MAILS.map(([trick], index) => [trick, index] as const))('harml
     maxBodyCharacters: FORWARDED_MAX_BODY_CHARACTERS * 20,
     imageSrcPattern: FORWARDED_IMAGE_SRC_PATTERN,
   });
-  const { links, ...result } = await touch(withOutsideIds(html));
+  const { links, ...result } = await touch(withOutsideIds(html).replaceAll(FILM, COMPOSED_FILM));
   expect(result).toMatchObject(harmless);
   expect(links.filter((scheme) => !['http:', 'https:', 'mailto:', 'tel:'].includes(scheme))).toEqual([]);
-  expect(loaded.filter((request) => !request.startsWith(`media ${OUTSIDE}/film`))).toEqual([]);
+  expect(loaded.filter(isNotComposed)).toEqual([]);
 });
 
 test('and none of them did anything later', async () => {
-  expect([loaded, await page.evaluate(() => 'ran' in window), page.context().pages().length]).toEqual([[], false, 1]);
+  expect([loaded.filter(isNotComposed), await page.evaluate(() => 'ran' in window), page.context().pages().length]).toEqual([[], false, 1]);
 });

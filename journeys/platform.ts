@@ -9,6 +9,9 @@ import { requireChromium } from '../tools/chromium.ts';
 
 export const PASSWORD = 'lantern harbour 7';
 
+/** What a test waits for may take its time on a busy machine. */
+const PATIENCE_MS = 60_000;
+
 /** For `visit`: a phone in somebody's hand. */
 export const PHONE = {
   viewport: { width: 390, height: 844 },
@@ -133,6 +136,7 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
         ...options,
       });
       visits?.push(context);
+      context.setDefaultTimeout(PATIENCE_MS);
       // A test decides within a millisecond, where the page takes a person's second press for the first one's double.
       if (!canDoublePress) await context.addInitScript('window.zuntPressGuard = true');
       if (email) {

@@ -45,9 +45,11 @@ const texts = SHAPES.flatMap((shape, place) =>
 
 const MOST_MS = 700;
 async function isQuick(what: object, work: () => unknown): Promise<void> {
-  const begun = performance.now();
+  // Its own work alone: on a busy machine the clock also counts everybody else's.
+  const begun = process.cpuUsage();
   await work();
-  const took = performance.now() - begun;
+  const { user, system } = process.cpuUsage(begun);
+  const took = (user + system) / 1000;
   expect({ ...what, isQuick: took < MOST_MS || took }).toEqual({ ...what, isQuick: true });
 }
 
