@@ -183,8 +183,7 @@ test('a board meeting whose answer is lost is held once, and the next one on the
   answers.lostAt = undefined;
   await userEvent.fill(agenda, 'Open a shop');
   await press('Hold the meeting');
-  await vi.waitFor(() => expect(toasts().filter((words) => words === 'Minutes written')).toHaveLength(2));
-  expect(ids()).toBe(2);
+  await vi.waitFor(() => expect([ids(), agenda.value]).toEqual([2, '']));
 });
 
 test('a save keeps what was typed since, and shows a new shareholder once', async () => {

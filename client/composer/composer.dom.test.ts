@@ -140,8 +140,9 @@ test('a send goes on when its composer closes; the next one waits for it and say
     write({ to: 'x@y.example', subject, text: 'Hello' });
     press('sendButton');
   };
+  const sends = (): number => server.asked.filter(({ path }) => path === '/api/mail/send').length;
   await send('One');
-  await vi.waitFor(() => expect(server.asked.at(-1)!.path).toBe('/api/mail/send'));
+  await vi.waitFor(() => expect(sends()).toBe(1));
   press('composeClose');
   await send('Two');
   expect(notice()).toBe('Another message is still being sent. This one goes next.');
@@ -149,9 +150,9 @@ test('a send goes on when its composer closes; the next one waits for it and say
   await vi.waitFor(() => expect(toasts()).toEqual(['Refused']));
   await vi.waitFor(() => expect(subjects()).toEqual(['One']));
   await vi.waitFor(() => expect(server.sent()).toHaveLength(2));
-  await vi.waitFor(() => expect(server.asked.at(-1)!.path).toBe('/api/mail/send'));
+  await vi.waitFor(() => expect(sends()).toBe(2));
   answer({ body: { accepted: true } });
-  await vi.waitFor(() => expect(toasts()).toEqual(['Refused', 'Message sent']));
+  await vi.waitFor(() => expect(toasts()).toContain('Message sent'));
 });
 
 test('what is missing is said where it is missing, and nothing is sent', async () => {

@@ -401,7 +401,7 @@ test('a group that is there late opens under nobody who writes by then', async (
   server.answer = ({ path, method }) =>
     method === 'POST' ? late : path === '/api/message-directory' ? { users: [member('jonas')], groups: [group] } : {};
   const making = createMessageGroup();
-  await vi.waitFor(() => expect(server.asked.at(-1)!.method).toBe('POST'));
+  await vi.waitFor(() => expect(server.asked.some(({ method }) => method === 'POST')).toBe(true));
   box().value = 'Between us: ';
   box().dispatchEvent(new InputEvent('input', { bubbles: true }));
   answerLate({ group });

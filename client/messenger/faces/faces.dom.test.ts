@@ -9,6 +9,10 @@ import '../chat.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
 const heard: unknown[] = [];
+/** The chats ask for other things meanwhile. */
+const answerSaves = (answer: () => ReturnType<typeof server.answer>): void => {
+  server.answer = ({ path }) => (path === '/api/member-face' ? answer() : {});
+};
 
 beforeAll(async () => {
   showChatWindow();
@@ -23,9 +27,9 @@ beforeEach(() => {
 
 test('a picture that is saved after another mailbox was chosen belongs to the first, and leaves the panel open', async () => {
   let answer = (_: object): void => {};
-  server.answer = () => new Promise((resolve) => (answer = resolve));
+  answerSaves(() => new Promise((resolve) => (answer = resolve)));
   const saving = saveOwnFace({ avatar: 'bob' });
-  await vi.waitFor(() => expect(server.asked.at(-1)?.body).toEqual({ profile: 'anna', avatar: 'bob' }));
+  await vi.waitFor(() => expect(server.asked.map(({ body }) => body)).toContainEqual({ profile: 'anna', avatar: 'bob' }));
   Object.assign(state, { profile: 'jonas', ownFace: '', messageDirectory: [{ id: 'anna', name: 'Anna', address: 'anna@zunt.example' }] });
   answer({ face: '/avatars/bob.svg' });
   await saving;
@@ -34,7 +38,7 @@ test('a picture that is saved after another mailbox was chosen belongs to the fi
 });
 
 test('a removal that fails leaves the picture, and no window hears of it', async () => {
-  server.answer = () => ({ status: 409, error: 'Not now.' });
+  answerSaves(() => ({ status: 409, error: 'Not now.' }));
   await saveOwnFace();
   expect([state.ownFace, notices().at(-1), $('#chatFacePanel').hidden]).toEqual(['/avatars/bun.svg', 'Not now.', false]);
   expect(heard).toEqual([]);
@@ -43,7 +47,7 @@ test('a removal that fails leaves the picture, and no window hears of it', async
 test('a picture whose answer was lost does not come back over a later choice', async () => {
   const answers: ((answer: object | Error) => void)[] = [];
   server.asked = [];
-  server.answer = () => new Promise((resolve) => answers.push(resolve as (answer: object | Error) => void));
+  answerSaves(() => new Promise((resolve) => answers.push(resolve as (answer: object | Error) => void)));
   const saving = saveOwnFace({ avatar: 'bob' });
   await vi.waitFor(() => expect(answers).toHaveLength(1));
   const removing = saveOwnFace();
@@ -64,7 +68,7 @@ test('what is saved of a photo is what is seen, without the white behind it', as
   pen.fillRect(0, 0, 300, 200);
   pen.fillStyle = '#7f172a';
   pen.fillRect(100, 50, 100, 100);
-  server.answer = () => ({ face: '/saved' });
+  answerSaves(() => ({ face: '/saved' }));
   const file = await new Promise<Blob>((resolve) => photo.toBlob((blob) => resolve(blob!)));
   const openTool = async (): Promise<HTMLDialogElement> => {
     await pictureTool(file);
@@ -86,7 +90,7 @@ test('what is saved of a photo is what is seen, without the white behind it', as
   // Who leaves it before the answer is there keeps the panel.
   showFacePanel(true);
   const left = await openTool();
-  server.answer = () => ({ face: '/saved late' });
+  answerSaves(() => ({ face: '/saved late' }));
   [...left.querySelectorAll('button')].at(-1)!.click();
   left.close();
   await vi.waitFor(() => expect(state.ownFace).toBe('/saved late'));
@@ -95,7 +99,7 @@ test('what is saved of a photo is what is seen, without the white behind it', as
 
 test('a picture that is saved late closes no panel that was opened anew, or in which the next one is looked for', async () => {
   const late: (() => void)[] = [];
-  server.answer = () => new Promise((resolve) => late.push(() => resolve({ face: '/avatars/bob.svg' })));
+  answerSaves(() => new Promise((resolve) => late.push(() => resolve({ face: '/avatars/bob.svg' }))));
   const save = async (meanwhile: () => void): Promise<boolean> => {
     const saving = saveOwnFace({ avatar: 'bob' });
     await vi.waitFor(() => expect(late).toHaveLength(1));
