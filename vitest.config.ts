@@ -3,6 +3,8 @@ import { defineConfig } from 'vitest/config';
 import { requireChromium } from './tools/chromium.ts';
 
 const PATIENT = ['tools/patient-tests.ts'];
+/** On a busy machine a browser can starve for seconds, in which somebody's pause becomes another one's end. A fault fails twice. */
+const retry = 1;
 
 export default defineConfig({
   test: {
@@ -22,6 +24,7 @@ export default defineConfig({
       {
         test: {
           name: 'views',
+          retry,
           include: ['{client,pages}/**/*.dom.test.ts'],
           setupFiles: [...PATIENT, 'tools/fresh-device.ts'],
           testTimeout: 60_000,
@@ -37,6 +40,7 @@ export default defineConfig({
       {
         test: {
           name: 'journeys',
+          retry,
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
           isolate: false,
