@@ -19,7 +19,7 @@ import { showView } from '../shell/views.ts';
 import { state } from '../state.ts';
 import { appStarted } from './apps.ts';
 import { launch } from './launch.ts';
-import { hideLogin, recognising, sessionCalls } from './session.ts';
+import { hideLogin, recognising, sessionCalls, takeOvertaken } from './session.ts';
 
 declare global {
   interface Window {
@@ -57,6 +57,8 @@ export async function initMailboxes(): Promise<void> {
   } catch (failure) {
     // A known device signs in by itself, and that starts a new run: nothing need be said until it is clear that it does not.
     await recognising?.catch(() => {});
+    // Somebody signed in in another tab meanwhile, and this page heard of it before its own refusal.
+    if (wanted() && (failure as Partial<ApiError>).status === 401 && takeOvertaken()) return initMailboxes();
     if (wanted() && !beginsAnew((failure as Partial<ApiError>).payload?.identity as SessionIdentity | undefined)) showFailure(failure);
   }
 }

@@ -23,6 +23,7 @@ const APP_START = '/?app=1';
 /** A sign-in was asked for after the start; the next sign of one starts the mailboxes again. */
 export let loginAsked = false;
 let signedInAt = 0;
+let isOvertaken = false;
 let recognisedTried = false;
 let mailboxesLookedUp = false;
 /** Under way while the server looks whether it knows this device. */
@@ -31,7 +32,10 @@ export let recognising: Promise<void> | undefined;
 Object.assign(apiRules, {
   refused(sentAt: number, reason: string) {
     // It was on its way while somebody signed in.
-    if (sentAt < signedInAt) return;
+    if (sentAt < signedInAt) {
+      isOvertaken = true;
+      return;
+    }
     if (sessionCalls.mailboxesReady) void lockedOut();
     showLogin(reason);
   },
@@ -42,6 +46,13 @@ Object.assign(apiRules, {
     void sessionCalls.initMailboxes();
   },
 } satisfies typeof apiRules);
+
+/** Whether something was refused that was asked before the latest sign-in: now it would be answered. */
+export function takeOvertaken(): boolean {
+  const was = isOvertaken;
+  isOvertaken = false;
+  return was;
+}
 
 /** Asks for a sign-in: once by way of the known device, then by the person. */
 export function showLogin(message = ''): void {

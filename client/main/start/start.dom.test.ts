@@ -4,7 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { initMailboxes } from './mailboxes.ts';
-import { sessionCalls } from './session.ts';
+import { noteSignIn, sessionCalls } from './session.ts';
 import { start, startSteps } from './start.ts';
 
 const MAILBOXES = [
@@ -90,6 +90,19 @@ test('a known device starts without a word about signing in', async () => {
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledOnce());
   expect(said).not.toHaveBeenCalledWith('Not connected');
   window.zuntSignIn = undefined;
+});
+
+test('a page that was refused before somebody signed in in another tab starts all the same', async () => {
+  const answer = mailboxes;
+  mailboxes = async () => {
+    mailboxes = answer;
+    const askedAt = performance.now();
+    await vi.waitUntil(() => performance.now() > askedAt, { interval: 1 });
+    noteSignIn();
+    return new Response('{}', { status: 401 });
+  };
+  await initMailboxes();
+  expect(loadMessages).toHaveBeenCalledOnce();
 });
 
 test('a late failure leaves what a newer run shows, and a later run only refreshes', async () => {
