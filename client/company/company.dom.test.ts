@@ -181,9 +181,11 @@ test('a board meeting whose answer is lost is held once, and the next one on the
   clearInterval(hurry);
   expect([ids(), agenda.value]).toEqual([1, '']);
   answers.lostAt = undefined;
+  for (const toast of document.querySelectorAll('.toast')) toast.remove();
   await userEvent.fill(agenda, 'Open a shop');
   await press('Hold the meeting');
-  await vi.waitFor(() => expect([ids(), agenda.value]).toEqual([2, '']));
+  await vi.waitFor(() => expect(toasts()).toEqual(['Minutes written']));
+  expect([ids(), agenda.value]).toEqual([2, '']);
 });
 
 test('a save keeps what was typed since, and shows a new shareholder once', async () => {
