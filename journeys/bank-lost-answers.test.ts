@@ -33,7 +33,8 @@ async function lose(page: Page, trouble: { path: string; method?: string }, butt
   await platform.next({ ...trouble, count: TRIES, drop: true });
   // It goes on at once when the device is online again.
   const hurry = setInterval(() => void page.evaluate(() => dispatchEvent(new Event('online'))), 50);
-  expect(await press(page, button).finally(() => clearInterval(hurry))).toContain('could not be reached');
+  // The page's own next reading may tell already what became of it.
+  expect(await press(page, button).finally(() => clearInterval(hurry))).toMatch(/could not be reached|was carried out/);
 }
 const fill = async (page: Page, form: string, fields: Record<string, string>): Promise<void> => {
   for (const [name, value] of Object.entries(fields)) await page.locator(`[data-form^="${form}"] [name=${name}]`).fill(value);

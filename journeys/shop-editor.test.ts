@@ -324,7 +324,7 @@ test('a late answer to Go live takes nothing that was written since, and shows n
 test('nothing is saved over a page that could not be read', async () => {
   const page = await platform.visit('seller@zunt.example');
   const before = await draft(page);
-  await platform.next({ path: API, method: 'GET', status: 503 });
+  await platform.next({ path: API, method: 'GET', status: 503, count: 2 });
   await page.goto(EDITOR);
   await expect.poll(() => status(page).textContent()).toBe('The page is not available · trying again…');
   await page.locator('#peAiText').fill('Calm and bright');

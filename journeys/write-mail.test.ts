@@ -105,7 +105,7 @@ test('a phone without a line keeps the message in its window, and the server has
   expect(await drafts(page)).toContain('In the tunnel');
 });
 
-test('“Save draft” and × wait for no save that the line swallowed, and × pressed once more speaks of no failure', async () => {
+test('“Save draft” and × wait for no save that the line swallowed, and the window is out of sight meanwhile', async () => {
   const page = await openMail();
   const saves: Route[] = [];
   await page.route('**/api/mail/draft', (route) => void saves.push(route));
@@ -118,8 +118,7 @@ test('“Save draft” and × wait for no save that the line swallowed, and × p
   const before = saves.length;
   await composer.locator('#composeClose').click();
   await expect.poll(() => saves.length).toBeGreaterThan(before);
-  await composer.locator('#composeClose').click();
-  expect(await composer.locator('#composeNotice').innerText()).toBe('Saving the draft…');
+  await page.locator('.room-window').waitFor({ state: 'hidden' });
   await page.unroute('**/api/mail/draft');
   await Promise.allSettled(saves.map((save) => save.continue()));
   await page.locator('.room-window').waitFor({ state: 'detached' });

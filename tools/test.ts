@@ -13,6 +13,8 @@ function step(name: string, command: string[]): Promise<boolean> {
   return new Promise((resolve) => {
     const output: Buffer[] = [];
     const child = spawn('node', command, {
+      // The long one shows how far it is.
+      stdio: name === 'tests' ? 'inherit' : 'pipe',
       env: {
         ...process.env,
         WEB_DIR: WEB,
@@ -20,11 +22,10 @@ function step(name: string, command: string[]): Promise<boolean> {
         ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }),
       },
     });
-    child.stdout.on('data', (part: Buffer) => output.push(part));
-    child.stderr.on('data', (part: Buffer) => output.push(part));
+    for (const stream of [child.stdout, child.stderr]) stream?.on('data', (part: Buffer) => output.push(part));
     child.on('close', (code) => {
       console.log(`${code === 0 ? '✓' : '✗'} ${name} (${((performance.now() - started) / 1000).toFixed(1)} s)`);
-      if (code !== 0 || name === 'tests') process.stdout.write(Buffer.concat(output));
+      if (code !== 0) process.stdout.write(Buffer.concat(output));
       resolve(code === 0);
     });
   });

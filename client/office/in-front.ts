@@ -10,7 +10,7 @@ export function bringColumnForward(forward = true): void {
 export function installInFront(): void {
   const frame = $('#columnFrame');
   whenUsedIn(frame, () => bringColumnForward());
-  whenPageLost(frame, () => frame.setAttribute('src', frame.src));
+  whenPageLost(frame);
   watchPage('.room-window', (panel) => {
     const back = (): void => bringColumnForward(false);
     back();

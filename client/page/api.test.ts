@@ -65,11 +65,20 @@ test('whoever waits for an answer that the line swallowed hears of it, and may a
     api('/api/x', { method: 'POST', body }).catch((failure: unknown) => heard.push(`${name} ${mayRetry(failure)}`));
   void send('words', '{}');
   void send('a document', 'x'.repeat(1_000_000));
-  void send('a film', new Blob(['x']));
+  void send('a film', new Blob(['x'.repeat(1_000_000)]));
   await vi.advanceTimersByTimeAsync(61_000);
   expect(heard).toEqual(['words true']);
   await vi.advanceTimersByTimeAsync(3_600_000);
-  expect(heard).toEqual(['words true', 'a document true']);
+  expect(heard.toSorted()).toEqual(['a document true', 'a film true', 'words true']);
+});
+
+test('a question that the line swallowed is asked a second time before anybody hears of it', async () => {
+  vi.useFakeTimers();
+  let count = 0;
+  vi.stubGlobal('fetch', () => (++count === 1 ? new Promise(() => {}) : Promise.resolve(Response.json({ here: true }))));
+  const read = api('/api/x');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await read).toEqual({ here: true });
 });
 
 test.each(['TimeoutError', 'AbortError'])('time that is up is told in words for people, where the browser fails with %s', async (name) => {

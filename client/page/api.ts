@@ -1,6 +1,5 @@
 import { takeAhead } from './ask-ahead.ts';
-import { ApiError, readAnswer, textOf } from './ask-server.ts';
-import { retry } from './retry.ts';
+import { ApiError, orReadAgain, readAnswer, textOf } from './ask-server.ts';
 import { ADMIN_SESSION, isAdministrationsBook } from './rules/session-header.ts';
 
 export { ApiError };
@@ -18,14 +17,9 @@ export const apiRules: {
 export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
 const REFUSED_MAILBOX = 'PROFILE_FORBIDDEN';
 
-/** What was asked for and lost on the line, or met a busy server, is asked for once more before anybody hears of it. */
-export const READ_AGAIN_MS = [700];
-
 /** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
-export function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
-  const call = () => callOnce<Answer>(path, options);
-  return (options.method ?? 'GET') === 'GET' ? retry(call, { waits: READ_AGAIN_MS, signal: options.signal ?? undefined }) : call();
-}
+export const api = <Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> =>
+  orReadAgain(options, () => callOnce<Answer>(path, options));
 
 export const usualHeaders = (): Record<string, string> => ({
   'Content-Type': 'application/json',

@@ -1,4 +1,4 @@
-import { stillThere } from '#windows/frames.ts';
+import { inUse, stillThere, untouched } from '#windows/frames.ts';
 import { fileList } from './file-data.ts';
 import { services } from './services.ts';
 import { toast } from './toast.ts';
@@ -13,7 +13,9 @@ export interface CameraChoice {
 
 /** Takes a picture or a film for whoever asks. */
 export async function openCameraFor(use: (file: File) => void, choice: CameraChoice = {}): Promise<void> {
-  const isAwaited = stillThere();
+  const [isThere, isUntouched] = [stillThere(), untouched()];
+  // The menu in which it was chosen gives the keyboard back to the text while the camera comes.
+  const isAwaited = (): boolean => isThere() || (isUntouched() && inUse()?.ownerDocument === document);
   try {
     await services.calls?.openCamera({ toast, use, ...choice, isAwaited });
   } catch {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
 import { entryList } from './entry-list.ts';
+import { afterSave } from './rules/entry-edits.ts';
 
 interface Named {
   id: string;
@@ -45,4 +46,21 @@ test('whoever was written as new and is in the list by now stands there once, an
   next.list.show(2, [ANNA, marta!], false);
   next.list.take({ [marta!.id]: { now: marta! }, otto: { now: { id: 'otto', name: 'Otto' } } });
   expect([next.names(), Object.keys(next.list.edits())]).toEqual([['Anna', 'Marta', 'Otto'], ['otto']]);
+});
+
+test.each([' Lind', ''])('whoever writes on in a new entry of a long list stays in it after its save (%s)', async (during) => {
+  const first = Array.from({ length: 100 }, (_, at) => ({ id: `p${at}`, name: `P ${at}` }));
+  const { list } = listOf();
+  list.show(150, first, false);
+  list.add();
+  await userEvent.keyboard('Mar');
+  const sent = list.edits();
+  if (during) await userEvent.keyboard(during);
+  list.show(151, first, false);
+  list.take(afterSave(list.edits(), sent, (one) => one));
+  await userEvent.keyboard('ta');
+  expect((document.activeElement as HTMLInputElement).value).toBe(`Mar${during}ta`);
+  expect(Object.values(list.edits()).map(({ was, now }) => [was?.name, now?.name])).toEqual([['Mar', `Mar${during}ta`]]);
+  list.show(151, first, false);
+  expect((document.activeElement as HTMLInputElement).value).toBe(`Mar${during}ta`);
 });

@@ -56,6 +56,15 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
       }),
     );
 
+  /** Saved by now, at the end of a long list, out of sight: whoever writes in it goes on there. */
+  let staying: Of | undefined;
+  const stays = (): Of | undefined => {
+    const row = !locked && added.contains(document.activeElement) && document.activeElement!.closest(`.${look}`);
+    const at = row && drawn.get(row);
+    const isLeft = locked || !at || [...newEntries(edits), ...known].some(({ id }) => id === at.seen.id);
+    return isLeft ? undefined : (edits[at.seen.id]?.was ?? (staying?.id === at.seen.id ? staying : at.fields.read(at.seen)));
+  };
+
   const rows = searchedRows<Of>({
     label,
     page,
@@ -97,10 +106,12 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     drawn.set(node, { seen: empty(id), fields, remove });
     node.addEventListener('input', () => {
       const { seen } = drawn.get(node)!;
-      change(id, isNew ? undefined : seen, fields.read(seen));
+      change(id, isNew ? savedAs(id) : seen, fields.read(seen));
     });
     return node;
   }
+
+  const savedAs = (id: string): Of | undefined => (staying?.id === id ? staying : undefined);
 
   function change(id: string, seen: Of | undefined, now: Of | undefined): void {
     edits = withEdit(edits, id, seen, now);
@@ -121,17 +132,20 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
   function drop(id: string): void {
     const node = [...added.children].find((row) => drawn.get(row)?.seen.id === id);
     const next = node?.nextElementSibling ?? node?.previousElementSibling;
-    change(id, undefined, undefined);
+    change(id, savedAs(id), undefined);
     drawAdded();
     goOn(next ?? rows.rows.querySelector(`.${look}:last-child`));
   }
 
-  const drawAdded = (): void =>
-    drawList(added, newEntries(edits), {
+  function drawAdded(): void {
+    staying = stays();
+    const last = staying && (edits[staying.id] ? edits[staying.id]!.now : staying);
+    drawList(added, last ? [...newEntries(edits), last] : newEntries(edits), {
       key: ({ id }) => id,
       mark: (entry) => `${locked} ${JSON.stringify(entry)}`,
       draw: (entry, old) => drawRow(entry, old, true),
     });
+  }
 
   /** A new entry stands among the others once it is saved: whoever writes in it goes on there. */
   function successor(field: Element): (() => Element | undefined) | undefined {

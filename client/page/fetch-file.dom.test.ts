@@ -6,6 +6,16 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const { setTimeout: inTruth } = globalThis;
+
+/** The clock is made up, and the browser's streams are not: what they tell comes in a turn of its own. */
+async function pass(seconds: number): Promise<void> {
+  for (let passed = 0; passed < seconds; passed += 5) {
+    await vi.advanceTimersByTimeAsync(5000);
+    await new Promise((told) => inTruth(told));
+  }
+}
+
 test('a file takes as long as its line needs, and one that stops coming is asked for once more', async () => {
   vi.useFakeTimers();
   /** Sends a byte every 50 seconds, as often as it is told. */
@@ -27,9 +37,9 @@ test('a file takes as long as its line needs, and one that stops coming is asked
   const asked = vi.fn(slowly(10, true)).mockImplementationOnce(slowly(1, false));
   vi.stubGlobal('fetch', asked);
   const file = fetchFile('/large');
-  await vi.advanceTimersByTimeAsync(49_000);
+  await pass(45);
   expect(asked).toHaveBeenCalledTimes(1);
-  await vi.advanceTimersByTimeAsync(700_000);
+  await pass(700);
   expect([(await file).length, asked.mock.calls.length]).toEqual([10, 2]);
   vi.unstubAllGlobals();
 });

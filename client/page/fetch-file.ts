@@ -1,5 +1,4 @@
-import { ApiError, READ_AGAIN_MS } from './api.ts';
-import { retry } from './retry.ts';
+import { ApiError, orReadAgain } from './ask-server.ts';
 
 /** A large file takes its time on a slow line. Only one that has stopped coming is lost. */
 const SILENT_MS = 60_000;
@@ -33,5 +32,4 @@ export const fetchFile = (
   address: string,
   options: RequestInit = {},
   refused = 'The file could not be read',
-): Promise<Uint8Array<ArrayBuffer>> =>
-  retry(() => readFile(address, options, refused), { waits: READ_AGAIN_MS, signal: options.signal ?? undefined });
+): Promise<Uint8Array<ArrayBuffer>> => orReadAgain(options, () => readFile(address, options, refused));

@@ -70,7 +70,9 @@ export function keepForms(panel: HTMLElement, placeOf: () => string): { isKept(f
         rememberForTab(kept.place, written.length > 0 ? JSON.stringify(written) : undefined);
       }
     },
-    endsWithTab: () => [...forms].some(([form, kept]) => writtenIn(form, kept).length > 0),
+    // A list that stays chosen after its form was sent is nothing that would be lost.
+    endsWithTab: () =>
+      [...forms].some(([form, kept]) => writtenIn(form, kept).some(([key]) => !fieldsIn(form).get(key)!.matches('select'))),
   });
   return {
     isKept(form) {

@@ -31,6 +31,9 @@ export function requestIds(makeId = newId): RequestIds {
 /** After that the person hears of it, and has what they wrote. */
 export const AGAIN_AFTER = [700, 2000];
 
+/** For a small request that may go again: what the line has swallowed gets no answer, however long somebody waits. */
+export const soonHeard = (): AbortSignal => AbortSignal.timeout(10_000);
+
 /** Sends what may arrive twice, since it says how something is to be: a setting, or that it is to go. Holds the window's close meanwhile. */
 export const sendUntilHeard = <Answer>(send: () => Promise<Answer>, waits: Iterable<number> = AGAIN_AFTER): Promise<Answer> =>
   busy(() => retry(send, { waits }));

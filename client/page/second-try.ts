@@ -1,44 +1,8 @@
-import { retry, waitsWithoutEnd } from './retry.ts';
+import { lookedAfter, secondTry } from '#windows/lost-pictures.ts';
 
-/** On their way, by address: one face may stand beside a hundred messages. */
-const asked = new Map<string, Promise<void>>();
-
-/** Its first byte is there. Rejects when the server says that it won't be. */
-function isAnswered(address: string): Promise<void> {
-  const ask = async (): Promise<void> => {
-    const { body, ok, status } = await fetch(address, { headers: { Range: 'bytes=0-0' } });
-    void body?.cancel();
-    if (!ok) throw Object.assign(new Error(`${address} is not there`), { status });
-  };
-  const answer = asked.get(address) ?? retry(ask, { waits: waitsWithoutEnd() }).finally(() => asked.delete(address));
-  asked.set(address, answer);
-  return answer;
-}
-
-/**
- * For the errors of a picture, film or sound. Browsers say the same of a line that was lost as of what they can't show, so at the first
- * error it is loaded `again` once the server has it, and only the second one counts. `address` says what is wanted by then.
- */
-export function secondTry(address: () => string, { again, failed }: { again(): void; failed(): void }): () => Promise<void> {
-  let tried = '';
-  return async () => {
-    const wanted = address();
-    const mayCome = tried !== wanted && /^(?:https?:)?\//.test(wanted);
-    tried = wanted;
-    const isThere =
-      mayCome &&
-      (await isAnswered(wanted).then(
-        () => true,
-        () => false,
-      ));
-    if (address() !== wanted) return;
-    if (isThere) again();
-    else failed();
-  };
-}
-
-/** The same for one that shows nothing else. */
+/** For one that shows nothing else: it is loaded again once the server has it, and `failed` where that is of no use. */
 export function whenBroken(media: HTMLImageElement | HTMLMediaElement, failed: () => void): void {
+  lookedAfter.add(media);
   const address = media.src;
   const again = (): void => {
     media.src = address;

@@ -27,7 +27,9 @@ const booking = () => {
 
 test('an answer empties what was sent, and leaves what was written since with all that is chosen beside it', () => {
   const quiet = booking();
-  expect([formAsSent(quiet.form)(), ...quiet.stands()]).toEqual([true, 'in', '', '100', false]);
+  expect([formAsSent(quiet.form)(), ...quiet.stands()]).toEqual([true, 'out', '', '100', false]);
+  const record = booking();
+  expect([formAsSent(record.form, { keepsLists: false })(), record.way.value]).toEqual([true, 'in']);
 
   const busy = booking();
   const answered = formAsSent(busy.form);
@@ -51,7 +53,7 @@ test('what turns out to have arrived later is known by its fields', () => {
   amount.value = '5000';
   expect([emptySent(form, { way: 'out', amount: '5000', limit: '100', urgent: 'yes' }), ...stands()]).toEqual([
     true,
-    'in',
+    'out',
     '',
     '100',
     false,

@@ -27,18 +27,20 @@ function fieldsIn(form: HTMLFormElement): [key: string, field: Field][] {
 
 /**
  * Takes out of a form what was sent with it: each field that still holds it is emptied, or shows what is stored by now. One that was
- * written in since stays as it is, and with it whatever is chosen beside it, or the next booking would go the way of a new one.
+ * written in since stays as it is, and with it whatever is chosen beside it, or the next booking would go the way of a new one. With
+ * `keepsLists` what was chosen in a list stays in any case: else the next amount would go to whoever stands first there.
  * Gives whether nothing was written since.
  */
-function empty(form: HTMLFormElement, sent: (key: string, field: Field) => string | undefined): boolean {
+function empty(form: HTMLFormElement, sent: (key: string, field: Field) => string | undefined, keepsLists = true): boolean {
   const fields = fieldsIn(form).map(([key, field]) => ({ field, isNew: standsIn(field) !== (sent(key, field) ?? standsIn(field)) }));
   const isTouched = fields.some(({ isNew }) => isNew);
   // A field of no form is not reset; setting its value afterwards would hide what is stored there later.
   const staying = fields
-    .filter(({ field, isNew }) => isNew || (isTouched && isChosen(field)))
+    .filter(({ field, isNew }) => isNew || (isTouched && isChosen(field)) || (keepsLists && field.matches('select')))
     .map(({ field }) => ({ field, form: field.getAttribute('form') }));
   for (const { field } of staying) field.setAttribute('form', '');
-  form.reset();
+  // `form.reset` looks for a field of that name first, and Safari then no longer finds by name what comes back below.
+  HTMLFormElement.prototype.reset.call(form);
   for (const { field, form: own } of staying) {
     if (own === null) field.removeAttribute('form');
     else field.setAttribute('form', own);
@@ -46,17 +48,22 @@ function empty(form: HTMLFormElement, sent: (key: string, field: Field) => strin
   return !isTouched;
 }
 
-/** Called at the press; what it gives empties the form once its answer has come. A form that closes with its answer is emptied whole. */
-export function formAsSent(form: HTMLFormElement): () => boolean {
+/**
+ * Called at the press; what it gives empties the form once its answer has come. A form that closes with its answer is emptied whole. That of
+ * a record keeps no lists: they show the record, as its other fields do.
+ */
+export function formAsSent(form: HTMLFormElement, { keepsLists = true } = {}): () => boolean {
   const sent = new Map(fieldsIn(form).map(([key, field]) => [key, standsIn(field)]));
-  return () => empty(form, (key) => sent.get(key));
+  return () => empty(form, (key) => sent.get(key), keepsLists);
 }
 
-/** The same for what turns out to have arrived after all, by the names of its fields. */
-export const emptySent = (form: HTMLFormElement, sent: Readonly<Record<string, unknown>>): boolean =>
-  empty(form, (_, field) => {
+/** The same for what turns out to have arrived after all, by the names of its fields. What was chosen in a list stays. */
+export function emptySent(form: HTMLFormElement, sent: Readonly<Record<string, unknown>>): boolean {
+  const standing = (_: string, field: Field): string | undefined => {
     const value = String(sent[field.name] ?? '');
     if (field.matches('[type="checkbox"], [type="radio"]')) return String(value === field.value);
     if (field.type === 'file' || !field.name) return undefined;
     return field instanceof HTMLSelectElement ? JSON.stringify([value]) : value;
-  });
+  };
+  return empty(form, standing, true);
+}

@@ -144,5 +144,11 @@ function mend(old: Node, wanted: Node): void {
   for (const type of new Set([...(heardBy.get(old)?.keys() ?? []), ...(heardBy.get(wanted)?.keys() ?? [])])) {
     hear(old, type, heardBy.get(wanted)?.get(type));
   }
+  const list = old instanceof HTMLSelectElement && old.required && old.length ? old : undefined;
+  const chosen = list?.value;
+  // By itself the pattern chooses its first entry, which would bring that choice along where it is new.
+  if (wanted instanceof HTMLSelectElement && !wanted.querySelector('[selected]')) wanted.selectedIndex = -1;
   mendChildren(old, [...wanted.childNodes]);
+  // What somebody had chosen is gone: they choose again, where the browser would take the first for them.
+  if (list && ![...list.options].some(({ value }) => value === chosen)) list.value = '';
 }

@@ -88,6 +88,18 @@ test('a part that is drawn again keeps what was typed, and presses reach what is
   expect([...place.querySelectorAll('input')].map(({ value }) => value)).toEqual(['', '3']);
 });
 
+test('what was chosen in a list stays when others come in above it, and leaves no other in its place', () => {
+  const place = document.createElement('div');
+  const draw = (...names: string[]): string => {
+    const options = names.map((name) => h('option', { value: name, dataset: { key: name } }, name));
+    fill(place, h('select', { required: true }, options));
+    return place.querySelector('select')!.value;
+  };
+  draw('Lena', 'Otto');
+  place.querySelector('select')!.value = 'Otto';
+  expect([draw('Marta', 'Lena', 'Otto'), draw('Marta', 'Lena'), draw('Jonas', 'Marta')]).toEqual(['Otto', '', '']);
+});
+
 test('a part that lasts keeps what is written in it, is told what to show, and begins anew with another basis', () => {
   const place = h('div', {});
   document.body.append(place);

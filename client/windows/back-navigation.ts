@@ -44,7 +44,12 @@ function isPageBefore(): boolean {
 
 function goBack(fallback: string): boolean {
   if (isPageBefore() && history.length > 1) {
-    history.go(-1 - stepsInPage());
+    const steps = 1 + stepsInPage();
+    const { navigation } = window;
+    const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - steps];
+    // Pressed again while the page before is on its way, this leads there and no further.
+    if (before) for (const end of Object.values(navigation.traverseTo(before.key))) end?.catch(() => {});
+    else history.go(-steps);
     return true;
   }
   if (fallback) location.assign(fallback);

@@ -49,7 +49,7 @@ function focusedIn(page: Document): HTMLElement | null {
 /** What has the keyboard, also within the frames of this site. */
 export const focused = (): HTMLElement | null => focusedIn(document);
 
-const isWrittenIn = (element: HTMLElement): boolean =>
+export const isWrittenIn = (element: HTMLElement): boolean =>
   element.isContentEditable ||
   element.matches(
     'textarea, input:not([type="button"], [type="submit"], [type="reset"], [type="checkbox"], [type="radio"], [type="file"])',
@@ -78,12 +78,6 @@ export function hasKeyboard(element: HTMLElement): boolean {
   return !now || element.contains(now);
 }
 
-/** The field of whoever talks with the assistant. He opens windows late, and their next sentence belongs in no field of those. */
-export function talksToIxo(): HTMLElement | undefined {
-  const field = fieldInUse();
-  return field?.closest('.ixo-panel') ? field : undefined;
-}
-
 /**
  * Whether the keyboard went to another window of the desk, or to a field of the page around, while this page was on its way in its own:
  * what opens in it then comes neither to the front nor under anybody's hands.
@@ -93,9 +87,6 @@ export function isLeftBehind(): boolean {
   const active = own && (activeIn(own.ownerDocument) as HTMLElement | null);
   return !!active && !active.contains(own) && (active.matches('iframe, .room-window') || isWrittenIn(active));
 }
-
-/** Whether a window that opens late in this page may begin with the keyboard in one of its fields. */
-export const mayTakeKeyboard = (): boolean => !talksToIxo() && !isLeftBehind();
 
 const wordsIn = (element?: HTMLElement): string =>
   !element || !isWrittenIn(element) ? '' : element.isContentEditable ? element.textContent! : (element as HTMLInputElement).value;
@@ -146,7 +137,9 @@ export function untouched(): () => boolean {
 export function whenUsedIn(frame: HTMLIFrameElement, used: () => void): void {
   const listen = (): void => {
     // The keyboard comes with the focus.
-    for (const sign of ['pointerdown', 'focus']) pageIn(frame)?.addEventListener(sign, used, { capture: true });
+    const page = pageIn(frame);
+    page?.addEventListener('focus', used, { capture: true });
+    page?.document.addEventListener('pointerdown', used, { capture: true });
   };
   listen();
   frame.addEventListener('load', listen);
@@ -156,7 +149,7 @@ const TRIES = 5;
 const LONGEST_PAUSE = 10_000;
 
 /** The pause ends early when the device is online again. */
-const waitForLine = (milliseconds: number): Promise<unknown> =>
+export const waitForLine = (milliseconds: number): Promise<unknown> =>
   new Promise((resolve) => {
     const isOver = new AbortController();
     const end = (): void => {
@@ -171,7 +164,11 @@ const waitForLine = (milliseconds: number): Promise<unknown> =>
  * Calls `again` when the page that a frame was to begin with was lost on the line, and `waits` while there is none. The browser shows one of its own then, which nobody
  * can read, like another site's; the server tells whether the address leads to such a site, or to a page that stands in no frame.
  */
-export function whenPageLost(frame: HTMLIFrameElement, again: () => void, waits: () => void = () => {}): void {
+export function whenPageLost(
+  frame: HTMLIFrameElement,
+  again = (): void => frame.setAttribute('src', frame.src),
+  waits = (): void => {},
+): void {
   let tries = 0;
   let pause = 600;
   const look = async (): Promise<void> => {

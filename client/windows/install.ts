@@ -9,19 +9,24 @@ import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
 import { keepFocus } from './keep-focus.ts';
 import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
+import { bringPicturesAgain } from './lost-pictures.ts';
 import { guardPresses } from './press-guard.ts';
 import { tellOfCuts } from './say-at-field.ts';
 import { holdsUnkeptWords, unfinished } from './unfinished.ts';
 import { installWindowFrame } from './window-frame.ts';
+import { watchHands } from './writing-on.ts';
 
+interface Installed {
+  zuntDeskTitle?: boolean;
+  zuntKeepsFocus?: boolean;
+  zuntTellsOfCuts?: boolean;
+  zuntBringsPictures?: boolean;
+  zuntWatchesHands?: boolean;
+  zuntServiceLinksBound?: boolean;
+  dezezirCheckoutLinksBound?: boolean;
+}
 declare global {
-  interface Window {
-    zuntDeskTitle?: boolean;
-    zuntKeepsFocus?: boolean;
-    zuntTellsOfCuts?: boolean;
-    zuntServiceLinksBound?: boolean;
-    dezezirCheckoutLinksBound?: boolean;
-  }
+  interface Window extends Installed {}
 }
 
 /** `look` is for pages whose own sheet does not hold the desk's. */
@@ -33,8 +38,10 @@ export function installWindows(look?: DeskLook): void {
   startZuntWindows(look);
   window.zuntInstalledDesk ??= isInstalledDesk;
   once('zuntDeskTitle', holdBlankTitle);
+  once('zuntWatchesHands', watchHands);
   once('zuntKeepsFocus', keepFocus);
   once('zuntTellsOfCuts', tellOfCuts);
+  once('zuntBringsPictures', () => bringPicturesAgain(window));
   window.zuntNativeDesktop ??= nativeDesktop;
   window.zuntDesktopWindow ??= openWindow;
   once('zuntServiceLinksBound', bindServiceLinks);
@@ -45,10 +52,7 @@ export function installWindows(look?: DeskLook): void {
   whenSignedOut(() => setTimeout(() => window.zuntUnkeptWords?.clear()));
 }
 
-function once(
-  mark: 'zuntDeskTitle' | 'zuntKeepsFocus' | 'zuntTellsOfCuts' | 'zuntServiceLinksBound' | 'dezezirCheckoutLinksBound',
-  install: () => void,
-): void {
+function once(mark: keyof Installed, install: () => void): void {
   if (window[mark]) return;
   window[mark] = true;
   install();

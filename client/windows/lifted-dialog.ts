@@ -1,6 +1,7 @@
 // A dialog of a page in a panel would be cut off at the panel's edge. It is lifted into the outermost page of this site, with its
 // sheets, its colours and its icons, and goes back when it closes.
 import { inUse, pagesAround } from './frames.ts';
+import { bringPicturesAgain } from './lost-pictures.ts';
 
 /** Above everything that the outer page shows. */
 const LIFTED_LEVEL = 2147483500;
@@ -21,6 +22,7 @@ export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, Shado
   host.style.cssText = `position:fixed;inset:0;z-index:${LIFTED_LEVEL};pointer-events:none`;
   wearLookOfPage(host);
   const root = host.attachShadow({ mode: 'open' });
+  bringPicturesAgain(root);
   const sheets = copySheets();
   // A picture's symbols are looked for in the tree in which it stands.
   const symbols = document.querySelector('#iconSymbols')?.cloneNode(true);

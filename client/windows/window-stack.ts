@@ -2,10 +2,11 @@
 import { watchPage } from '#ui/watch-page.ts';
 import { letBackClose } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
-import { fieldInUse, isLeftBehind, talksToIxo, whenUsedIn } from './frames.ts';
+import { fieldInUse, isLeftBehind, whenUsedIn } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
 import { deskDialogRoots, raiseLifted } from './lifted-dialog.ts';
+import { giveBackKeyboard, keyboardIsGivenBack, writesOn } from './writing-on.ts';
 
 const LOWEST = 96;
 const stack: HTMLElement[] = [];
@@ -57,18 +58,18 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null, { byItself 
   giveFrame(dialog);
   if (dialog.matches(LIFTED)) lift(dialog);
   const opens = !dialog.open;
-  const writing = byItself ? fieldInUse() : talksToIxo();
+  const writing = byItself ? fieldInUse() : writesOn();
   const leftBehind = isLeftBehind();
   if (opens) {
-    // Shown in this way it takes no keyboard.
-    if (leftBehind) dialog.open = true;
+    // Shown in this way it takes no keyboard, which would also break off a word that an input method is composing.
+    if (leftBehind || writing) dialog.open = true;
     else dialog.show();
     letBackClose(dialog, () => pressClose(dialog));
   }
   stayOnScreen(dialog);
   bringDialogToFront(dialog);
   if (writing) {
-    writing.focus({ preventScroll: true });
+    giveBackKeyboard(writing);
     return;
   }
   if (!opens || leftBehind || dialog.querySelector('[autofocus]')) return;
@@ -103,14 +104,14 @@ export function topFloatingDialog(): HTMLDialogElement | undefined {
 /** The floating window that holds an element, itself included. */
 function floatingWindowFor(target: EventTarget | null): HTMLElement | undefined {
   const win = target instanceof Element ? target.closest<HTMLElement>('dialog, .reader-panel, .connect-tools') : null;
-  // A sign-in lies over everything, whatever is used.
-  return win && !win.matches('.sign-in-window') && (isDialog(win) ? isFloatingDialog(win) : !isPane(win)) ? win : undefined;
+  // A sign-in lies over everything, whatever is used, and so does the camera: nobody is filmed unseen.
+  return win && !win.matches('.sign-in-window, .zunt-cam') && (isDialog(win) ? isFloatingDialog(win) : !isPane(win)) ? win : undefined;
 }
 
 const USES = ['pointerdown', 'focusin'];
 
 function raise(win: HTMLElement | undefined): void {
-  if (win && (win !== stack.at(-1) || panelsInFront() || deskDialogRoots.has(win))) bringDialogToFront(win);
+  if (win && !keyboardIsGivenBack() && (win !== stack.at(-1) || panelsInFront() || deskDialogRoots.has(win))) bringDialogToFront(win);
 }
 
 /** Raises whatever is pressed or gets the focus, and lets Escape close the window in front. Called once. */

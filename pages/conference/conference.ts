@@ -3,12 +3,14 @@ import '#calls/load-tones.ts';
 import { startCallPage } from '#calls/page/start.ts';
 import { leaveForAnother } from '#calls/page/stay.ts';
 import { installBackSteps } from '#windows/back-steps.ts';
+import { bringPicturesAgain } from '#windows/lost-pictures.ts';
 import { guardPresses } from '#windows/press-guard.ts';
 import { tellOfCuts } from '#windows/say-at-field.ts';
 
 guardPresses();
 tellOfCuts();
 installBackSteps();
+bringPicturesAgain(window);
 
 startCallPage();
 // How guests look to themselves: nobody waits for it.

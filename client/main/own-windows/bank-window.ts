@@ -1,9 +1,10 @@
+import { askServer } from '#page/ask-server.ts';
 import { handedMessage } from '#page/hand-overs.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
+import { mayRetry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
-import { stillThere } from '#windows/frames.ts';
 import { administration, rightsKnown } from './administration.ts';
 
 /** Tells the bank windows that this page opened from those of other pages. */
@@ -12,24 +13,27 @@ const BANK_HOST_KEY: string = Math.random().toString(36).slice(2, 12);
 let backOffice: Promise<boolean> | undefined;
 
 /**
- * May this person use the bank's back office? Only staff ask, once in the life of the page. A plain request: who administers something
- * else is refused, which must neither ask for a sign-in nor be reported.
+ * May this person use the bank's back office? Only staff ask, once in the life of the page. Who administers something else is refused,
+ * which must neither ask for a sign-in nor be reported.
  */
 export async function mayUseBankBackOffice(): Promise<boolean> {
   if (administration.administrationState !== 'open') return false;
-  backOffice ??= fetch('/admin/api/bank/holvant', { cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
+  backOffice ??= askServer('/admin/api/bank/holvant', { cache: 'no-store' }).then(
+    () => true,
+    (failure) => {
+      // Without an answer nobody knows: the next press asks again.
+      if (mayRetry(failure)) backOffice = undefined;
+      return false;
+    },
   );
   return backOffice;
 }
 
 export async function openBankWindow(): Promise<void> {
   takeStatements();
-  const isThere = stillThere();
   await rightsKnown;
   const key = (await mayUseBankBackOffice()) ? 'bankback' : 'bank';
-  openOwnWindow(key, { from: 'window', own: '1', host: BANK_HOST_KEY }, '', { byItself: !isThere() });
+  openOwnWindow(key, { from: 'window', own: '1', host: BANK_HOST_KEY });
 }
 
 let channel: Channel<object, Record<string, unknown>> | undefined;

@@ -4,7 +4,7 @@ import { administration } from '../own-windows/administration.ts';
 import { showHeaderRole } from './header-role.ts';
 
 const placed = vi.fn<NonNullable<Window['zuntAccountSwitch']>>(() => null);
-const answer = (body: object, ok = true): Response => new Response(JSON.stringify(body), { status: ok ? 200 : 503 });
+const answer = (body: object, ok = true): Response => new Response(JSON.stringify(body), { status: ok ? 200 : 500 });
 const shown = (id: string): string | false => {
   const element = document.getElementById(id)!;
   return !element.hidden && element.textContent!.trim();

@@ -2,7 +2,6 @@ import { askServer } from '#page/ask-server.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
 import { type HeaderMenuItem, headerMenuItems } from '#page/rules/city-menu.ts';
-import { whenBroken } from '#page/second-try.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
@@ -36,12 +35,8 @@ export async function loadAppHeaderMenu(): Promise<void> {
 function menuLink({ href, image, title, srcset }: HeaderMenuItem): HTMLAnchorElement {
   const sources = srcset ? { srcset, sizes: '(max-width: 700px) 150px, 230px' } : {};
   const picture = h('img', { alt: title, loading: 'lazy', decoding: 'async', draggable: 'false', ...sources, src: image });
-  comeLater(picture);
   return h('a', { href, title, draggable: 'false' }, picture);
 }
-
-/** A picture that was lost on the line comes once that is back. */
-const comeLater = (picture: HTMLImageElement): void => whenBroken(picture, () => {});
 
 /** The row stands on the home view alone, and only with something in it. */
 export function showAppHeaderMenu(): void {
@@ -104,7 +99,6 @@ function copyPictures(): void {
     const copy = link.cloneNode(true) as HTMLElement;
     copy.setAttribute('aria-hidden', 'true');
     copy.tabIndex = -1;
-    comeLater(copy.querySelector('img')!);
     track().append(copy);
   }
 }

@@ -1,6 +1,5 @@
 // Opens features and site pages in windows of their own, by whatever the device and the page around offer.
 import type { ComposeMode } from '#composer/services.ts';
-import type { PanelOptions } from '#windows/bridges.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { APP_EMBED, APP_ON_DESK } from '../page-flags.ts';
 import { speakingAs } from '../person.ts';
@@ -12,16 +11,11 @@ import { state } from '../state.ts';
 const asking = ({ profile = speakingAs() }: Record<string, string>): Asking => ({ origin: location.origin, profile });
 
 /** Opens a feature in a window of its own; false when no window took it and the caller must show it in the page. */
-export function openOwnWindow(
-  key: string,
-  params: Record<string, string> = {},
-  nameSuffix = '',
-  { byItself = false }: Pick<PanelOptions, 'byItself'> = {},
-): boolean {
+export function openOwnWindow(key: string, params: Record<string, string> = {}, nameSuffix = ''): boolean {
   const row = ownWindow(key);
   if (!row || APP_EMBED === key) return false;
   const name = windowName(key, row, asking(params).profile, nameSuffix);
-  const options = { name, title: row.title, width: row.width, height: row.height, ...(byItself && { byItself }) };
+  const options = { name, title: row.title, width: row.width, height: row.height };
   const owner = pagesAround().at(-1)!;
 
   const launcher = owner.zuntDesktopWindow ? owner : window;

@@ -1,8 +1,9 @@
 // How a panel closes and steps back. Its page has the first word.
 import { letBackUndo } from '../back-steps.ts';
 import type { CloseGuard, Panel, PanelOptions } from '../bridges.ts';
-import { activeIn, fieldInUse, focused, pageIn, talksToIxo } from '../frames.ts';
+import { activeIn, fieldInUse, focused, pageIn } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
+import { writesOn } from '../writing-on.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing } from './state.ts';
 
@@ -16,7 +17,7 @@ const openers = new WeakMap<Panel, HTMLElement>();
 export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions, 'byItself'> = {}): void {
   const active = activeIn(document);
   if (active && active !== document.body && !panel.contains(active)) openers.set(panel, focused()!);
-  if (byItself ? fieldInUse() : talksToIxo()) return;
+  if (byItself ? fieldInUse() : writesOn()) return;
   if (panel.classList.contains('zunt-loading')) panel.focus({ preventScroll: true });
   // After `frame.focus()` Chromium's `activeElement` would go on naming this frame, and nobody could tell who writes in another panel while
   // the browser lies behind another app.

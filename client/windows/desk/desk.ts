@@ -4,6 +4,7 @@ import type { Desk, Panel, PanelOptions } from '../bridges.ts';
 import { pageIn, pageWithDesk } from '../frames.ts';
 import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';
 import { chatsAsked } from '../rules/panel-page.ts';
+import { keyboardIsGivenBack } from '../writing-on.ts';
 import { closeByBack, takeFocus } from './closing.ts';
 import { detach } from './detach.ts';
 import { relay, takeMessages } from './messages.ts';
@@ -131,6 +132,8 @@ function watch(made: HTMLElement): void {
     docked();
   }).observe(made, { childList: true });
   for (const use of ['pointerdown', 'focusin'])
-    document.addEventListener(use, ({ target }) => (target as Element).closest('dialog') && letWindowsForward(), { capture: true });
+    document.addEventListener(use, ({ target }) => !keyboardIsGivenBack() && (target as Element).closest('dialog') && letWindowsForward(), {
+      capture: true,
+    });
   if (heedsPages) takeMessages();
 }

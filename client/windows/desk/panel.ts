@@ -1,7 +1,7 @@
 // Builds a panel: a page of the site in a frame, with the desk's controls and the strips by which it is moved and sized.
 import { h } from '#ui/h.ts';
 import type { Panel, PanelOptions } from '../bridges.ts';
-import { whenPageLost, whenUsedIn } from '../frames.ts';
+import { pageIn, whenPageLost, whenUsedIn } from '../frames.ts';
 import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';
 import { panelPage } from '../rules/panel-page.ts';
 import { windowIcon } from '../window-icon.ts';
@@ -109,8 +109,8 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     lost.hidden = false;
   };
   whenPageLost(frame, refresh, sayLost);
-  // A dead line gives no answer at all.
-  const dead = setTimeout(sayLost, SILENT_MS);
+  // A dead line gives no answer at all. A page that has begun is on its way, however long its files take.
+  const dead = setTimeout(() => pageIn(frame)?.document.URL === 'about:blank' && sayLost(), SILENT_MS);
   frame.addEventListener('load', () => {
     clearTimeout(dead);
     lost.hidden = true;

@@ -4,7 +4,7 @@ import type { MiddlewareHandler } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { Asked, AskedWith } from './platform.ts';
 
-const TEXTS = /^(text\/(?!event-stream)|application\/json|image\/svg)/;
+const TEXTS = /^(text\/(?!event-stream)|application\/(?:json|wasm)|image\/svg)/;
 const brotli = promisify(brotliCompress);
 
 /** Whether a content is worth packing, and whoever asks for it can unpack it. */

@@ -148,6 +148,9 @@ export const renamePerson = (database: Database, id: string, name: string): numb
 export const appointAdministrator = (database: Database, id: string): number =>
   run(database, 'update people set is_admin = 1 where id = ?', id);
 
+export const dismissAdministrator = (database: Database, id: string): number =>
+  run(database, 'update people set is_admin = 0 where id = ?', id);
+
 /** In the order of their names. */
 export const everybody = (database: Database): Person[] =>
   rows<PersonRow>(database, 'select * from people order by name').map((found) => readPerson(found)!);

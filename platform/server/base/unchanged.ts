@@ -1,5 +1,6 @@
 // What is the same for many requests, such as a page: marked and packed once, and only sent to a browser that does not have it yet.
 import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 import { isPackable, pack } from './compress.ts';
 import type { Asked } from './platform.ts';
 
@@ -27,6 +28,15 @@ function remembered(content: Content): Sent {
   lately.set(content, sent);
   if (lately.size > REMEMBERED) lately.delete(lately.keys().next().value!);
   return sent;
+}
+
+const files = new Map<string, Promise<Uint8Array<ArrayBuffer>>>();
+
+/** A large file of a package: it is read and packed once. */
+export async function answerFile(asked: Asked, path: string, type: string): Promise<Response> {
+  const content = files.get(path) ?? readFile(path).then((bytes) => new Uint8Array(bytes));
+  files.set(path, content);
+  return answerUnlessKept(asked, await content, { 'Content-Type': type, 'Cache-Control': 'public, max-age=604800' });
 }
 
 export async function answerUnlessKept(

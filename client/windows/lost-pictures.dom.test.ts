@@ -1,0 +1,24 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { h } from '#ui/h.ts';
+import { bringPicturesAgain } from './lost-pictures.ts';
+
+const PICTURE = new URL('../../pictures/favicon-180.png', import.meta.url).href;
+
+afterEach(() => vi.restoreAllMocks());
+
+test('a picture that was lost on the line is loaded again once the server has it, also in a lifted dialog', async () => {
+  const root = document.body.appendChild(h('div')).attachShadow({ mode: 'open' });
+  for (const place of [window, root]) bringPicturesAgain(place);
+  const load = vi.spyOn(HTMLImageElement.prototype, 'src', 'set');
+  const asked = vi.spyOn(window, 'fetch').mockResolvedValue(new Response());
+  for (const place of [document.body, root]) {
+    const picture = h('img', { src: PICTURE });
+    place.append(picture);
+    load.mockClear();
+    picture.dispatchEvent(new Event('error'));
+    await vi.waitFor(() => expect(load).toHaveBeenCalledExactlyOnceWith(PICTURE));
+    // It is there, and this browser can't show it.
+    picture.dispatchEvent(new Event('error'));
+  }
+  expect(asked).toHaveBeenCalledTimes(2);
+});
