@@ -3,7 +3,7 @@
 import { readCents } from '#page/rules/amounts.ts';
 import { type Children, fill, lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
-import { bank } from './page.ts';
+import { bank, render } from './page.ts';
 import { dayOf } from './rules/book.ts';
 import { costOf, feeText, fmt } from './rules/money.ts';
 import type { FeeKind } from './rules/records.ts';
@@ -17,6 +17,9 @@ export function select(name: string, choices: readonly Choice[], value?: string)
     choices.map(([key, label]) => h('option', { value: key, selected: key === value, dataset: { key } }, label)),
   );
 }
+
+/** Where what somebody has chosen is gone, it shows nothing, and asks for another choice. */
+export const requiredSelect = (...of: Parameters<typeof select>): HTMLSelectElement => Object.assign(select(...of), { required: true });
 
 export const field = (label: string, control: HTMLElement): HTMLLabelElement => h('label', { class: 'field' }, label, control);
 
@@ -120,6 +123,20 @@ export function chosenIn(form: string, name: string): string | undefined {
   if (!(control instanceof HTMLSelectElement)) return undefined;
   const first = [...control.options].find(({ defaultSelected }) => defaultSelected) ?? control.options[0];
   return control.value === first?.value ? undefined : control.value;
+}
+
+/** By form, the account that it pays from since somebody has used it: whoever looks at another one meanwhile still pays from this. */
+const payers = new Map<string, string>();
+export const payerOf = <One extends { id: string }>(form: string, accounts: readonly One[]): One | undefined =>
+  accounts.find(({ id }) => id === payers.get(form));
+
+/** Stands around each field of such a form. */
+export function using<Field extends HTMLElement>(form: string, part: Field, then = render): Field {
+  hear(part, 'input', () => {
+    payers.set(form, fieldsOf(formNamed(form)!).from ?? '');
+    then();
+  });
+  return part;
 }
 
 /** A day that is today until somebody chooses another. */

@@ -15,6 +15,7 @@ import { ask, writeOnce } from './ask.ts';
 import { answerInTab } from './demo.ts';
 import { bank, render } from './page.ts';
 import { formNamed } from './parts.ts';
+import { withPlainAmount } from './rules/money.ts';
 import type { BankAnswer, BankView } from './rules/records.ts';
 import { wholeView } from './rules/whole-view.ts';
 
@@ -94,12 +95,52 @@ function openThere(): string {
   return open.size ? `?${open}` : '';
 }
 
+interface Unheard {
+  /** The form that it came from. */
+  form: string;
+  amount?: unknown;
+}
+/** Bookings whose answers were lost, by their request ids: the bank's next answer tells which of them were carried out. */
+const unheard = new Map<string, Unheard>();
+
+/** `writeOnce` for what the bank books, from this form. */
+export async function bookOnce<Answer>(
+  address: string,
+  body: { amount?: unknown },
+  form: string,
+  send: (body: object & { requestId: string }) => Promise<Answer>,
+): Promise<Answer> {
+  let id = '';
+  const answer = await writeOnce(address, body, (sent) => {
+    id = sent.requestId;
+    return send(sent);
+  }).catch((failure: unknown) => {
+    if (mayRetry(failure) && !bank.demo) unheard.set(id, { form, amount: body.amount });
+    throw failure;
+  });
+  unheard.delete(id);
+  return answer;
+}
+
+/** Names what was sent, since something else may have been booked meanwhile. */
+function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element } {
+  const found = arrived.flatMap((id) => unheard.get(id) ?? []);
+  for (const id of arrived) unheard.delete(id);
+  if (!found.length) return { words: '' };
+  const named = found.map(({ amount }) => (amount ? `Your booking of ${amount}` : 'What you sent before'));
+  return {
+    words: `${named.join('; ')}, which had no answer, was carried out. Sent again as it was, it is not booked twice.`,
+    form: formNamed(found.at(-1)!.form),
+  };
+}
+
 /** Asks for the whole bank as it is then. */
 async function askWhole<Answer extends BankView>(path: string, asked?: BankRequest): Promise<Answer> {
   const before = bank.data;
   const open = openThere();
   const known = bank.back && before?.state ? `${open ? '&' : '?'}known=${before.state}` : '';
-  return wholeView(await request<Answer>(path + open + known, asked), before);
+  const sent = unheard.size ? `${open || known ? '&' : '?'}sent=${[...unheard.keys()].join()}` : '';
+  return wholeView(await request<Answer>(path + open + known + sent, asked), before);
 }
 
 /** Writes something; the answer is the whole bank as it is then. */
@@ -111,8 +152,6 @@ function show(data: BankView): void {
 }
 
 const reads = newest();
-/** A line that was lost for a moment is not worth a word. */
-const SHORT_WAIT = [700];
 
 /** Before anything could be read there is nothing else to press. */
 function offerAgain(): void {
@@ -130,12 +169,15 @@ export async function load(tellsFailure = true): Promise<void> {
   const wanted = reads();
   const read = (): Promise<BankView> => (wanted() ? askWhole('') : Promise.reject(new Error('A later read asks instead')));
   try {
-    const data = await retry(read, tellsFailure ? { waits: SHORT_WAIT } : {});
+    const data = await (tellsFailure ? read() : retry(read));
     if (!wanted()) return;
     if (isUnread) say();
     show(data);
     if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';
     render();
+    // While something else is sent, its answer tells.
+    const { words, form } = isWriting ? { words: '' } : carriedOut(data);
+    if (words) say(words, false, form, false, false);
   } catch (failure) {
     if (!wanted() || !tellsFailure) return;
     sayUnread(failure as Error);
@@ -168,8 +210,9 @@ interface Booking {
 const namedFees = new Map<string, string>();
 
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
-export function book({ path, body, fee: shown, date, done, form, after, closes }: Booking): Promise<boolean> {
+export function book({ path, body: typed, fee: shown, date, done, form, after, closes }: Booking): Promise<boolean> {
   const address = bank.api + path;
+  const body = withPlainAmount(typed);
   const wish = JSON.stringify([address, body]);
   const fee = namedFees.get(wish) ?? shown;
   namedFees.delete(wish);
@@ -177,7 +220,7 @@ export function book({ path, body, fee: shown, date, done, form, after, closes }
   return act({
     async work() {
       let tries = 0;
-      const answer = await writeOnce(address, body, (sent) => {
+      const answer = await bookOnce(address, body, form, (sent) => {
         tries += 1;
         return send(path, { ...sent, fee, ...(date && { date }) });
       }).catch((failure: unknown) => {
@@ -193,6 +236,7 @@ export function book({ path, body, fee: shown, date, done, form, after, closes }
     },
     done,
     form,
+    keepsLists: true,
     sentAt,
     after,
     closes,
@@ -204,6 +248,8 @@ interface Act {
   /** Some answers say by themselves how it went. */
   done: string | ((answer: BankAnswer) => string);
   form?: string;
+  /** What was chosen for this booking holds for the next. */
+  keepsLists?: boolean;
   /** When it was sent before, without an answer. */
   sentAt?: number;
   after?(answer: BankAnswer): void;
@@ -230,6 +276,8 @@ function restButtons(): (isResting: boolean) => void {
   };
 }
 
+let isWriting = false;
+
 /**
  * Runs one write: nothing else can be pressed meanwhile, and the other windows read anew. `taken` shows the answer and says how it went.
  * Gives why it failed.
@@ -239,9 +287,12 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
   const form = pressed;
   const isThere = stillThere();
   rest(true);
+  isWriting = true;
   say('Booking…', false, form, true);
   try {
-    const answer = await work();
+    const answer = await work().finally(() => {
+      isWriting = false;
+    });
     // Before its field is emptied.
     const looks = isThere();
     rest(false);
@@ -267,11 +318,11 @@ const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding'
  * Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. Whoever has gone on meanwhile
  * stays where they are. Gives whether it went well.
  */
-export async function act({ work, done, form = '', sentAt, after, closes }: Act): Promise<boolean> {
+export async function act({ work, done, form = '', keepsLists = false, sentAt, after, closes }: Act): Promise<boolean> {
   const focused = document.activeElement as HTMLElement | null;
   const [isThere, isUntouched] = [stillThere(), untouched()];
   const sent = formNamed(form);
-  const empty = sent && formAsSent(sent);
+  const empty = sent && formAsSent(sent, { keepsLists });
   let isShown = false;
   const refused = await writing(work, (answer) => {
     const now = place();
@@ -288,8 +339,9 @@ export async function act({ work, done, form = '', sentAt, after, closes }: Act)
       void load(false);
     }
     // What was rejected the first time was never booked.
-    if (answer.repeated && !answer.rejected) return alreadyBooked(sentAt);
-    return typeof done === 'string' ? done : done(answer);
+    const isRepeated = answer.repeated && !answer.rejected;
+    const how = isRepeated ? alreadyBooked(sentAt) : typeof done === 'string' ? done : done(answer);
+    return [how, carriedOut(answer).words].filter(Boolean).join(' ');
   });
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.

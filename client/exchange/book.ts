@@ -6,7 +6,7 @@ import { h, mark, say, write } from './parts.ts';
 import type { BankingOffer, BookLevel, FeedTrade } from './rules/records.ts';
 import { direction, fmt, num, qty, timeOfDay } from './rules/values.ts';
 import { bankingSecurity, state } from './state.ts';
-import { setPrice } from './ticket.ts';
+import { setPrice, showTicket } from './ticket.ts';
 
 const TRADES = 80;
 
@@ -112,6 +112,7 @@ async function take(row: Element): Promise<void> {
   const { offer } = level;
   if (!offer) {
     setPrice(String(level.level.price));
+    showTicket();
     return;
   }
   try {
@@ -119,6 +120,7 @@ async function take(row: Element): Promise<void> {
     await window.zuntPortfolioTrade!({ symbol: state.symbol, side, quantity: offer.quantity, price: offer.price });
   } catch (failure) {
     say($('#xcTicketMsg'), (failure as Error).message, true);
+    showTicket();
   }
 }
 

@@ -10,6 +10,7 @@ import { bankKind, kindGroup } from './rules/kinds.ts';
 import type { MarketEntry } from './rules/records.ts';
 import { direction, fmt, pct } from './rules/values.ts';
 import { config, listen, state } from './state.ts';
+import { showTicket } from './ticket.ts';
 
 interface Words {
   symbol: string;
@@ -108,8 +109,6 @@ function renderTape(): void {
 }
 const priceOnTape = ({ kind, last }: MarketEntry): string => (bankKind(config, kind) ? 'DEZEZir' : fmt(last));
 
-const PHONE = 760;
-
 function choose({ target }: Event): void {
   const { symbol } = (target as Element).closest<HTMLElement>('[data-symbol]')?.dataset ?? {};
   if (!symbol) return;
@@ -122,7 +121,7 @@ function choose({ target }: Event): void {
 export function showSecurity(symbol: string): void {
   if (symbol === state.symbol && state.data) return;
   select(symbol);
-  if (innerWidth <= PHONE) $('#trade').scrollIntoView({ behavior: 'smooth' });
+  showTicket();
 }
 
 export function bindList(): void {

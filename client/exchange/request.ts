@@ -1,11 +1,8 @@
 // Asking the exchange.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
-import { retry } from '#page/retry.ts';
 import { state, tell } from './state.ts';
 
-/** What was only asked for and lost on the line is asked for once more before anybody hears of it. */
-const READ_AGAIN_MS = [700];
 /** A line can swallow a question, and a market asks the next one only after its answer. */
 const READ_WITHIN_MS = 10_000;
 
@@ -25,9 +22,8 @@ async function ask<Answer>(
   // Whoever watches a market mostly has its newest answer. With a cache equal questions wait behind a late one, so all else goes without.
   const cache = path.startsWith('/api/xchg/') ? 'no-cache' : 'no-store';
   const signal = method ? undefined : AbortSignal.timeout(READ_WITHIN_MS);
-  const call = () => askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, signal, ...sent });
   try {
-    return await (method ? call() : retry(call, { waits: READ_AGAIN_MS, signal }));
+    return await askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, signal, ...sent });
   } catch (failure) {
     // An administrator's session is another one.
     if (failure instanceof ApiError && failure.status === 401 && !path.startsWith('/admin')) {

@@ -11,6 +11,13 @@ import { unitCost as costOfUnit, estimate, isPositive, shareOf } from './rules/t
 import { fmt, qty } from './rules/values.ts';
 import { bankingSecurity, isDebt, listen, mayTrade, state } from './state.ts';
 
+const PHONE = 760;
+
+/** On a phone it stands above or below whatever was pressed for it. */
+export function showTicket(): void {
+  if (innerWidth <= PHONE) $('#trade').scrollIntoView({ behavior: 'smooth' });
+}
+
 export function setPrice(price: string): void {
   $('#xcType').value = 'limit';
   $('#xcPrice').value = price.replaceAll(',', '');

@@ -7,6 +7,7 @@ import { amountField, field, form, formNamed } from '../parts.ts';
 import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { hoursText, LONGEST_LOAD } from '../rules/cards.ts';
+import { transferAccountKey } from '../rules/destinations.ts';
 import { isSomething } from '../rules/money.ts';
 import type { BankCard, OfflineLoad } from '../rules/records.ts';
 import { SHARE_WAYS, type ShareWay, shareText } from '../share-text.ts';
@@ -94,20 +95,39 @@ export function offlineBox(card: BankCard): HTMLElement {
   return h('div', { class: 'bk-load' }, offline && h('p', {}, ENDINGS[offline.status]), loadForm(card));
 }
 
+/** Into which of their own accounts somebody collected last: the next payment goes there too. */
+let collectInto: string | undefined;
+
 export function collectOfflineForm(): HTMLElement[] {
   const { accounts, unidentified } = bank.data!;
   if (bank.demo || unidentified) return [];
   const digits = (name: string, longest: number, placeholder = ''): HTMLInputElement =>
     h('input', { name, inputmode: 'numeric', maxlength: longest, placeholder, autocomplete: 'off', required: true });
-  const to = h('input', { name: 'to', value: activeOf(accounts)[0]?.number, maxlength: 60, autocomplete: 'off', required: true });
+  const to = h('input', {
+    name: 'to',
+    value: collectInto ?? activeOf(accounts)[0]?.number,
+    maxlength: 60,
+    autocomplete: 'off',
+    required: true,
+  });
   return [
     h('h2', {}, 'COLLECT AN OFFLINE CARD PAYMENT'),
     form(
       'collecting',
       (typed) => {
-        const { card, code, amount, to = '' } = typed;
-        const body = { card, code, amount, to: to.trim() };
-        return book({ path: '/offline/collect', body, done: `Payment collected into ${body.to}.`, form: 'collecting' });
+        const { card = '', code, amount, to = '' } = typed;
+        const own = accounts.find(({ number }) => transferAccountKey(number) === transferAccountKey(to));
+        // Written in another way it is the same payment.
+        const body = { card: card.replace(/\D/g, ''), code, amount, to: own?.number ?? to.trim().toLowerCase() };
+        return book({
+          path: '/offline/collect',
+          body,
+          done: `Payment collected into ${body.to}.`,
+          form: 'collecting',
+          after() {
+            if (own) collectInto = own.number;
+          },
+        });
       },
       field('Offline card number', digits('card', 30, '0000 0000 0000 0000')),
       field('6-digit code', digits('code', 6)),

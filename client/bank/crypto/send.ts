@@ -1,11 +1,13 @@
 // Sends to an address outside: priced first, confirmed as it was priced, and followed to its end.
 import { ApiError } from '#page/ask-server.ts';
+import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
 import { field, select } from '../parts.ts';
 import { say } from '../request.ts';
 import { type OutgoingTransfer, SENDING_NETWORKS, type WalletCoin } from '../rules/crypto-records.ts';
 import { weiText } from '../rules/digital-amounts.ts';
-import { cryptoCall, cxLoad, cxState, cxWindow } from './wallet.ts';
+import { cryptoCall, cxLoad, cxOwner, cxState, cxWindow } from './wallet.ts';
 
 const STATUS: Record<string, string> = {
   quoted: 'Review the payment details',
@@ -18,12 +20,25 @@ const STATUS: Record<string, string> = {
 const FOLLOW_MS = 5000;
 const HISTORY = 10;
 
+/** Whoever has closed the window hears in the bank's own line what became of a transfer without an answer. It can still fail on its way. */
+async function tellLater(id: string, owner: string): Promise<void> {
+  const ask = (): Promise<OutgoingTransfer> =>
+    cryptoCall<OutgoingTransfer>(`outgoing-transfers/${encodeURIComponent(id)}`, undefined, undefined, owner);
+  const now = await retry(ask, { waits: waitsWithoutEnd() }).catch(() => {});
+  if (!now || now.status === 'quoted' || now.status === 'failed') return;
+  say(`The transfer of ${now.amount} ${now.symbol} ${now.status === 'confirmed' ? 'was confirmed' : 'is on its way'} after all.`);
+  void cxLoad(true);
+}
+
 export function cxSendDialog(symbol = '', network = ''): void {
   const coins = (cxState?.coins ?? []).filter((coin) => SENDING_NETWORKS.includes(coin.network ?? ''));
   const choices = symbol ? coins.filter((coin) => coin.symbol === symbol && (!network || coin.network === network)).slice(0, 1) : coins;
   const labelOf = (coin: WalletCoin): string => `${coin.displaySymbol ?? coin.symbol} · ${coin.network}`;
 
+  const owner = cxOwner;
   let isClosed = false;
+  /** Confirmed without an answer. */
+  let unheard = '';
   let inHand: OutgoingTransfer | undefined;
   let isLocked = false;
   let generation = 0;
@@ -55,6 +70,7 @@ export function cxSendDialog(symbol = '', network = ''): void {
   };
   function show(transfer: OutgoingTransfer): void {
     inHand = transfer;
+    if (transfer.status !== 'quoted') unheard = '';
     state.textContent = STATUS[transfer.status] ?? transfer.status;
     const fee = (wei: string): string => `${weiText(wei)} ${transfer.feeCurrency}`;
     const facts: [string, string | undefined][] = [
@@ -79,12 +95,14 @@ export function cxSendDialog(symbol = '', network = ''): void {
   }
   for (const control of [coin, recipient, amount]) control.addEventListener('input', edited);
 
+  const follows = newest();
   async function follow(id: string): Promise<void> {
     clearTimeout(timer);
+    const isWanted = follows();
     if (isClosed) return;
     try {
       const transfer = await cryptoCall<OutgoingTransfer>(`outgoing-transfers/${encodeURIComponent(id)}`);
-      if (isClosed) return;
+      if (isClosed || !isWanted()) return;
       show(transfer);
       const isOver = transfer.status === 'confirmed' || transfer.status === 'failed';
       check.hidden = isOver;
@@ -96,7 +114,7 @@ export function cxSendDialog(symbol = '', network = ''): void {
         void showHistory();
       } else if (transfer.status !== 'quoted') timer = setTimeout(() => void follow(id), FOLLOW_MS);
     } catch (failure) {
-      if (isClosed) return;
+      if (isClosed || !isWanted()) return;
       state.textContent = (failure as Error).message;
       check.hidden = false;
     }
@@ -143,13 +161,18 @@ export function cxSendDialog(symbol = '', network = ''): void {
       void follow(sent.id);
     } catch (failure) {
       const why = (failure as Error).message;
-      if (isClosed) return say(why, true);
       // Whether it left is told by the transfer itself.
+      if (isClosed) {
+        say(why, true);
+        return void tellLater(quoteId, owner);
+      }
+      unheard = quoteId;
       await follow(quoteId);
       if (isClosed || inHand?.status !== 'quoted') return;
       state.textContent = why;
       // Refused for certain: another amount can be sent instead.
       if (!(failure instanceof ApiError && failure.status === 409)) return;
+      unheard = '';
       check.hidden = true;
       lock(false);
     }
@@ -161,6 +184,8 @@ export function cxSendDialog(symbol = '', network = ''): void {
       const transfers = await cryptoCall<OutgoingTransfer[]>('outgoing-transfers');
       if (isClosed) return;
       const view = (transfer: OutgoingTransfer): void => {
+        // A price that is still on its way belongs to what was typed.
+        generation += 1;
         lock(true);
         confirm.disabled = true;
         inHand = transfer;
@@ -213,6 +238,7 @@ export function cxSendDialog(symbol = '', network = ''): void {
     onClose() {
       isClosed = true;
       clearTimeout(timer);
+      if (unheard) void tellLater(unheard, owner);
     },
   });
   void showHistory();

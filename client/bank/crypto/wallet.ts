@@ -8,6 +8,7 @@ import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { showBeside } from '#windows/writing-on.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
 import type { CryptoAccountState, ReceivingAddress, StaffAccounts } from '../rules/crypto-records.ts';
@@ -22,10 +23,10 @@ export let cxOwner = '';
  * Asks the account that is shown: the member's own, or the one that staff have open. Whatever is written here is the same when it is sent
  * twice, for a quote leaves once: it is sent again where its answer was lost.
  */
-export function cryptoCall<Answer>(path: string, body?: object, within?: number): Promise<Answer> {
-  const owner = new URLSearchParams({ owner: cxOwner });
-  const address = bank.back ? `${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${owner}` : `${CRYPTO}/${path}`;
-  const sent = body && bank.back ? { ...body, owner: cxOwner } : body;
+export function cryptoCall<Answer>(path: string, body?: object, within?: number, owner = cxOwner): Promise<Answer> {
+  const whose = new URLSearchParams({ owner });
+  const address = bank.back ? `${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${whose}` : `${CRYPTO}/${path}`;
+  const sent = body && bank.back ? { ...body, owner } : body;
   const call = (): Promise<Answer> => xchgCall<Answer>(address, sent, within);
   return body ? retry(call, { waits: AGAIN_AFTER }) : call();
 }
@@ -168,7 +169,7 @@ export function cxWindow(
   typePoints(dialog);
   document.body.append(dialog);
   openWindows.add(close);
-  dialog.show();
+  showBeside(dialog);
   window.zuntWindowFrame?.attach(dialog);
   const forget = letBackUndo(close);
   dialog.style.top = `${Math.max(MARGIN, (innerHeight - dialog.offsetHeight) / 2)}px`;

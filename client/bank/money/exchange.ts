@@ -1,8 +1,8 @@
 // Exchanging money between two of the member's accounts, with a quote while the amount is typed.
-import { h, hear } from '#ui/h.ts';
+import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bank, render, shownAccount } from '../page.ts';
-import { amountField, chosenIn, feeNote, field, fieldsOf, form, formNamed, select, shownFee } from '../parts.ts';
+import { amountField, feeNote, field, fieldsOf, form, formNamed, payerOf, requiredSelect, shownFee, using } from '../parts.ts';
 import { book, request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { isSomething } from '../rules/money.ts';
@@ -53,12 +53,14 @@ export function exchangeForm(): HTMLElement[] {
   if (new Set(accounts.map(({ currency }) => currency)).size < 2) {
     return [title, h('p', { class: 'quiet' }, 'Open an account in another currency to exchange.')];
   }
-  const first = accounts.find(({ id }) => id === shownAccount()?.id) ?? accounts[0]!;
-  const source = accounts.find(({ id }) => id === chosenIn('exchange', 'from')) ?? first;
+  const source = payerOf('exchange', accounts) ?? accounts.find(({ id }) => id === shownAccount()?.id) ?? accounts[0]!;
   const from = accounts.map(({ id, number, balanceText }) => [id, `${number} · ${balanceText}`] as const);
   const into = accounts
     .filter(({ currency }) => currency !== source.currency)
     .map(({ id, number, currency }) => [id, `${number} · ${currency}`] as const);
+  const target = requiredSelect('to', into);
+  // Another currency begins anew; in the same one nobody's choice becomes another account.
+  target.dataset.key = `into from ${source.currency}`;
   const exchange = async ({ from, to, amount }: Record<string, string>): Promise<void> => {
     await book({
       path: '/exchange',
@@ -79,8 +81,8 @@ export function exchangeForm(): HTMLElement[] {
     form(
       { name: 'exchange', mark: 'exchange' },
       exchange,
-      field('From', listening(select('from', from, first.id))),
-      field('Into', listening(select('to', into))),
+      field('From', listening(requiredSelect('from', from, source.id))),
+      field('Into', listening(target)),
       listening(amountField()),
       h('output', { class: 'bk-quote', dataset: { fxQuote: '' } }, quote),
       h('button', { class: 'button', name: 'exchange' }, 'Exchange'),
@@ -90,10 +92,8 @@ export function exchangeForm(): HTMLElement[] {
 }
 
 /** The accounts to choose from follow the first choice before anybody is asked what it brings. */
-function listening<Part extends HTMLElement>(part: Part): Part {
-  hear(part, 'input', () => {
+const listening = <Part extends HTMLElement>(part: Part): Part =>
+  using('exchange', part, () => {
     render();
     askForQuote();
   });
-  return part;
-}

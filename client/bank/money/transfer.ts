@@ -7,7 +7,7 @@ import { h, hear } from '#ui/h.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { heading } from '../paper/heading.ts';
-import { feeNote, field, form, formNamed, select, shownFee } from '../parts.ts';
+import { feeNote, field, form, formNamed, requiredSelect, select, shownFee } from '../parts.ts';
 import { book, request, say } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { accountRef, dayOf } from '../rules/book.ts';
@@ -104,17 +104,21 @@ const ofBeneficiary = ({ id, name, iban, bic, bankName, currency, country }: Ext
   accountHolder: name,
 });
 
+/** One account that was kept in two writings is one: the newer counts. */
+const oncePerAccount = (beneficiaries: readonly ExternalBeneficiary[]): Bank[] => [
+  ...new Map(beneficiaries.map((one) => [`${transferAccountKey(one.iban)} ${one.currency}`, ofBeneficiary(one)])).values(),
+];
+
 function incoming(source: BankAccount, banks: readonly Bank[]): HTMLElement[] {
   const { currency } = source;
   const offered = banks.filter((one) => one.currency === currency);
   const chosen = offered.find(({ id }) => id === draft.bank) ?? (offered.length === 1 ? offered[0] : undefined);
-  const choice = select(
+  const choice = requiredSelect(
     'bank',
     [['', 'Choose receiving bank'], ...offered.map(({ id, label = '' }) => [id, label] as const)],
     chosen?.id ?? '',
   );
-  choice.required = true;
-  choice.dataset.key = `banks ${currency} ${chosen?.id}`;
+  choice.dataset.key = `banks ${source.id}`;
   hear(choice, 'change', ({ currentTarget }) => {
     draft.bank = (currentTarget as HTMLSelectElement).value;
     render();
@@ -278,7 +282,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     else if (found.kind === 'error') problem = found.error;
     else if (!amount) problem = 'Enter an amount greater than zero, with at most two decimal places.';
     else if (isSentAtOnce) {
-      const target = found.account?.number ?? found.number;
+      const target = (found.account?.number ?? found.number)?.toLowerCase();
       const body = { from: source.id, to: target, amount, text: holderName.slice(0, 140), reference: number };
       return book({ path: '/transfers', body, fee: shownFee('transfer', source.currency, amount), done: 'Sent.', form: FORM });
     } else {
@@ -289,7 +293,10 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
         amount,
         to: found.kind === 'internal' ? found.account : undefined,
       };
-      if (!bank.back && found.kind === 'external') keepBeneficiary(to, key, { ...found.record, ...draft.external[key] }, currency);
+      if (!bank.back && found.kind === 'external') {
+        // One that is kept already goes by the writing that the bank has: with hyphens it would be a second one.
+        keepBeneficiary(found.record?.accountNumber ?? to, key, { ...found.record, ...draft.external[key] }, currency);
+      }
     }
     return render();
   };
@@ -410,6 +417,6 @@ export function transfer(): HTMLElement[] {
     ...head,
     ...(draft.direction === 'incoming'
       ? incoming(source, bank.back ? register : receivingBanks)
-      : outgoing(source, bank.back ? register : beneficiaries.map(ofBeneficiary))),
+      : outgoing(source, bank.back ? register : oncePerAccount(beneficiaries))),
   ];
 }

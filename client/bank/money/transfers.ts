@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import { NO_ACCOUNT } from '../account-card.ts';
 import { bank, shownAccount, typeLabel } from '../page.ts';
-import { amountField, chosenIn, feeNote, field, form, select } from '../parts.ts';
+import { amountField, feeNote, field, form, payerOf, select, using } from '../parts.ts';
 import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount } from '../rules/records.ts';
@@ -17,9 +17,8 @@ function destination(accounts: readonly BankAccount[], from: BankAccount): HTMLL
 export function sendMoney(): HTMLElement[] {
   const accounts = activeOf(bank.data!.accounts);
   const shown = shownAccount();
-  const first = accounts.find(({ id }) => id === shown?.id) ?? accounts[0];
-  if (!first) return [];
-  const from = accounts.find(({ id }) => id === chosenIn('sending', 'from')) ?? first;
+  const from = payerOf('sending', accounts) ?? accounts.find(({ id }) => id === shown?.id) ?? accounts[0];
+  if (!from) return [];
   const choices = accounts.map(({ id, number, balanceText }) => [id, `${number} · ${balanceText}`] as const);
   const text = h('input', { name: 'text', value: 'Transfer', maxlength: 140, autocomplete: 'off' });
   const reference = h('input', { name: 'reference', maxlength: 60, autocomplete: 'off' });
@@ -30,9 +29,9 @@ export function sendMoney(): HTMLElement[] {
       ({ from, to = '', amount, text, reference }) =>
         book({ path: '/transfers', body: { from, to: to.trim(), amount, text, reference }, done: 'Sent.', form: 'sending' }),
       h('h3', {}, 'Internal DEZEZir transfer'),
-      field('From', select('from', choices, first.id)),
+      field('From', using('sending', select('from', choices, from.id))),
       destination(accounts, from),
-      amountField(),
+      using('sending', amountField()),
       field('Text', text),
       field('Reference', reference),
       h('button', { class: 'button primary', name: 'send' }, 'Send'),

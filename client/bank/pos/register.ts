@@ -1,4 +1,5 @@
 // Where a member keeps destinations outside the bank. Keeping one connects nothing.
+import { formAsSent } from '#page/sent-form.ts';
 import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { POS_CURRENCIES } from '../rules/pos-engine.ts';
@@ -49,9 +50,12 @@ export function posRegister(kind: PosRegisterEntry['kind']): void {
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     save.disabled = true;
+    // Pressed once more it would be a second entry, which nobody can take out.
+    const empty = formAsSent(form);
     try {
       const address = `${posEndpoint()}/register`;
       await writeOnce(address, { kind, ...posFormData(form) }, (entry) => posActionRequest(address, entry));
+      empty();
       status.textContent = 'Saved to your POS register. No funds moved.';
     } catch (failure) {
       status.textContent = (failure as Error).message;

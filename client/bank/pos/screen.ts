@@ -306,6 +306,11 @@ async function start(operation: PosPending['operation'], isThere = stillThere(),
     fillDraft({ ...metadata, brand: isOffered ? brand : 'Other', customBrand: isOffered ? '' : brand });
     if (operation !== '0200' || !amount.trim()) amount = (original.amountMinor / 100).toFixed(2);
     originalId = original.id;
+  } else if (!amount.trim()) {
+    // After a payment the amount is empty: pressed once more, that payment's slip stays, and nobody takes it for refused.
+    say('Enter amount and select payment.');
+    if (isThere()) amountInput().focus();
+    return;
   }
   fillDraft({ amount: amountText(amount) });
   void posBankSend(operation, draft.amount, originalId);
@@ -357,7 +362,8 @@ function posOpenCards(): void {
 /** Every receipt of the ledger, to be printed again; also those of other windows and devices. */
 function posReceipts(): void {
   const { node, isOpen } = posActionPanel('Receipts');
-  showReceipts(node);
+  if (terminal.ledger) showReceipts(node);
+  else node.textContent = 'Loading simulator accounts';
   void posLoadLedger().then(() => isOpen() && showReceipts(node));
 }
 
@@ -376,7 +382,7 @@ function showReceipts(node: HTMLElement): void {
     const words = [response.requestId.slice(0, 12), names[message.mti], `${message.amount} ${message.currency}`].join(' · ');
     return h('button', { class: 'row', type: 'button', onclick: choose(receipt), dataset: { key: response.requestId } }, words);
   });
-  fill(node, rows.length > 0 ? rows : 'No receipts yet.');
+  fill(node, rows.length > 0 ? rows : terminal.ledger ? 'No receipts yet.' : 'The terminal is not available');
 }
 
 function keys(): Parts {

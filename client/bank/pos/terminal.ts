@@ -179,6 +179,10 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
   }
 }
 
+/** The request of which nobody knows what became of it. */
+let unheard = '';
+const SIGNED_OUT = new Set([401, 412]);
+
 /** The pending operation waits for a retry. */
 class Undecided extends Error {}
 
@@ -187,12 +191,17 @@ async function step(pending: PosPending): Promise<void> {
   const answer = await posPost(message).catch(() => undefined);
   if (!answer) {
     terminal.slip = failureSlip(message, 'RESULT UNKNOWN — RETRY', UNKNOWN);
+    unheard = message.requestId;
     throw new Undecided();
   }
   if ('refused' in answer) {
-    const isDefinite = answer.status < 500;
+    // Where nobody is signed in any more, or somebody else, nobody learns what became of the first try.
+    const isDefinite = answer.status < 500 && !(SIGNED_OUT.has(answer.status) && unheard === message.requestId);
     terminal.slip = failureSlip(message, isDefinite ? 'PAYMENT FAILED' : 'RESULT UNKNOWN — RETRY', answer.refused);
-    if (!isDefinite) throw new Undecided();
+    if (!isDefinite) {
+      unheard = message.requestId;
+      throw new Undecided();
+    }
     terminal.pending = undefined;
     return;
   }

@@ -1,5 +1,6 @@
 // The checkout's administration, above the terminal in the back office: its own till, its services, the wallets that receive, and who waits.
 import { ApiError, askServer } from '#page/ask-server.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { ADMIN_SESSION } from '#page/rules/session-header.ts';
 import { type Children, fill } from '#ui/fill.ts';
@@ -36,7 +37,9 @@ function posCheckoutFetch<Answer>(path: string, otherwise: string, body?: unknow
       body: JSON.stringify(body),
       otherwise,
     });
-  return isRead ? retry(ask, { waits: waitsWithoutEnd() }) : ask();
+  if (isRead) return retry(ask, { waits: waitsWithoutEnd() });
+  // A setting that is put twice is the same; a registration is decided once.
+  return path.endsWith('/reject') ? ask() : sendUntilHeard(ask);
 }
 
 async function posTowerLoad(): Promise<void> {

@@ -73,7 +73,8 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
     posChoices('from', 'Debit source', [['', 'Select source'], ...from]),
     posChoices('to', 'Receiving account', [['', 'Select destination'], ...to]),
     posField('amount', 'Amount', terminal.draft.amount, { required: true, inputmode: 'decimal', pattern: '\\d+([.]\\d{1,2})?' }),
-    posField('reference', 'Payment reference', terminal.draft.invoice),
+    // The bank takes no more, and what it has refused can only be sent again as it was.
+    posField('reference', 'Payment reference', terminal.draft.invoice.slice(0, 60), { maxlength: 60 }),
   );
   const form = h('form', { class: 'pos-form' }, fields, output, h('div', { class: 'actions' }, review, confirm));
   let reviewed: Reviewed | undefined;

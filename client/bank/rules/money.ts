@@ -9,6 +9,12 @@ export function fmt(minor: number): string {
   return `${minor < 0 ? '-' : ''}${whole}.${digits.slice(-2)}`;
 }
 
+/** 15 and 15.00 are one amount, and so one booking. What can't be read as an amount goes as typed. */
+export function withPlainAmount(typed: Record<string, unknown>): Record<string, unknown> {
+  const minor = readCents(String(typed.amount ?? ''));
+  return minor === undefined ? typed : { ...typed, amount: fmt(minor).replaceAll(',', '') };
+}
+
 const DIGITS = 12;
 
 /** Why an amount was refused, and the field that it stood in. */

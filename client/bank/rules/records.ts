@@ -263,6 +263,8 @@ export interface StatementPart extends ListPart<StatementRow> {
 
 /** Of a long list its newest rows come along; how many older ones there are is told beside it. */
 export interface BankView {
+  /** Of the requests that the page named as sent without an answer: those that were carried out. */
+  arrived?: string[];
   building?: { number: string; name: string };
   user?: BankUser;
   /** What the bank asks of this member before they can go on. */

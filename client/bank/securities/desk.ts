@@ -9,7 +9,7 @@ import { HOUSE_NOTE } from '../rules/portfolio-demo.ts';
 import { CLASSES, classOf } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { row, table } from '../table.ts';
-import { house, houseAct, keepFresh, loadPortfolio, whyNot } from './exchange.ts';
+import { emptiedAt, emptyForm, house, houseAct, keepFresh, loadPortfolio, whyNot } from './exchange.ts';
 import { notLoaded } from './not-loaded.ts';
 import { brokerDesk } from './tickets.ts';
 import './securities.css';
@@ -145,6 +145,12 @@ function begin(next: Draft, offer = true): void {
   render();
 }
 
+/** After a definition was taken the next one begins with its kind and currency. */
+const after = ({ kind, currency = STANDARD.currency }: Draft) => ({ ...STANDARD, kind, currency });
+emptiedAt.set('/house', ({ listing }) => {
+  if (JSON.stringify(listing) === JSON.stringify(draft)) begin(after(draft));
+});
+
 function definition(): HTMLElement {
   const chosen = classOf(draft.kind) as Kind;
   const kinds = CLASSES.find(({ key }) => key === chosen)!.kinds;
@@ -176,7 +182,7 @@ function definition(): HTMLElement {
     const isBooked = await houseAct('house', { listing: sent, offer }, done);
     // Somebody may have begun the next one meanwhile.
     if (!isBooked || begun !== which) return;
-    const next = { ...STANDARD, kind: sent.kind, currency: sent.currency ?? STANDARD.currency };
+    const next = after(sent);
     const isWritten = ({ key }: Field): boolean => draft[key] !== sent[key];
     if (!FIELDS.some(isWritten)) return begin(next);
     // What was written since stays, and whatever is chosen beside it.
@@ -285,14 +291,17 @@ function reconciliation({ symbol, correction }: LedgerAsset): HTMLElement | stri
   );
 }
 
+const ALLOCATION = 'allocation';
+emptiedAt.set('/custody/allocate', ({ back, ...sent }) => emptyForm(ALLOCATION, { ...sent, booking: back ? 'back' : 'to' }));
+
 function custody({ custody: kept, custodyLedger, custodyCompanies, instruments }: HouseBook): HTMLElement[] {
   const traded = instruments.filter(({ status }) => status !== 'pending');
   const allocations = kept.allocations.filter(({ symbol }) => traded.some((one) => one.symbol === symbol));
   const allocation = form(
-    'allocation',
+    ALLOCATION,
     async ({ symbol, email, qty, booking }) => {
       const back = booking === 'back';
-      const empty = formAsSent(formNamed('allocation')!);
+      const empty = formAsSent(formNamed(ALLOCATION)!);
       const words = back ? 'Booked back to the custodial account.' : 'Booked to the holder’s securities account.';
       if (await houseAct('custody/allocate', { symbol, email, qty, back }, () => words)) empty();
     },

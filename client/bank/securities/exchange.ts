@@ -34,7 +34,7 @@ export const beginOrder = (symbol: string, { qty = '', price = '' } = {}): void 
   void Object.assign(order, { symbol, qty, price, isOwnPrice: !!price });
 const TICKETS = 'me/tickets';
 /** The same volume again is another order, so nobody finds it there after the broker has taken it. */
-function orderTaken({ symbol, qty }: Record<string, string>): void {
+function orderTaken({ symbol, qty }: Record<string, unknown>): void {
   if (order.symbol === symbol && order.qty === qty) order.qty = '';
 }
 
@@ -64,6 +64,16 @@ const isShown = (): boolean => bank.tile === 'portfolio' || bank.tile === 'crypt
 export const CASH_FORM = 'trading-cash';
 export const DEPOSITS = 'me/deposits';
 
+export function emptyForm(name: string, sent: Record<string, unknown>): void {
+  const form = formNamed(name);
+  if (form) emptySent(form, sent);
+}
+/** Empties the form that something came from, by the end of its address, once a read tells that it was carried out. */
+export const emptiedAt = new Map<string, (sent: Record<string, unknown>) => void>([
+  [TICKETS, orderTaken],
+  [DEPOSITS, (sent) => emptyForm(CASH_FORM, sent)],
+]);
+
 /** By its request id, what was told of it: a read may hear of an order while its own press still asks again. */
 const arrived = new Map<string, string>();
 
@@ -74,9 +84,7 @@ function settle(answered: HouseBook['answered']): string {
   for (const one of settled) {
     const { id, wish } = one;
     arrived.set(id, settledWords(one));
-    if (wish[0].endsWith(TICKETS)) orderTaken(wish[1] as Record<string, string>);
-    const form = wish[0].endsWith(DEPOSITS) ? formNamed(CASH_FORM) : undefined;
-    if (form) emptySent(form, wish[1] as Record<string, unknown>);
+    for (const [path, empty] of emptiedAt) if (wish[0].endsWith(path)) empty(wish[1] as Record<string, unknown>);
   }
   return settled.map(settledWords).join(' ');
 }

@@ -3,6 +3,7 @@ import type { MarketEntry, MarketsAnswer } from '#exchange/rules/records.ts';
 import { askServer } from '#page/ask-server.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
+import { whenPageLost } from '#windows/frames.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
 import type { Screen } from '../screens.ts';
@@ -69,6 +70,8 @@ export const screen: Screen = () => {
   const chosen = pluginPicked.length
     ? `${pluginPicked.length} of ${PLUGIN_MAX} chosen, in the order in which you ticked them.`
     : `Tick up to ${PLUGIN_MAX}. Until then the board shows a selection of its own.`;
+  const preview = h('iframe', { class: 'panel sec-preview', src: address, title: 'ZUNT XCHG', 'data-key': `board ${query}` });
+  whenPageLost(preview);
   return [
     heading,
     h('p', { class: 'quiet' }, 'The ZUNT XCHG prices in your own website. Your visitors trade on ZUNT XCHG itself.'),
@@ -84,7 +87,7 @@ export const screen: Screen = () => {
             h('div', {}, pluginMarkets.map(tick)),
           )
         : h('p', { class: 'panel sec-picks' }, 'No security is listed yet. The board shows them once they are.'),
-      h('iframe', { class: 'panel sec-preview', src: address, title: 'ZUNT XCHG', 'data-key': `board ${query}` }),
+      preview,
       h(
         'div',
         { class: 'panel sec-code', 'data-key': `code ${query}` },

@@ -121,6 +121,8 @@ function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
     accounts.map(({ id, number, currency, balance }) => [id, `${number} · ${currency} ${balance}`] as const),
     cashFrom,
   );
+  // One that was blocked meanwhile leaves no other in its place.
+  from.required = accounts.length > 0;
   hear(from, 'change', ({ currentTarget }) => {
     cashFrom = (currentTarget as HTMLSelectElement).value;
     render();
@@ -226,9 +228,12 @@ function buildOrder(market: MarketEntry): Part<readonly MarketEntry[]> {
   const security = select('security', []);
   security.addEventListener('change', () => {
     const chosen = security.value;
+    const hasKeyboard = document.activeElement === security;
     // This form stays that of its own security.
     security.value = market.symbol;
     choose(chosen);
+    // Arrow keys go on from one security to the next.
+    if (hasKeyboard) document.querySelector<HTMLElement>('.sec-order [name="security"]')?.focus({ preventScroll: true });
   });
   const node = h(
     'form',

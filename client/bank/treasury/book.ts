@@ -1,9 +1,10 @@
 // The treasury as this page knows it, and the one way to write to it.
+import { mayRetry } from '#page/retry.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
-import { writeOnce } from '../ask.ts';
 import { bank, render } from '../page.ts';
-import { isBehind, request, say } from '../request.ts';
+import { bookOnce, isBehind, load, request, say } from '../request.ts';
+import { withPlainAmount } from '../rules/money.ts';
 import type { TreasuryAnswer, TreasuryBook } from '../rules/treasury.ts';
 
 export const treasury: { book?: TreasuryBook; isLoading: boolean } = { isLoading: false };
@@ -26,17 +27,25 @@ export async function loadTreasury(isNews = false): Promise<void> {
   treasury.isLoading = false;
 }
 
+/** How many writes were answered. */
+let answered = 0;
+
 /** Writes something; a repeated press after a lost answer is the same, also where the `date` that nobody chose is another by then. */
-export async function postTreasury(action: string, body: Record<string, unknown>, date?: string): Promise<TreasuryAnswer> {
+export async function postTreasury(action: string, typed: Record<string, unknown>, date?: string): Promise<TreasuryAnswer> {
   const path = `/treasury/${action}`;
+  const before = answered;
   const send = (sent: object): Promise<TreasuryAnswer> =>
     request<TreasuryAnswer>(path, { method: 'POST', body: { ...sent, ...(date && { date }) } });
-  const answer = await writeOnce(bank.api + path, body, send).catch((failure) => {
+  const answer = await bookOnce(bank.api + path, withPlainAmount(typed), action, send).catch((failure) => {
     if (isBehind(failure)) void loadTreasury(true);
+    if (mayRetry(failure)) void load(false);
     throw failure;
   });
   reads();
-  treasury.book = answer.book;
+  // Another write was answered meanwhile, and this answer may be the older one.
+  if (answered === before) treasury.book = answer.book;
+  else void loadTreasury(true);
+  answered += 1;
   say();
   tellOtherWindows('bank-changed');
   return answer;

@@ -42,7 +42,8 @@ function startSearch(): void {
     showTab(type === 'doc' ? 'documents' : key);
     if (type === 'doc') void openDocument(key);
     hide();
-    field.blur();
+    // Enter would otherwise lead the keyboard back into the field (`keep-focus.ts`), which keeps a phone's keyboard open.
+    find('.ex-tab.active').focus({ preventScroll: true });
   }
   function renderSearchResults(): void {
     const entries = foundEntries(index, field.value);

@@ -45,5 +45,5 @@ export function settledWords({ wish: [address, body], outcome }: Settled): strin
     const found = pattern.exec(address);
     if (found) return words(body as Record<string, string>, outcome, decodeURIComponent(found[1] ?? ''));
   }
-  return 'What you sent last was carried out.';
+  return 'What you sent without an answer was carried out.';
 }

@@ -2,7 +2,7 @@
 // that view, and what is asked of it stands in its own `routes.ts`.
 import type { BankAnswer, BankView } from '#bank/rules/records.ts';
 import type { Database } from '../base/database.ts';
-import { once } from '../base/once.ts';
+import { answeredBefore, once } from '../base/once.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { servicesOf } from '../base/services.ts';
 
@@ -21,11 +21,17 @@ interface Answers {
   once(asked: Asked, requestId: string, work: () => Partial<BankAnswer>): Response;
 }
 
-function answersFrom(platform: Platform): Answers {
+function answersFrom(platform: Platform, path: string): Answers {
   const parts: Part[] = [];
   const answer = (asked: Asked, made: Partial<BankAnswer> = {}): Response => {
     const view: BankView = { accounts: [] };
     for (const part of parts) Object.assign(view, part(asked, platform.database));
+    const sent = asked.req.query('sent')?.split(',');
+    if (sent) {
+      const answered = answeredBefore<{ refused?: string; rejected?: string }>(platform.database, asked.get('person').id, path);
+      // What the bank answered with a no was not booked.
+      view.arrived = sent.filter((id) => Object.hasOwn(answered, id) && !answered[id]?.refused && !answered[id]?.rejected);
+    }
     return asked.json({ ...made, ...view } satisfies BankAnswer);
   };
   return {
@@ -50,4 +56,7 @@ declare module '../base/services.ts' {
 
 /** What the bank tells its members, and what its staff. */
 export const bankAnswers = (platform: Platform): { member: Answers; staff: Answers } =>
-  (servicesOf(platform.database).bankAnswers ??= { member: answersFrom(platform), staff: answersFrom(platform) });
+  (servicesOf(platform.database).bankAnswers ??= {
+    member: answersFrom(platform, `${BANK}/me/`),
+    staff: answersFrom(platform, `${STAFF}/`),
+  });
