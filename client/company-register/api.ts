@@ -14,7 +14,6 @@ import { withSession } from './session.ts';
 
 /** Saves of a record; what is done with a record has a longer address. */
 const SAVES = new RegExp(`^(?:${[APPLY, COMPANY, LISTINGS, GREEN].join('|')})(?:/([^/]+))?$`);
-const READ_AGAIN_MS = [700];
 
 /** New records on their way to the register, by their steps. */
 const making = new Set<string>();
@@ -48,7 +47,7 @@ export async function api<Answer>(
       }),
     );
   };
-  if (!body) return retry(ask, { waits: READ_AGAIN_MS });
+  if (!body) return ask();
   const save = SAVES.exec(address);
   const record = method === 'PUT' && save?.[1] && decodeURIComponent(save[1]);
   const isIt = (key: string): boolean => (record ? key.endsWith(`|${record}`) : key === step);
@@ -95,10 +94,14 @@ export async function takeMade(made: Readonly<Record<string, string | null>> = {
 
 const ids = requestIds();
 
-/** The same for what must not happen twice: sent again because its answer was lost, it is carried out once. */
-export async function changeOnce<Answer>(address: string, body: object, method?: string): Promise<Answer> {
-  const answer = await api<Answer>(address, { ...body, requestId: ids.of([address, body]) }, method);
-  ids.taken([address, body]);
+/**
+ * The same for what must not happen twice: sent again because its answer was lost, it is carried out once. A step that can come again, such
+ * as a review after something came back, is known by when its record last changed (`updatedAt`).
+ */
+export async function changeOnce<Answer>(address: string, body: object, method?: string, updatedAt?: string): Promise<Answer> {
+  const wish = [address, body, updatedAt];
+  const answer = await api<Answer>(address, { ...body, requestId: ids.of(wish) }, method);
+  ids.taken(wish);
   return answer;
 }
 
@@ -164,13 +167,17 @@ async function readLatest(): Promise<void> {
   render();
 }
 
+/** What there is: a change is answered with the record that it made as well, a read is not. */
+export const listedIn = (answer: object | undefined): string =>
+  JSON.stringify({ ...answer, open: undefined, created: undefined, made: undefined });
+
 /** Each reads a part of what the page shows, and says whether it is something else than before. */
 const learners = [
   async (): Promise<boolean> => {
     if (!corporate()) return false;
-    const before = JSON.stringify(page.state.corporate);
+    const before = listedIn(page.state.corporate);
     await retry(readLatest);
-    return JSON.stringify(page.state.corporate) !== before;
+    return listedIn(page.state.corporate) !== before;
   },
 ];
 export const learnWith = (learner: () => Promise<boolean>): void => void learners.push(learner);

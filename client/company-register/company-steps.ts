@@ -20,7 +20,7 @@ import { h } from '#ui/h.ts';
 import { change, changeOnce } from './api.ts';
 import { beginWith } from './drafts/fields.ts';
 import { showEuropean } from './fields.ts';
-import { COMPANY } from './page.ts';
+import { COMPANY, corporate } from './page.ts';
 import { documentAddress, readInto } from './papers.ts';
 import { act, day, note, sayMeanwhile } from './parts.ts';
 import { projectField, projectFile } from './project-file.ts';
@@ -44,7 +44,12 @@ const send = (
   taken: readonly HTMLInputElement[] | (() => void) = [],
 ): Promise<void> =>
   change(
-    () => changeOnce<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}/${path}`, body, method),
+    () => {
+      const { updatedAt } = corporate()?.companies.find(({ id }) => id === company.id) ?? company;
+      // The same file is the same, whatever has changed since.
+      const known = path === uploadCall('', '', '').path ? undefined : updatedAt;
+      return changeOnce<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}/${path}`, body, method, known);
+    },
     () => {
       if (typeof taken === 'function') taken();
       else for (const input of taken) Object.assign(input, { value: '', checked: false });

@@ -9,6 +9,7 @@ import { letBackUndo } from '#windows/back-steps.ts';
 import { api, REGISTER, readAgain } from './api.ts';
 import { markChosen } from './certificates/designs.ts';
 import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';
+import { whenBack } from './coming-back.ts';
 import { renderCompanies } from './companies.ts';
 import { createRegisterDrafts } from './drafts/store.ts';
 import { shutTopWindow, shutWindows } from './floating.ts';
@@ -126,7 +127,15 @@ function sameNamed(pane: Element, field: Element): () => Element | undefined {
   const named = (): Element[] => [...pane.querySelectorAll('input, select, textarea')].filter((one) => nameOf(one) === name);
   const name = nameOf(field);
   const place = named().indexOf(field);
-  return () => named()[place];
+  return () => {
+    const next = named()[place];
+    // No draft keeps what somebody searches for.
+    if (next && next !== field && field.matches('[type=search]')) {
+      (next as HTMLInputElement).value = (field as HTMLInputElement).value;
+      next.dispatchEvent(new Event('input'));
+    }
+    return next;
+  };
 }
 
 /** The step drawn last, to tell whether the same is drawn again. */
@@ -229,7 +238,7 @@ export function startRegister(): void {
   keepArtworkFresh();
   // What an open record waits for happens elsewhere: a transfer at the bank, papers on a lawyer's desk, work in another window.
   const lookAgain = (): void => void (corporate() && readAgain());
-  addEventListener('focus', lookAgain);
+  whenBack(lookAgain);
   hearOtherWindows('record-saved', ({ record }) => record === REGISTER && lookAgain());
 
   if (page.drafts) void page.drafts.init().then(render);

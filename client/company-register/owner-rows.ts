@@ -57,7 +57,9 @@ export function cardRow(
     name: node.querySelector<HTMLInputElement>('.who')!.value,
   });
   let first = choice();
-  const isSaved = ({ contactId, company }: ChosenOwner): boolean => !!saved && contactId === first.contactId && company === first.company;
+  // One whose card is gone is known by the name alone.
+  const isSaved = ({ contactId, company, name }: ChosenOwner): boolean =>
+    !!saved && contactId === first.contactId && company === first.company && (!!contactId || name === first.name);
   return {
     node,
     kept() {

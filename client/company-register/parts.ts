@@ -70,7 +70,7 @@ function leadTo({ message = '', payload }: Partial<ApiError>, line: HTMLElement,
 
 /**
  * A button whose work runs once at a time; what goes wrong stands in the line. `about` names whose words these are, once the line stands
- * in another record's box.
+ * in another record's box. After a lost answer the words go once something has changed and `isDone`.
  */
 export function act(
   label: string,
@@ -78,6 +78,7 @@ export function act(
   line: HTMLElement,
   work: () => Promise<unknown> | undefined,
   about = (): string => '',
+  isDone = (): boolean => true,
 ): HTMLButtonElement {
   const press = async (): Promise<void> => {
     const isThere = stillThere();
@@ -92,7 +93,7 @@ export function act(
       const words = other + (failure as Error).message;
       say(line, words, true);
       if (!other) leadTo(failure as Partial<ApiError>, line, isThere());
-      if (mayRetry(failure)) void learnOutcome().then((isDone) => isDone && line.textContent === words && say(line, ''));
+      if (mayRetry(failure)) void learnOutcome().then((isOther) => isOther && isDone() && line.textContent === words && say(line, ''));
     } finally {
       working.delete(button);
       button.disabled = false;
@@ -109,7 +110,8 @@ export const actAndDraw = (
   line: HTMLElement,
   work: () => Promise<unknown>,
   about?: () => string,
-): HTMLButtonElement => act(label, look, line, () => work().finally(render), about);
+  isDone?: () => boolean,
+): HTMLButtonElement => act(label, look, line, () => work().finally(render), about, isDone);
 
 export const chip = (status: string, labels: Readonly<Record<string, string>> = {}): HTMLElement =>
   h('span', { class: 'chip xr-status', dataset: { status } }, labels[status] ?? status);

@@ -29,7 +29,12 @@ export async function printSheets(parts: readonly HTMLElement[], look: string): 
     },
     { once: true },
   );
-  // One that cannot be had holds up no print.
-  await Promise.all(pictures.map((picture) => picture.decode().catch(() => {})));
-  window.print();
+  // One that was lost on the line is asked for once more, and one that cannot be had holds up no print.
+  const askAgain = (picture: HTMLImageElement): Promise<void> => {
+    picture.src += '';
+    return picture.decode();
+  };
+  await Promise.all(pictures.map((picture) => picture.decode().catch(() => askAgain(picture).catch(() => {}))));
+  // Another print has taken its place.
+  if (container.isConnected) window.print();
 }

@@ -1,8 +1,9 @@
 // What a tab reads of the exchange: once for the page, and anew with the answer of every change.
+import { answerOrder } from '#page/answer-order.ts';
 import type { ApiError } from '#page/ask-server.ts';
 import { retry } from '#page/retry.ts';
-import { newest } from '#ui/newest.ts';
-import { api, learnWith, takeMade } from './api.ts';
+import { api, learnWith, listedIn, takeMade } from './api.ts';
+import { whenBack } from './coming-back.ts';
 import { page, type Read, render } from './page.ts';
 
 export interface TabRead<Answer> {
@@ -16,7 +17,7 @@ export interface TabRead<Answer> {
 export function tabRead<Answer extends object>(address: string): TabRead<Answer> {
   let known: Read<Answer> | undefined;
   let runs = false;
-  const reads = newest();
+  const order = answerOrder();
   const show = (answer: Answer): Promise<void> => {
     known = answer;
     return takeMade((answer as { made?: Readonly<Record<string, string | null>> }).made);
@@ -24,7 +25,7 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
   /** Nothing is taken away by a read that fails while something is shown. */
   async function read(): Promise<void> {
     runs = true;
-    const isWanted = reads();
+    const isWanted = order.read();
     try {
       const answer = await api<Answer>(address);
       if ((answer as { registered?: boolean }).registered === false) page.state.unregistered = true;
@@ -37,32 +38,44 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     runs = false;
     render();
   }
+  async function readLatest(): Promise<Answer | undefined> {
+    const isWanted = order.read();
+    const answer = await retry(() => api<Answer>(address));
+    if (!isWanted()) return undefined;
+    await show(answer);
+    return answer;
+  }
   learnWith(async () => {
     if (!known || 'error' in known) return false;
-    const before = JSON.stringify(known);
-    const isWanted = reads();
-    const answer = await retry(() => api<Answer>(address));
-    if (!isWanted()) return false;
-    await show(answer);
+    const before = listedIn(known);
+    const answer = await readLatest();
+    if (!answer) return false;
     render();
-    return JSON.stringify(answer) !== before;
+    return listedIn(answer) !== before;
   });
   // Others decide on what is shown here.
-  addEventListener('focus', () => known && !('error' in known) && !runs && void read());
+  whenBack(() => known && !('error' in known) && !runs && void read());
   return {
     get() {
       if (!known && !runs) void read();
       return known;
     },
     async change(sending) {
-      const answer = await sending().catch((failure: Partial<ApiError>) => {
+      const end = order.write();
+      let answer: Answer | undefined;
+      try {
+        answer = await sending();
+      } catch (failure) {
         // A conflict tells of something that is not shown here.
-        if (failure.status === 409) void read();
+        if (end(false) || (failure as Partial<ApiError>).status === 409) void read();
         throw failure;
-      });
-      // What is still being read is older.
-      reads();
-      known = answer;
+      }
+      // Of two changes at the same time the first can be answered last, without the other one.
+      if (end(true))
+        await readLatest().catch(() => {
+          known = answer;
+        });
+      else known = answer;
       return answer;
     },
     again() {

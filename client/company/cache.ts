@@ -137,7 +137,6 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
     },
     async call(company, change, body, done, { method = 'POST', taken, isLost, form, address, same: known } = {}) {
       const entry = entryOf(company.id);
-      const part = partOf(entry);
       const ended = entry.order.write();
       const same = known ?? JSON.stringify([body, entry.answer && seen(entry.answer)]);
       try {
@@ -148,13 +147,14 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
           method === 'POST' ? same : undefined,
         );
         const isUncertain = ended(true);
-        // An answer has the part that was shown at the press.
+        // An answer has the part that was shown at the press. Another one may have been chosen before or since.
         const now = partOf(entry);
-        if (now === part) Object.assign(entry, { answer, basis: basisOf(company), error: undefined, chosen: entry.next });
+        const isShown = !now || now === queryOf(answer);
+        if (isShown) Object.assign(entry, { answer, basis: basisOf(company), error: undefined, chosen: entry.next });
         if (done) toast(done);
         taken?.();
         tellOtherWindows('record-saved', { record: changedIn(company.id) });
-        if (isUncertain || now !== part) void read(company, now || queryOf(answer));
+        if (isUncertain || !isShown) void read(company, now || queryOf(answer));
         redrawPanel();
         return true;
       } catch (failure) {

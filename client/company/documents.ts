@@ -1,6 +1,7 @@
 // A company's papers: a line for each with its viewer, the upload, and the vault that keeps them all.
 import { fileBase64 } from '#page/file-data.ts';
 import { formatDate } from '#page/format.ts';
+import { orStandIn } from '#page/second-try.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -155,8 +156,7 @@ function companyDocumentCard(company: CompanyRecord, line: Line): HTMLElement {
       loading: 'lazy',
       decoding: 'async',
     });
-    picture.addEventListener('error', () => picture.replaceWith(unseenPage()));
-    card.prepend(picture);
+    card.prepend(orStandIn(picture, unseenPage()));
   }
   return card;
 }

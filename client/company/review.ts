@@ -30,7 +30,7 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     during(button, () => companyCall(companyPath(shown, 'lawfirm/received'), { seen: shown.updatedAt })),
   );
   const sendBack = action('Send back', (button) =>
-    during(button, () => companyCall(companyPath(shown, 'lawfirm/returned'), { note: note.value })),
+    during(button, () => takeStep(shown, { path: 'lawfirm/returned', body: { note: note.value } })),
   );
   sendBack.className = 'text-button';
   const papers = h('div', { class: 'company-ask' }, received, note, sendBack);

@@ -55,13 +55,19 @@ function addRow(kind: RowKind, container: HTMLElement): void {
   row.querySelector<HTMLElement>('.contact-multi-value')!.focus();
 }
 
+/** Its dialog may come late: it is about the card of the press. */
+async function forward(): Promise<void> {
+  const contact = state.editingContact;
+  await (await forwarding()).openContactForward(contact);
+}
+
 const controls: readonly WiringRow[] = [
   click('#contactIncubatorClose', closeContactWindow),
   click('#contactRailContacts', toggleContactList),
   click('#contactRailSave', () => $('#contactEditorForm').requestSubmit()),
   click('#contactRailDelete', deleteSelectedContact),
 
-  click('#contactRailInvite', async () => (await forwarding()).openContactForward()),
+  click('#contactRailInvite', forward),
   click('#contactRailExport', async () => (await exporting()).exportContacts()),
   click('#contactSyncToggle', () => services.contacts?.toggleContactSyncMenu?.()),
   click('#contactSyncFile', () => $('#contactVcardFile').click()),

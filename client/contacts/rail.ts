@@ -2,14 +2,18 @@
 
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
+import { newest } from '#ui/newest.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { closeContactEditor } from './editor.ts';
 import { followCard, openCard } from './open-card.ts';
 import { profileOpen } from './provisioning/open-mailbox.ts';
+import { sectionFilled } from './provisioning/saving.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { contactProvisionGateReason } from './rules/provisioning.ts';
 import { state } from './state.ts';
+
+const deletions = newest();
 
 export async function deleteSelectedContact(): Promise<void> {
   const card = openCard();
@@ -17,6 +21,12 @@ export async function deleteSelectedContact(): Promise<void> {
   if (!id) {
     toast('Select a contact first.', 'error');
     return;
+  }
+  if (isMailboxContact({ id })) {
+    // Until then it is not known whether it is protected.
+    const isLatest = deletions();
+    await sectionFilled()?.catch(() => {});
+    if (openCard() !== card || !isLatest()) return;
   }
   if (isMailboxContact({ id }) && !profileOpen()) {
     toast('Deleting a provisioned mailbox requires administrator access.', 'error');

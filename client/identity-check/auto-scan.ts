@@ -24,9 +24,9 @@ function show(): void {
 
 let isOpen = false;
 
-/** Called with every drawing of the panel. */
+/** Called with every drawing of the panel. An answer that comes late takes no camera away from a document that is still wanted. */
 export function mountDocumentCamera({ open }: KycStatus): void {
-  end();
+  if (!open.id) end();
   isOpen = open.id;
   show();
 }

@@ -1,4 +1,5 @@
 import { ApiError, usualHeaders } from '#page/api.ts';
+import { answeredWithin } from '#page/ask-server.ts';
 import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 
@@ -18,7 +19,8 @@ export function send<Answer>(path: string, body: string, bar: HTMLProgressElemen
       if (request.status >= 200 && request.status < 300) resolve(answer as Answer);
       else reject(new ApiError(request.status, answer));
     };
-    request.onerror = () => reject(new TypeError('The connection was lost. Try again.'));
+    request.timeout = answeredWithin(body.length);
+    request.onerror = request.ontimeout = () => reject(new TypeError('The connection was lost. Try again.'));
     request.send(body);
   });
 }

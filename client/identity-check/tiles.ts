@@ -41,7 +41,7 @@ const registrationTile = (): HTMLElement =>
   h(
     'a',
     { class: 'kyc-thumb', href: '/register/dezezir', target: '_top', rel: 'noreferrer' },
-    h('span', { class: 'frame' }, h('img', { src: '/register/dezezir.png', alt: '', loading: 'lazy' })),
+    h('span', { class: 'frame' }, orStandIn(h('img', { src: '/register/dezezir.png', alt: '', loading: 'lazy' }), icon('i-image'))),
     h('strong', {}, 'Registration QR'),
     h('small', {}, 'Scan to register with DEZEZir'),
   );

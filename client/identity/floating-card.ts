@@ -69,6 +69,8 @@ export function openStep<Result>(
       closed: closing.signal,
       say(text) {
         message.textContent = text;
+        // On a phone it stands below the edge, or behind the keyboard.
+        if (text) message.scrollIntoView({ block: 'nearest' });
       },
       done(result) {
         end();

@@ -5,9 +5,19 @@ import { zuntSessionHeaders } from './session-headers.ts';
 /** Those of every request. They say which of a device's two sessions is meant; the sign-in page sets that by where it leads. */
 export const signInHeaders = zuntSessionHeaders();
 
+/** The line can swallow a question. The server takes the same proof again for a minute, so the second try comes well before that. */
+export const ANSWERED_MS = 25_000;
+const within = (signal?: AbortSignal): AbortSignal => AbortSignal.any([AbortSignal.timeout(ANSWERED_MS), ...(signal ? [signal] : [])]);
+
 /** Posts to the sign-in routes. */
 export const post = <Answer = Record<string, unknown>>(path: string, body: unknown = {}, signal?: AbortSignal): Promise<Answer> =>
-  askServer(path, { method: 'POST', headers: signInHeaders, body: JSON.stringify(body), signal, otherwise: 'Sign-in failed' });
+  askServer(path, {
+    method: 'POST',
+    headers: signInHeaders,
+    body: JSON.stringify(body),
+    signal: within(signal),
+    otherwise: 'Sign-in failed',
+  });
 
 /** Posts what ends a step, and once more when the answer was lost: the server took it then, and answers the repeat the same way. */
 export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSignal): Promise<Answer> =>
@@ -15,4 +25,5 @@ export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSi
 
 const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
 /** Says of a request without any answer what was out of reach. */
-export const wordsOf = (failure: unknown): string => (failure instanceof TypeError ? OUT_OF_REACH : (failure as Error).message);
+export const wordsOf = (failure: unknown): string =>
+  failure instanceof TypeError || (failure as Error).name === 'TimeoutError' ? OUT_OF_REACH : (failure as Error).message;

@@ -4,6 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { quietLine } from '#page/quiet-line.ts';
 import { click } from '#page/wiring.ts';
 import { unfinished } from '#windows/unfinished.ts';
+import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft } from './kept/drafts.ts';
 import { isAtRisk, keepWrittenLetter, tidyKeptPictures } from './kept/kept-letters.ts';
@@ -18,6 +19,7 @@ import { addLetterTemplate } from './templates/gallery.ts';
 import { saveLetterAsTemplate } from './templates/save-template.ts';
 import { changeLetterTemplate, letterClosed, openLetterCreator } from './workspace.ts';
 import { formatLetter } from './writing/formatting.ts';
+import { writeOn } from './writing/selection.ts';
 import './sending/sending-controls.ts';
 import './writing/writing-controls.ts';
 
@@ -58,6 +60,12 @@ addToPage({
     { control: '#letterDocumentName', event: 'input', action: invalidateLetterCertification },
     // Whoever saves in the middle of a sentence goes on writing.
     { control: '#letterSaveDraft', event: 'mousedown', action: (event) => event.preventDefault() },
+    // Also whoever looks at the PDF and closes it: the next blank would open it again.
+    ...(['#letterPrint', '#letterCertification', '#letterZoomIn', '#letterZoomOut'] as const).map((control) => ({
+      control,
+      event: 'mousedown',
+      action: (event: Event) => matchMedia('(pointer: coarse)').matches || event.preventDefault(),
+    })),
     { control: '.letter-canvas', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
     click('#letterKeptOpen', openLetterList),
     click('#letterKeptClose', () => $('#letterKeptDialog').close()),
@@ -85,13 +93,16 @@ addToPage({
       control: '.letter-panel',
       event: 'click',
       action(event, panel) {
-        const pressed = (event.target as Element).closest('button, input[type="file"]');
+        // What is done at once has drawn its button anew by now.
+        const path = event.composedPath().filter((one) => one instanceof Element);
+        const pressed = path.find((one) => one.matches('button, input[type="file"]'));
         if (pressed && !pressed.matches('[aria-haspopup="listbox"]') && panel.matches(':popover-open')) panel.hidePopover();
       },
     },
     click('#letterDeleteDraft', discardLetterDraft),
   ],
 });
+writeOnWithLetters($('#letterCreatorDialog'), 'select, [popover]:popover-open, .letter-placed-asset', writeOn);
 bindLetterDialogDrag();
 bindLetterGalleryDrag();
 unfinished({ keep: keepWrittenLetter, isAtRisk });

@@ -15,8 +15,8 @@ import { setLetterActionStatus } from './status.ts';
 
 export const currentLetterMailbox = (): Mailbox | undefined => page.mailboxes.find(({ id }) => id === letterProfile());
 
-export function bindLetterProfile(): Mailbox | undefined {
-  const mailbox = page.mailboxes.find(({ id }) => id === page.profile);
+export function bindLetterProfile(profile = page.profile): Mailbox | undefined {
+  const mailbox = page.mailboxes.find(({ id }) => id === profile);
   // The letter stays whose it was while nobody is signed in.
   if (mailbox && mailbox.id !== letterOwner()) beginLetterPages(mailbox);
   $('#letterCreatorDialog').dataset.profileId = mailbox?.id ?? '';

@@ -8,6 +8,7 @@ import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from './dom.ts';
 import type { BondTeamMember } from './rules/records.ts';
 
@@ -47,6 +48,8 @@ function memberRow({ profileId, name, email, access, blocked }: BondTeamMember):
   const state = access ? 'Access' : blocked ? 'Blocked' : 'No access';
   const button = h('button', { class: 'button', type: 'button' }, access ? 'Block' : 'Give access');
   button.addEventListener('click', async () => {
+    // The row is drawn anew, with the other button.
+    goOnAt(() => $('#bondTeamList').querySelector(`[data-key="${CSS.escape(profileId)}"] button`));
     setLoading(button, true);
     try {
       const body = JSON.stringify({ access: !access });
@@ -59,7 +62,7 @@ function memberRow({ profileId, name, email, access, blocked }: BondTeamMember):
   });
   return h(
     'div',
-    { class: 'membership-row' },
+    { class: 'membership-row', 'data-key': profileId },
     h('i', { class: `membership-light${access ? ' is-on' : ''}`, role: 'img', title: state, 'aria-label': state }),
     h('p', {}, h('strong', {}, name), h('small', {}, email)),
     button,

@@ -9,6 +9,7 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { stillThere } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import type { Vendor, VendorApplication, VendorMembership } from './rules/records.ts';
 
@@ -58,8 +59,21 @@ interface Choice {
   undo(): void;
 }
 
+/** Arrow keys choose at once, and a list sleeps while it is saved: whoever goes through one goes on in it. */
+function goOnIn(vendor: Vendor, controls: readonly HTMLSelectElement[]): () => void {
+  const held = controls.find((control) => control === document.activeElement);
+  const isThere = stillThere();
+  return () => {
+    if (!held || !isThere()) return;
+    const cards = [...$('#vendorCards').querySelectorAll<HTMLElement>('[data-vendor]')];
+    const card = cards.find(({ dataset }) => dataset.vendor === vendor.id);
+    card?.querySelector<HTMLSelectElement>(`[name="${held.name}"]`)?.focus({ preventScroll: true });
+  };
+}
+
 /** Sends what was chosen; what the server refuses stands there as before. */
 async function save(vendor: Vendor, { path, body, controls, isTaken, undo }: Choice): Promise<void> {
+  const goOn = goOnIn(vendor, controls);
   for (const control of controls) control.disabled = true;
   const ended = order.write();
   try {
@@ -69,11 +83,13 @@ async function save(vendor: Vendor, { path, body, controls, isTaken, undo }: Cho
     const isUncertain = ended(true);
     renderVendors(membership);
     if (isUncertain) void loadVendors();
+    goOn();
     toast('Saved');
   } catch (failure) {
     ended(false);
     undo();
     for (const control of controls) control.disabled = false;
+    goOn();
     // Without an answer nobody knows whether it was done, until it is read.
     const now = mayRetry(failure) ? await api<VendorMembership>(VENDOR_API).catch(() => undefined) : undefined;
     if (now) renderVendors(now);
@@ -82,10 +98,15 @@ async function save(vendor: Vendor, { path, body, controls, isTaken, undo }: Cho
   }
 }
 
-const choice = (options: readonly (readonly [value: string, label: string])[], value: string, disabled: boolean): HTMLSelectElement =>
+const choice = (
+  name: string,
+  options: readonly (readonly [value: string, label: string])[],
+  value: string,
+  disabled: boolean,
+): HTMLSelectElement =>
   h(
     'select',
-    { disabled },
+    { name, disabled },
     options.map(([key, label]) => h('option', { value: key, selected: key === value }, label)),
   );
 const labelled = (label: string, control: HTMLElement): HTMLElement => h('label', { class: 'field' }, label, control);
@@ -93,7 +114,7 @@ const labelled = (label: string, control: HTMLElement): HTMLElement => h('label'
 function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership): HTMLElement {
   const { id, status, number, name, building, ownShop, plan } = vendor;
   const isBlocked = status === 'suspended';
-  const place = choice(buildings, building, ownShop || isBlocked);
+  const place = choice('building', buildings, building, ownShop || isBlocked);
   place.addEventListener('change', () => {
     const wanted = place.value;
     void save(vendor, {
@@ -109,8 +130,9 @@ function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership)
 
   const isFixed = isBlocked || plans.length === 0;
   const none = plans.length ? 'Choose a plan' : 'No plans yet';
-  const chosen = choice([['', none], ...plans.map((one) => [one.id, one.name] as const)], plan?.id ?? '', isFixed);
+  const chosen = choice('plan', [['', none], ...plans.map((one) => [one.id, one.name] as const)], plan?.id ?? '', isFixed);
   const paid = choice(
+    'period',
     [
       ['month', 'Monthly'],
       ['year', 'Yearly'],
@@ -137,7 +159,7 @@ function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership)
   const until = plan && (plan.active ? `Paid until ${plan.paidUntil}` : plan.paidUntil ? `Ended ${plan.paidUntil}` : 'Awaiting payment');
   return h(
     'article',
-    { class: 'membership-card', 'data-key': `vendor ${id} ${JSON.stringify(vendor)}` },
+    { class: 'membership-card', 'data-vendor': id, 'data-key': `vendor ${id} ${JSON.stringify(vendor)}` },
     h('header', {}, h('span', { class: 'chip', 'data-status': status }, VENDOR_STATUS[status] ?? ''), h('span', {}, number || '-')),
     h('h3', {}, name),
     h('div', { class: 'membership-choices' }, labelled('Building', place), labelled('Plan', chosen), labelled('Paid', paid)),

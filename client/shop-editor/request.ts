@@ -3,9 +3,10 @@ import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { config } from './config.ts';
 
 /** Asks one of the editor's routes. Its failure says why, for the seller. */
-export const api = <Answer>(method: string, body?: unknown, path = ''): Promise<Answer> =>
+export const api = <Answer>(method: string, body?: unknown, path = '', signal?: AbortSignal): Promise<Answer> =>
   askServer<Answer>(config.api + path, {
     method,
+    signal,
     cache: 'no-store',
     headers: { 'Content-Type': 'application/json' },
     body: body === undefined ? undefined : JSON.stringify(body),

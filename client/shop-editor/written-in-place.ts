@@ -15,6 +15,8 @@ export function writeInPlace(control: HTMLInputElement | HTMLTextAreaElement, { 
     isDone = true;
     writing.abort();
     delete control.dataset.writing;
+    // On a slow line it stands there until the answer, and would take words that go nowhere.
+    control.readOnly = true;
     done(isKept ? control.value : undefined);
   };
   (control as HTMLElement).addEventListener('keydown', (event) => {

@@ -2,6 +2,7 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { whenBack } from '../coming-back.ts';
 import { page } from '../page.ts';
 import { capitalOf, europe, ownedPart } from '../rules/numbers.ts';
 import { designSide } from './designs.ts';
@@ -92,7 +93,7 @@ const refreshArtwork = (): void => {
 
 export function keepArtworkFresh(): void {
   document.addEventListener('visibilitychange', refreshArtwork);
-  addEventListener('focus', refreshArtwork);
+  whenBack(refreshArtwork);
   setInterval(refreshArtwork, FRESH_EVERY);
 }
 

@@ -9,7 +9,7 @@ import { api } from '../api.ts';
 import { companyReads } from '../company-reads.ts';
 import { type FloatingWindow, floatWindow } from '../floating.ts';
 import { COMPANY } from '../page.ts';
-import { act, failed, loading, message, note } from '../parts.ts';
+import { act, failed, loading, message, note, sayMeanwhile } from '../parts.ts';
 import { printSheets } from '../print.ts';
 import type { CertificateSet, StockCertificate } from '../rules/certificates.ts';
 import { sheets } from '../sheets.ts';
@@ -36,7 +36,10 @@ export function certificateSheet(title: string, summary: string, sides: () => HT
 
 function certificateWindow(title: string, sides: HTMLElement[]): FloatingWindow {
   const line = message();
-  const print = act('Print', 'primary', line, () => printSheets(sides, 'xr-certificates'));
+  const print = act('Print', 'primary', line, () => {
+    sayMeanwhile(line, 'Loading…');
+    return printSheets(sides, 'xr-certificates');
+  });
   print.dataset.reads = '';
   return floatWindow(title, [line, h('div', { class: 'xr-certificate' }, sides)], true, WIDEST, print);
 }

@@ -4,6 +4,7 @@ import { announce } from '#page/announce.ts';
 import { askServer } from '#page/ask-server.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
+import { whenBack } from '../coming-back.ts';
 import { whenHandsAreFree } from '../free-hands.ts';
 import {
   confirmed,
@@ -317,7 +318,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
   addEventListener('storage', ({ key, newValue }) => {
     if (key === deviceKey && newValue) hear(readDevice(newValue));
   });
-  addEventListener('focus', () => void lookAgain());
+  whenBack(() => void lookAgain());
   document.addEventListener('visibilitychange', () => (document.hidden ? saveNow() : void lookAgain()));
   addEventListener('pagehide', saveNow);
   addEventListener('beforeunload', capture);

@@ -109,6 +109,13 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   };
   const stepNow = (): string => `${TAB} ${id}`;
   const step = stepNow();
+  /** Its save may have arrived though it was not sent. */
+  const isSent = (): boolean => {
+    const read = green.get();
+    return (
+      !!read && !('error' in read) && !read.mine.some((one) => one.id === (record?.id ?? page.state.open[TAB]) && isGreenOpen(one.status))
+    );
+  };
   const save = async (): Promise<void> => {
     // Of what another device has saved since, only what was changed here is written over.
     const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
@@ -117,8 +124,11 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
     id = answer.open ?? id;
     goOnWith(TAB, before, id);
   };
-  const send = (path: string, body: object = {}): Promise<GreenState> =>
-    green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/${path}`, body));
+  const send = (path: string, body: object = {}): Promise<GreenState> => {
+    const read = green.get();
+    const updatedAt = read && !('error' in read) ? recordsOf(read).find((one) => one.id === id)?.updatedAt : undefined;
+    return green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/${path}`, body, 'POST', updatedAt));
+  };
   const deciding: Deciding = {
     send,
     about,
@@ -158,6 +168,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
                 await send('submit');
               }),
             about,
+            isSent,
           ),
         ),
       ),

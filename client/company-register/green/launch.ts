@@ -133,13 +133,8 @@ const openPresentation = (url: string): HTMLElement =>
   );
 
 const WIDTHS = [640, 960, 1280, 1920];
-let deck: HTMLElement | undefined;
-
 /** Built once, so that it stays at its slide. */
-export function presentationDeck(): HTMLElement {
-  deck ??= buildDeck();
-  return deck;
-}
+export const presentationDeck = (): HTMLElement => lasting('deck', [], () => ({ node: buildDeck() }));
 
 function buildDeck(): HTMLElement {
   const { slides } = page.config.launch;
@@ -191,7 +186,7 @@ function buildDeck(): HTMLElement {
     );
   return h(
     'section',
-    { class: 'xr-deck', 'data-key': 'deck', 'data-kept': '' },
+    { class: 'xr-deck' },
     track,
     h('div', { class: 'xr-deck-bar' }, arrow('Back', 'i-chevron-left', -1), counter, arrow('Next', 'i-chevron-right', 1)),
   );

@@ -1,10 +1,10 @@
 // The member's securities account at the exchange, with its holdings and its cash.
 import type { XchgMember } from '#exchange/rules/records.ts';
-import type { Children } from '#ui/fill.ts';
+import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { changeOnce } from '../api.ts';
 import { page, reading, render } from '../page.ts';
-import { act, failed, loading, message, note, table } from '../parts.ts';
+import { act, failed, lineOf, loading, note, table } from '../parts.ts';
 import { europe } from '../rules/numbers.ts';
 import type { PortfolioWallet } from '../rules/page-config.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
@@ -20,11 +20,6 @@ export function renderPortfolio(): Children {
   if (!read) return [loading()];
   if ('error' in read) return [failed(read.error, member.again)];
   const { securitiesAccount = '', positions = [], cash = [] }: Partial<PortfolioWallet> = read.wallet ?? {};
-  const line = message();
-  const open = act('Open a securities account', 'primary', line, async () => {
-    await member.change(() => changeOnce<XchgMember>(`${ME}/securities`, {}));
-    render();
-  });
   const held = positions.filter(({ qty, keeper }) => Number(qty) > 0 && !keeper);
   return [
     h(
@@ -34,7 +29,7 @@ export function renderPortfolio(): Children {
       securitiesAccount
         ? h('p', { 'data-securities': '' }, 'Securities account ', h('strong', {}, securitiesAccount))
         : note('No securities account yet.'),
-      (!securitiesAccount || reading()) && h('div', { class: 'xr-do' }, open, line),
+      (!securitiesAccount || reading()) && lasting('open', [], () => ({ node: openRow() })),
       securitiesAccount && [
         h('h3', {}, 'Holdings'),
         table(
@@ -64,6 +59,15 @@ export function renderPortfolio(): Children {
       ],
     ),
   ];
+}
+
+function openRow(): HTMLElement {
+  const line = lineOf('portfolio');
+  const open = act('Open a securities account', 'primary', line, async () => {
+    await member.change(() => changeOnce<XchgMember>(`${ME}/securities`, {}));
+    render();
+  });
+  return h('div', { class: 'xr-do' }, open, line);
 }
 
 const priceText = ({ price, quotedIn, currency }: PortfolioWallet['positions'][number]): string => {

@@ -97,7 +97,7 @@ interface Work {
   save(): Promise<void>;
   send(path: string, body: object, method?: string): Promise<ListingBankState>;
   /** A button of this record, whose box is drawn anew with it. */
-  press(label: string, look: string, work: () => Promise<unknown>): HTMLButtonElement;
+  press(label: string, look: string, work: () => Promise<unknown>, isDone?: () => boolean): HTMLButtonElement;
 }
 
 function box(tab: string, kind: string, record: ListingRecord | undefined, state: ListingBankState): HTMLElement {
@@ -133,6 +133,8 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
   const about = (): string => unlessOpen(tab, id, mine());
   const stepNow = (): string => `${tab} ${id}`;
   const step = stepNow();
+  /** Its save may have arrived though it was not sent. */
+  const isSent = (): boolean => !mine().some((one) => one.id === (id || page.state.open[tab]) && isEditable(one.status));
   const work: Work = {
     tab,
     record,
@@ -140,9 +142,11 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     isOpen,
     isAdmin: state.admin,
     save,
-    send: (path, body, method = 'POST') =>
-      listings.change(() => changeOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method)),
-    press: (label, look, does) => actAndDraw(label, look, line, does, about),
+    send(path, body, method = 'POST') {
+      const updatedAt = path === 'submit' ? mine().find((one) => one.id === id)?.updatedAt : undefined;
+      return listings.change(() => changeOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method, updatedAt));
+    },
+    press: (label, look, does, isDone) => actAndDraw(label, look, line, does, about, isDone),
   };
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
@@ -171,13 +175,20 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
           'div',
           { class: 'xr-do' },
           work.press('Save', '', save),
-          work.press('Send to legal review', 'primary', async () => {
-            if ([...(unsent.get(tab)?.values() ?? [])].some((files) => files.length > 0)) throw new Error('Upload the chosen files first');
-            await closedMeanwhile(stepNow, async () => {
-              await save();
-              await work.send('submit', {});
-            });
-          }),
+          work.press(
+            'Send to legal review',
+            'primary',
+            async () => {
+              const waits = [...(unsent.get(tab) ?? [])].filter(([, files]) => files.length > 0).map(([group]) => group);
+              if (waits.some((group) => group !== 'product')) throw new Error('Upload the chosen files first');
+              if (waits.length > 0) throw new Error('Write the contract first: the product document goes with it');
+              await closedMeanwhile(stepNow, async () => {
+                await save();
+                await work.send('submit', {});
+              });
+            },
+            isSent,
+          ),
         ),
       ),
     line,

@@ -6,7 +6,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, companyPath, during } from '../actions.ts';
+import { action, companyPath, during, takeStep } from '../actions.ts';
 import { changeRegister, companyCall } from '../calls.ts';
 import { drawDocuments } from '../documents.ts';
 import { companyMoney } from '../rules/numbers.ts';
@@ -106,7 +106,7 @@ function sentNode(company: () => CompanyRecord, { assets, assetEvents }: Pick<Co
     { class: 'company-earlier', open: isMissing },
     h('summary', {}, `Sent · ${assetEvents.length}`),
     h('ul', { class: 'company-lines' }, assetEvents.map(line)),
-    isMissing && action('Send again', (button) => during(button, () => companyCall(companyPath(company(), 'assets/sync')))),
+    isMissing && action('Send again', (button) => during(button, () => takeStep(company(), { path: 'assets/sync', body: {} }))),
   );
 }
 
@@ -154,12 +154,16 @@ function assetForm(company: () => CompanyRecord): { node: HTMLElement; show(stat
     { class: 'company-note' },
     'Upload the statement or certificate under Documents first: each valuation is read from one of them.',
   );
-  const offer = (control: HTMLSelectElement, options: readonly (readonly [string, string])[]): void =>
+  const offer = (control: HTMLSelectElement, options: readonly (readonly [string, string])[]): void => {
+    const chosen = control.value;
     drawList(control, options, {
       key: ([key]) => key,
       mark: ([, label]) => label,
       draw: ([key, label]) => h('option', { value: key }, label),
     });
+    // What was chosen has gone, such as a document that was replaced: the browser would take the first one for it.
+    if (chosen && !options.some(([key]) => key === chosen)) control.selectedIndex = -1;
+  };
   return {
     node: h('div', {}, fold, none),
     show({ assetKinds, currencies }) {

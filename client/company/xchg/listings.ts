@@ -110,7 +110,7 @@ const PLACES: Record<string, string> = {
   'securities account': 'credited to their securities account',
 };
 
-function documentLine({ id, prospectus }: ListingRecord, { key, title, href }: ListingRecord['documents'][number]): HTMLElement {
+function documentLine({ id, prospectus, updatedAt }: ListingRecord, { key, title, href }: ListingRecord['documents'][number]): HTMLElement {
   const viewer = `listing:${id}:${key}`;
   const isOpen = isViewing(viewer);
   const writer = key === 'prospectus' && prospectus ? ` · ${prospectus.by === 'Z.U.N.T' ? 'written by Z.U.N.T' : 'standard outline'}` : '';
@@ -128,8 +128,8 @@ function documentLine({ id, prospectus }: ListingRecord, { key, title, href }: L
       },
       isOpen ? 'Close' : 'View',
     ),
-    // A page to read: without scripts no assistant stands in it.
-    isOpen && h('iframe', { class: 'company-viewer', src: href, title, sandbox: 'allow-same-origin allow-popups' }),
+    // A page to read: without scripts no assistant stands in it. It says something else once the listing has changed.
+    isOpen && h('iframe', { class: 'company-viewer', src: href, title, sandbox: 'allow-same-origin allow-popups', 'data-key': updatedAt }),
   );
 }
 

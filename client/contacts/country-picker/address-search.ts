@@ -113,6 +113,8 @@ function addressBox(fields: AddressFields & Required<Pick<AddressFields, 'addres
     serial += 1;
     results.replaceChildren();
     status.textContent = '';
+    // The next search need not wait for an answer that the line may have lost.
+    button.disabled = false;
   };
   const close = (): void => {
     box.open = false;
@@ -149,7 +151,7 @@ function addressBox(fields: AddressFields & Required<Pick<AddressFields, 'addres
     } catch (failure) {
       if (wanted()) status.textContent = failure instanceof ApiError ? failure.message : UNAVAILABLE;
     } finally {
-      button.disabled = false;
+      if (mine === serial) button.disabled = false;
     }
   }
 

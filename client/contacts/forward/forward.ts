@@ -89,11 +89,10 @@ function isCurrent(): boolean {
   return state.profile === profile && !!card;
 }
 
-/** Opens the dialog for the contact that is open in the editor. */
-export async function openContactForward(): Promise<void> {
+/** Opens the dialog for the contact that was open in the editor at the press. */
+export async function openContactForward(contact = state.editingContact): Promise<void> {
   isWanted = openings();
   const isLatest = isWanted;
-  const contact = state.editingContact;
   card = undefined;
   profile = state.profile;
   for (const button of ways) button.disabled = true;
@@ -110,11 +109,14 @@ export async function openContactForward(): Promise<void> {
   }
   say('One moment…');
   const body = JSON.stringify({ profile, contact: { ...contact, picture: faceOf(contactFaceKey(contact)) } });
+  let whyNot = '';
+  const reading =
+    state.messageDirectory.length === 0 &&
+    services.messenger?.loadMessageDirectory().catch(({ message }: Error) => {
+      whyNot = message;
+    });
   try {
-    const [made] = await Promise.all([
-      retry(() => api<ForwardedContactCard>('/api/contact-forward/card', { method: 'POST', body }), { waits: WAITS }),
-      state.messageDirectory.length === 0 && services.messenger?.loadMessageDirectory().catch(() => {}),
-    ]);
+    const made = await retry(() => api<ForwardedContactCard>('/api/contact-forward/card', { method: 'POST', body }), { waits: WAITS });
     if (!isLatest()) return;
     card = made;
   } catch (failure) {
@@ -122,10 +124,14 @@ export async function openContactForward(): Promise<void> {
     return;
   }
   for (const button of ways) button.disabled = false;
-  say('');
   name.textContent = '';
   lines.replaceChildren(...cardLines(card.contact).map((line) => h('span', {}, line)));
+  await reading;
+  if (!isLatest()) return;
+  say('');
   renderMembers();
+  // Nobody knows yet whether there are any.
+  if (whyNot) say(whyNot, true);
 }
 
 function renderMembers(): void {

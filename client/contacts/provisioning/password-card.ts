@@ -95,8 +95,12 @@ export function bindPasswordCard(shown: () => void): void {
   const on = (button: HTMLButtonElement, label: string, work: (email: string) => Promise<Done | undefined>): void =>
     button.addEventListener('click', () => void act(button, label, work));
 
+  const standing = () => [lastSet, ...fields.map(({ value }) => value)];
   on($('#contactEditorResetGenerate'), '', async () => {
+    const before = standing();
     const { password } = await post<{ password: string }>('/generate', {});
+    // Whoever chose one themselves meanwhile, and perhaps set it, goes on with that.
+    if (standing().some((part, place) => part !== before[place])) return undefined;
     const show = (): void => {
       for (const field of fields) {
         field.value = password;
@@ -119,7 +123,10 @@ export function bindPasswordCard(shown: () => void): void {
       // What was said there is done by now.
       fields[0].dispatchEvent(new Event('input'));
       // It is nowhere else, and must be told: it stays until the card closes.
-      for (const field of fields) window.zuntPasswordEye?.show(field, true);
+      for (const field of fields) {
+        field.value = password;
+        window.zuntPasswordEye?.show(field, true);
+      }
       secondStepOff.checked = false;
       void loadContactPasswordState();
     };

@@ -1,7 +1,12 @@
 // Looks for faces beside the page, so that the camera's picture and the words on it never wait.
 import { Human } from '@vladmandic/human';
+import { retry } from '#page/retry.ts';
 import { headMatrix, shapesOf } from '../rules/face.ts';
 import type { SeenFace } from './face-model.ts';
+
+// The model comes in parts, and without any one of them nobody is seen.
+const once = globalThis.fetch;
+globalThis.fetch = (...asked) => retry(() => once(...asked));
 
 const none = { enabled: false };
 const models = new URL('/face-model/', location.origin).href;

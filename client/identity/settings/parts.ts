@@ -3,6 +3,7 @@ import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
+import { ANSWERED_MS } from '../request.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 import './settings.css';
 import { fieldInUse, stillThere } from '#windows/frames.ts';
@@ -14,9 +15,8 @@ export async function settingsRequest<Answer>(path: string, body?: unknown): Pro
   const options = body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) };
   const ask = async (): Promise<Answer> => {
     try {
-      return await retry(() => askServer<Answer>(path, { ...options, headers: zuntSessionHeaders(), otherwise: FAILED }), {
-        waits: [1000],
-      });
+      const about = { ...options, headers: zuntSessionHeaders(), otherwise: FAILED };
+      return await retry(() => askServer<Answer>(path, { ...about, signal: AbortSignal.timeout(ANSWERED_MS) }), { waits: [1000] });
     } catch (failure) {
       throw failure instanceof ApiError ? failure : new Error(FAILED, { cause: failure });
     }

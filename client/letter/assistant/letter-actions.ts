@@ -3,6 +3,7 @@ import { reworkingIn } from '#ixo/rules/orders.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { fieldInUse } from '#windows/frames.ts';
+import { giveBackKeyboard } from '#windows/writing-on.ts';
 import { openLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
 import { letterPageBodies, letterPages, placedOnPage } from '../pages/pages.ts';
@@ -34,7 +35,7 @@ const reason = (line: Element): string => line.textContent?.trim() || 'please tr
 function beside<Done>(work: () => Done): Done {
   const field = fieldInUse();
   const done = work();
-  field?.focus({ preventScroll: true });
+  giveBackKeyboard(field);
   return done;
 }
 

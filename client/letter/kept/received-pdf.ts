@@ -2,7 +2,9 @@
 import { attachmentUrl, type ReceivedAttachment } from '#files/rules/attachment-url.ts';
 import { fetchFile } from '#page/fetch-file.ts';
 import { mailboxWork } from '#page/mailbox-work.ts';
+import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
 import { bindLetterProfile, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';
@@ -25,11 +27,12 @@ export async function openReceivedAttachmentInLetterCreator(
   place?: string,
 ): Promise<boolean> {
   if (!requireLetterMailbox('edit and sign this document')) return false;
-  // From a mail it goes to the mailbox at hand; among the letters it stays where they are.
+  // From a mail it goes to the mailbox that this came to, whichever is read by now; among the letters it stays where they are.
   const isKept = place !== undefined;
   const work = mailboxWork();
   const isWanted = sameLetter();
-  const profile = isKept ? letterProfile() : work.profile;
+  const isOwn = page.mailboxes.some(({ id }) => id === item.profile);
+  const profile = isKept ? letterProfile() : isOwn ? item.profile : work.profile;
   const check = (): void => {
     if (!isKept) work.check();
     else if (!isWanted()) throw new Error(`Another letter was opened, so “${item.name}” was not. Please open it again.`);
@@ -49,7 +52,7 @@ export async function openReceivedAttachmentInLetterCreator(
     if (state.letterDocumentRevision !== revision)
       throw new Error(`You went on writing, so “${item.name}” was not opened. Please open it again.`);
     setLetterActionStatus('');
-    if (!isKept) bindLetterProfile();
+    if (!isKept) bindLetterProfile(profile);
     // What was being written is kept in its own place.
     keepWrittenLetter();
     takePlace(profile, place ?? document);
@@ -67,7 +70,7 @@ export async function openReceivedAttachmentInLetterCreator(
     recordLetterEvent(`Opened received attachment: ${item.name || 'attachment'}`);
     $('#letterTemplateStatus').textContent = `${pictures.length}-page document ready to edit and sign.`;
     updateLetterFooterMeta();
-    $('#letterDocument').focus();
+    if (!writesOn()) $('#letterDocument').focus();
     return true;
   } catch (failure) {
     setLetterActionStatus('');

@@ -258,6 +258,7 @@ export async function saveDrawnLetterSignature(): Promise<void> {
   if (!mailbox) return;
   const button = $('#letterAssetDrawSave');
   const contentBase64 = drawnSignature();
+  const isOpen = isOpening;
   setLoading(button, true, 'Saving…');
   try {
     const about = {
@@ -277,13 +278,15 @@ export async function saveDrawnLetterSignature(): Promise<void> {
       api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body: JSON.stringify({ ...about, requestId }) }),
     );
     services.files?.documentFiled(mailbox.id);
-    if (letterProfile() !== mailbox.id) return;
+    if (letterProfile() !== mailbox.id || !isOpen()) return;
     cloud = [document, ...cloud.filter(({ id }) => id !== document.id)];
+    // Whoever has chosen another picture meanwhile keeps it.
+    if (chosen) return;
     setLetterAssetSource('cloud');
     select(document);
     say('Signature saved to DOROVarez. Click Insert into letter to use it.');
   } catch (failure) {
-    say((failure as Error).message);
+    if (isOpen()) say((failure as Error).message);
   } finally {
     setLoading(button, false);
   }

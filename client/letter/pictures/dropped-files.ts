@@ -47,6 +47,8 @@ export async function insertLetterFiles(files: readonly File[], clientX?: number
     if (!isWanted() || !page.isConnected) throw new Error('Another letter was opened meanwhile');
     insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: OFFSET * count });
     count += 1;
+    // The next file may take seconds: a step back must not take the words before this picture along, nor a certificate speak of it.
+    invalidateLetterCertification();
   };
   const skipped: string[] = [];
   for (const file of files) {
@@ -66,7 +68,6 @@ export async function insertLetterFiles(files: readonly File[], clientX?: number
     }
   }
   if (count > 0 && isWanted()) {
-    invalidateLetterCertification();
     recordLetterEvent(count === 1 ? 'Picture dropped onto the letter' : `${count} pictures dropped onto the letter`);
   }
   if (skipped.length > 0) toast(`Only pictures and PDFs can be placed on a letter: ${skipped.join(', ')}`, 'error', 7000);

@@ -44,6 +44,7 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
   const called = kind[0]!.toUpperCase() + kind.slice(1);
   const width = ASSET_WIDTH[kind];
   const { left, top } = spotFor(kind, sheet, placement);
+  const picture = h('img', { src: source, alt: name, draggable: 'false' });
   const block = h(
     'div',
     {
@@ -55,7 +56,7 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
       'data-wrap': 'front',
       style: `width: ${width}px; left: ${left}px; top: ${top}px;`,
     },
-    h('img', { src: source, alt: name, draggable: 'false' }),
+    picture,
     h('span', { class: 'letter-asset-controls', 'aria-hidden': 'true' }),
     h('span', { class: 'letter-asset-resize', 'aria-hidden': 'true' }),
   );
@@ -64,6 +65,9 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
   if (isKeyboardFree()) {
     block.focus({ preventScroll: true });
     selectLetterAsset(block);
+    // A stamp stands at the page's foot, and a phone shows a part of the page alone. It has its height once it is read.
+    const show = (): void => block.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    picture.decode().then(show, show);
   }
   return block;
 }
@@ -140,7 +144,7 @@ export function setLetterAssetWrapMode(block: HTMLElement, mode: string): void {
   state.letterLayout?.changed(block);
 }
 
-function selectLetterAsset(block?: HTMLElement): void {
+export function selectLetterAsset(block?: HTMLElement): void {
   if (selected !== block) selected?.classList.remove('is-selected');
   selected = block;
   block?.classList.add('is-selected');

@@ -21,18 +21,31 @@ export const activeLetterTemplate = (): LetterTemplate =>
 
 /** The letterhead that is on its way under the letter: whoever draws the pages waits for it. */
 let coming: Promise<void> = Promise.resolve();
-export const letterheadReady = (): Promise<void> => coming;
+/** The line lost the list, or the paper itself: it is asked for once more before a letter goes out without it. */
+let askAgain: (() => Promise<unknown>) | undefined;
+export async function letterheadReady(): Promise<void> {
+  await coming;
+  if (!isReceived()) await askAgain?.().catch(() => {});
+}
 let drawing: Promise<boolean> = Promise.resolve(true);
 /** Whether the letter stands on the letterhead that it names. */
-export const isOnLetterhead = (): Promise<boolean> => drawing;
+export const isOnLetterhead = async (): Promise<boolean> => isReceived() || drawing;
 
 const lists = newest();
+/** A letter that is handed out waits for them. */
+const LIST_MS = 15_000;
 
 /** The letterheads of the mailbox at hand; false when the person has moved on meanwhile. */
 export function loadManagedLetterTemplates({ applyActive = true } = {}): Promise<boolean> {
   const loading = load(applyActive);
-  const settled = (): void => {};
-  if (applyActive) coming = loading.then(settled, settled);
+  if (applyActive)
+    coming = loading.then(
+      () => {},
+      () => {
+        askAgain = loadManagedLetterTemplates;
+        drawing = Promise.resolve(false);
+      },
+    );
   return loading;
 }
 
@@ -40,7 +53,9 @@ async function load(applyActive: boolean): Promise<boolean> {
   const profile = letterProfile();
   if (!profile) return false;
   const wanted = lists();
-  const { templates = [] } = await api<LetterTemplatesAnswer>(`/api/letter-templates?profile=${encodeURIComponent(profile)}`);
+  const { templates = [] } = await api<LetterTemplatesAnswer>(`/api/letter-templates?profile=${encodeURIComponent(profile)}`, {
+    signal: AbortSignal.timeout(LIST_MS),
+  });
   if (!wanted() || letterProfile() !== profile) return false;
   state.managedLetterTemplates = templates;
   if (applyActive) await showLetterhead();
@@ -51,11 +66,13 @@ async function load(applyActive: boolean): Promise<boolean> {
 export function showLetterhead(): Promise<void> {
   if (isReceived()) return Promise.resolve();
   const template = activeLetterTemplate();
+  askAgain = undefined;
   showLetterheadName(template);
   drawing = applyLetterPdfTemplate(template).then(
     () => true,
     (failure: Error) => {
       $('#letterTemplateStatus').textContent = failure.message;
+      askAgain = showLetterhead;
       return false;
     },
   );

@@ -12,6 +12,7 @@ import {
   syncLetterPageBackgrounds,
 } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { selectLetterAsset } from '../pictures/placed-assets.ts';
 import { collectLetterSignatures } from '../pictures/signatures.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { endOfChange, sharePages } from '../rules/history.ts';
@@ -56,6 +57,8 @@ function applyLetterSnapshot({ pages, placed }: LetterSnapshot): void {
   for (const body of letterPageBodies().slice(pages.length)) body.replaceChildren(emptyParagraph());
   for (const [index, html] of placed.entries()) if (html) ensureLetterPageBody(index);
   for (const [index, page] of letterPages().entries()) putPlaced(page, placed[index] ?? '');
+  // The picture in hand may be another one by now, and its tools would do nothing.
+  selectLetterAsset();
   collectLetterRecipientRows();
   collectLetterSignatures();
   invalidateLetterCertification();

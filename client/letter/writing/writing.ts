@@ -33,6 +33,8 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
     tabLeaves = false;
     rememberLetterSelection();
   });
+  // Also with a picture in hand, which stands beside the words.
+  column.addEventListener('keydown', stepByKey);
   on('keydown', handleLetterBodyKeydown);
   addEventListener('keydown', noteEscape, { capture: true });
   on('paste', pastePlainLetterText);
@@ -76,15 +78,19 @@ function noteEscape({ key, isComposing }: KeyboardEvent): void {
   if (!isComposing && key !== 'Tab' && key !== 'Shift') tabLeaves = key === 'Escape';
 }
 
+function stepByKey(event: KeyboardEvent): void {
+  const { key, shiftKey, altKey, ctrlKey, metaKey, isComposing } = event;
+  const letter = key.toLowerCase();
+  if (isComposing || altKey || !(ctrlKey || metaKey) || (letter !== 'z' && letter !== 'y')) return;
+  event.preventDefault();
+  stepLetterHistory(letter === 'z' && !shiftKey);
+}
+
 function handleLetterBodyKeydown(event: KeyboardEvent): void {
   const { key, shiftKey, altKey, ctrlKey, metaKey, isComposing } = event;
   if (isComposing) return;
-  const letter = key.toLowerCase();
-  if ((ctrlKey || metaKey) && !altKey && (letter === 'z' || letter === 'y')) {
-    event.preventDefault();
-    stepLetterHistory(letter === 'z' && !shiftKey);
-  } else if (key === 'Tab' && tabLeaves) return;
-  else if (key === 'Tab') {
+  if (key === 'Tab' && tabLeaves) return;
+  if (key === 'Tab') {
     event.preventDefault();
     if (state.letterLayout) state.letterLayout.tab(shiftKey);
     else if (!shiftKey) document.execCommand('insertText', false, TAB);

@@ -15,13 +15,15 @@ import { keepEarlier } from '../saving/earlier.ts';
 import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
 import { adopt, takePage } from '../saving/page-record.ts';
 import { saved } from '../saving/saving.ts';
-import { drawStatus, say } from '../status.ts';
+import { drawStatus, say, show } from '../status.ts';
 import { here, state } from '../working-record.ts';
 
 /** So long until a layout whose answer was lost is asked for again. The server lays the page out once. */
 const WAITS = [1000, 2000, 5000, 10_000];
 
 const layouts = requestIds();
+
+const AT_WORK = 'Z.U.N.T looks at the pictures and lays out the page…';
 
 function drawChips(): void {
   const chips = state.chosenPictures.map((path) => {
@@ -60,9 +62,11 @@ async function compose(): Promise<void> {
   button.disabled = true;
   // Nothing is changed that the new page would take away.
   $('#pe').inert = true;
-  say('Z.U.N.T looks at the pictures and lays out the page…');
+  say(AT_WORK);
   try {
     if (!(await saved())) return;
+    // The save has said its own words.
+    show(AT_WORK);
     // In case no answer ever comes.
     forget = keepEarlier(before, false);
     const wanted = { instruction: $('#peAiText').value, pictures: [...state.chosenPictures] };

@@ -5,7 +5,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
-import { browsing, pagePictures } from '../pictures.ts';
+import { browsing, loading, pagePictures } from '../pictures.ts';
 import { LIGHT_INK } from '../rules/content.ts';
 import { canvasHeight, darkColour, type Guide, homeMark, onDark, pageEnd } from '../rules/geometry.ts';
 import { geo, type ShopBlock } from '../rules/record.ts';
@@ -105,14 +105,33 @@ function drawBelow(width: number): void {
 /** Set again only when it changed, so that no drawing asks for its picture anew. */
 function drawBackground(): void {
   const { background: colour, backdrop = '' } = state.page;
-  const next = `${colour} ${backdrop}`;
-  if (next === background) return;
-  background = next;
+  if (colour !== background) {
+    background = colour;
+    $('#peCanvas').style.backgroundColor = colour;
+    $('#peBelow').style.backgroundColor = colour;
+    $('#peBelow').classList.toggle('is-dark', darkColour(colour));
+  }
+  if (backdrop !== shownBackdrop) showBackdrop(backdrop);
+}
+
+let shownBackdrop = '';
+let backdropPicture: HTMLImageElement | undefined;
+
+/** Nobody hears that a background was lost on the line: a picture beside it does, and asks again. */
+function showBackdrop(path: string): void {
+  shownBackdrop = path;
+  backdropPicture?.remove();
+  backdropPicture = undefined;
   const { style } = $('#peCanvas');
-  style.backgroundColor = colour;
-  style.backgroundImage = backdrop ? `url("${encodeURI(browsing(backdrop, 1280))}")` : '';
-  $('#peBelow').style.backgroundColor = colour;
-  $('#peBelow').classList.toggle('is-dark', darkColour(colour));
+  style.backgroundImage = '';
+  if (!path) return;
+  const picture = loading(encodeURI(browsing(path, 1280)));
+  backdropPicture = picture;
+  picture.hidden = true;
+  picture.addEventListener('load', () => {
+    if (picture === backdropPicture) style.backgroundImage = `url("${picture.src}")`;
+  });
+  $('#peCanvas').append(picture);
 }
 
 function drawBlocks(): void {

@@ -2,6 +2,7 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { stillThere } from '#windows/frames.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
@@ -176,7 +177,10 @@ function namePage(entry?: ShopPageEntry): void {
             : doOnce<PagesAnswer & { made?: ShopPageEntry }>({ name: wanted }, '/pages', wanted));
           takePages(answer);
           // Whoever writes on the open page meanwhile finds the new one in the bar.
-          if (answer.made && isThere()) await openPage(answer.made.slug);
+          if (answer.made && isThere()) {
+            await openPage(answer.made.slug);
+            if (state.pageSlug === answer.made.slug) return;
+          }
         }
       } catch (failure) {
         complain(failure);
@@ -190,6 +194,7 @@ function namePage(entry?: ShopPageEntry): void {
 
 /** Makes a page stand on its own, or connects it again. */
 async function markPage(entry: ShopPageEntry): Promise<void> {
+  goOnAt(() => $('#pePages').querySelector('[aria-pressed]'));
   try {
     takePages(await write<PagesAnswer>('PUT', { extra: !entry.extra }, addressOf(entry)));
     drawPages();

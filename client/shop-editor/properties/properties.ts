@@ -2,6 +2,7 @@
 import { announce } from '#page/announce.ts';
 import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { arrange, arranged } from '../canvas/arrangement.ts';
 import { config, named } from '../config.ts';
 import { $ } from '../dom.ts';
@@ -144,6 +145,8 @@ function putAside(block: ShopBlock): void {
 export function remove(): void {
   const block = find(state.selected);
   if (!block) return;
+  // Not at the next block: a second press would take that one too.
+  goOnAt(() => $('#peCanvas .pe-blocks'));
   keepEarlier();
   announce(`${named(block)} removed`);
   state.page.blocks = state.page.blocks.filter(({ id }) => id !== state.selected);

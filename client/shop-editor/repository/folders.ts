@@ -1,5 +1,6 @@
 // The row of the repository's folders.
 import { h } from '#ui/h.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { wheelSideways } from '../properties/looks-chooser.ts';
@@ -55,6 +56,13 @@ export function drawFolders(): void {
   shownFolder = state.folder;
 }
 
+/** Also where the reading fails, the row stands there again. */
+async function readFolders(): Promise<void> {
+  goOnAt(() => $('#peFolders .is-on'));
+  await hub.readRepository?.();
+  drawFolders();
+}
+
 function nameFolder(folder?: RepositoryFolder): void {
   const name = h('input', {
     class: 'input pe-name',
@@ -75,7 +83,7 @@ function nameFolder(folder?: RepositoryFolder): void {
           ? await write<{ id: string }>('PUT', { name: wanted }, `/folders/${encodeURIComponent(folder.id)}`)
           : await doOnce<{ id: string }>({ name: wanted }, '/folders', wanted);
         state.folder = kept.id;
-        await hub.readRepository?.();
+        await readFolders();
       } catch (failure) {
         say((failure as Error).message, true);
         drawFolders();
@@ -89,8 +97,9 @@ function nameFolder(folder?: RepositoryFolder): void {
 async function removeFolder({ id }: RepositoryFolder): Promise<void> {
   try {
     await write('DELETE', undefined, `/folders/${encodeURIComponent(id)}`);
-    state.folder = '';
-    await hub.readRepository?.();
+    // Another one may have been opened since.
+    if (state.folder === id) state.folder = '';
+    await readFolders();
   } catch (failure) {
     say((failure as Error).message, true);
   }

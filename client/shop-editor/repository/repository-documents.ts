@@ -71,6 +71,8 @@ function nameDocument(file: RepositoryDocument, shownName: HTMLElement): void {
       shownName.textContent = file.name;
       queueMicrotask(() => {
         if (!field.isConnected) return;
+        if (document.activeElement === field)
+          field.closest('[data-document]')?.querySelector<HTMLElement>('.pe-face')?.focus({ preventScroll: true });
         field.replaceWith(shownName);
         if ($('#pePictureGrid').contains(shownName)) hub.drawRepository?.();
       });

@@ -85,8 +85,10 @@ function drawPictures(): void {
   const found = state.pictures.filter(matches);
   const left = found.length - state.picturesShown;
   const more = (): void => {
+    const next = state.picturesShown;
     state.picturesShown += AT_ONCE;
     drawPictures();
+    tiles()[next]?.querySelector<HTMLElement>('.pe-face')?.focus({ preventScroll: true });
   };
   grid.replaceChildren(
     uploadTile(),

@@ -80,7 +80,9 @@ function drawTicked(): void {
   );
   target.addEventListener('change', async () => {
     if (!target.value) return;
-    if (await moveToFolder(state.ticked, target.value.slice(3))) state.ticked = [];
+    const moved = state.ticked;
+    // What was ticked meanwhile stays so.
+    if (await moveToFolder(moved, target.value.slice(3))) state.ticked = state.ticked.filter((path) => !moved.includes(path));
     markTicks();
   });
   bar.replaceChildren(

@@ -136,6 +136,8 @@ async function putIn(files: readonly File[], into?: ShopBlock): Promise<void> {
       if (count.done % DRAWN_AFTER === 0) hub.drawRepository?.();
     }
   };
+  // The first one may take a minute.
+  say(countText(count));
   await Promise.all(Array.from({ length: WORKERS }, work));
   if (count.failed === 0) for (const wish of wishes) uploads.taken(wish);
   await hub.readRepository?.();

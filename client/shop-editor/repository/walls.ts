@@ -53,10 +53,14 @@ function openFolder(id: string): void {
   hub.drawRepository?.();
 }
 
+const placeInRepository = (): string => JSON.stringify([state.repositoryKind, state.folder, state.query]);
+
 /** A wall that has just come to be stands with its folder open, ready for documents. */
 async function hang(wall: ShopBlock): Promise<void> {
+  const at = placeInRepository();
   const id = await wallFolder(wall);
-  if (id) openFolder(id);
+  // Who looks at something else there by then stays.
+  if (id && at === placeInRepository()) openFolder(id);
 }
 
 /** Documents that came into a folder hang on every wall that fills from it; true when there was one. */

@@ -1,7 +1,7 @@
 // Everything that is changed is saved as the page's draft, shortly after: one save at a time, in the order of the changes.
 import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { type Change, changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
@@ -64,7 +64,11 @@ const chain = saveChain<Copy, SavedPage>({
     const put = (wanted: readonly Change[]): Promise<SavedPage> => {
       const changes = [...wanted, ...back];
       back = [];
-      return busy(() => retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path), { waits: AGAIN_AFTER }));
+      // What the line has swallowed goes again soon, and then has its time.
+      const signals = [soonHeard()];
+      return busy(() =>
+        retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path, signals.pop()), { waits: AGAIN_AFTER }),
+      );
     };
     const answer = await saveChanges(edit, put, WORDS);
     if (!answer) throw new Error('Not saved: somebody else changed the same');

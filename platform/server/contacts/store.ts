@@ -144,6 +144,8 @@ export function deleteContact(
   const kept = row<CardRow>(database, 'select id, record from contacts where id = ? and mailbox = ?', id, mailbox) ?? gone();
   if (merged && !isSame(cardRecord(JSON.parse(kept.record)), merged))
     refuse(409, 'Somebody else changed this card in the meantime.', { code: 'changed_meanwhile' });
+  // Two people may make one card of the same two at once, each into the other.
+  if (merged && into && !row(database, 'select id from contacts where id = ? and mailbox = ?', into, mailbox)) gone();
   run(database, 'delete from contacts where id = ?', id);
   nameInstead(database, mailbox, id, into);
   leaveFace(platform, mailbox, id, into);

@@ -1,6 +1,5 @@
 // A member proves who they are. What they send is seen by themselves and by staff who review, and by nobody else.
 
-import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import QRCode from 'qrcode';
@@ -13,6 +12,7 @@ import { once } from '../base/once.ts';
 import { openedAt } from '../base/opened-at.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { answerFile } from '../base/unchanged.ts';
 import { assistedTables } from './assisted.ts';
 import { assistedRoutes } from './assisted-routes.ts';
 import { bioOptions, takeBio } from './bio.ts';
@@ -114,11 +114,10 @@ export const identityCheck: Subsystem = {
     app.get(
       '/face-model/:file{(?:blazeface|facemesh|iris)\\.(?:json|bin)|tfjs-backend-wasm(?:-threaded)?(?:-simd)?\\.wasm}',
       forGuests,
-      async (asked) => {
+      (asked) => {
         const file = asked.req.param('file');
         const kind = file.split('.')[1] as keyof typeof MODEL_TYPES;
-        const bytes = await readFile(join(kind === 'wasm' ? FACE_RUNTIME : FACE_MODELS, file));
-        return asked.body(new Uint8Array(bytes), 200, { 'Content-Type': MODEL_TYPES[kind], 'Cache-Control': 'public, max-age=604800' });
+        return answerFile(asked, join(kind === 'wasm' ? FACE_RUNTIME : FACE_MODELS, file), MODEL_TYPES[kind]);
       },
     );
 

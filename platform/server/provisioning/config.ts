@@ -5,7 +5,7 @@ import type { Platform } from '../base/platform.ts';
 import { personAt } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { type Login, logins } from '../identity/member-passwords.ts';
-import { allMailboxes, readers } from '../mail/mailboxes.ts';
+import { allMailboxes, closedTo, ownMailboxes, readers } from '../mail/mailboxes.ts';
 import { organisationNames } from './house-organisations.ts';
 
 export const profileTables = [
@@ -76,6 +76,9 @@ export function adminConfig(platform: Platform): AdminConfig {
   const profiles: Record<string, ProvisionedProfile> = {};
   const portalAccounts: Record<string, PortalAccount> = {};
   const protectedAliases: string[] = [];
+  const administrators = [...users.values()].filter(
+    ({ id, is_admin, password_state }) => is_admin && password_state === 'own' && !closedTo(platform, id),
+  );
   const kept = new Map(
     rows<ProfileRow & { id: string }>(
       database,
@@ -107,8 +110,10 @@ export function adminConfig(platform: Platform): AdminConfig {
         ...(status === 'invited' && { invitationExpiresAt: new Date(ends_at!).toISOString() }),
       };
     }
-    // Without it nobody could look after the others.
-    if (first?.is_admin && first.email.toLowerCase() === address.toLowerCase()) protectedAliases.push(address.toLowerCase());
+    // Without it nobody could look after the others. One of several can leave.
+    const isLast = first?.is_admin && !administrators.some((other) => other.id !== first.id);
+    const isMain = first?.email.toLowerCase() === address.toLowerCase() || ownMailboxes(database, owner ?? '').length === 1;
+    if (isLast && isMain) protectedAliases.push(address.toLowerCase());
   }
   const { domains, lights } = mailDomains(platform);
   return {

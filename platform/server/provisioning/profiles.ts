@@ -1,16 +1,18 @@
 // Changes to the mailboxes of the house: each names the state that it knew.
 import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, run } from '../base/database.ts';
 import { requireFreeName } from '../base/house-names.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, personById, renamePerson } from '../base/sessions.ts';
+import { dismissAdministrator, type Person, personById, renamePerson } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { removeCounsel } from '../exchange/administration.ts';
 import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';
 import {
   addMailbox,
   changeMailbox,
+  closedTo,
   leaveMailbox,
   mailboxById,
   mailboxesOf,
@@ -126,10 +128,23 @@ function addOwner(
   if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
   const starting = newPassword({ password, passwordRepeat: password });
   const known = memberBehind(database, address)?.id;
+  const hasLeft = !!known && !!closedTo(platform, known);
+  // Who has left still signs in for what is their own, such as money at the bank: with their address somebody else would get that.
+  const left = hasLeft && hasActivated(platform, known) && personById(database, known);
+  if (left && searchable(left.name) !== searchable(displayName))
+    refuse(
+      409,
+      `${left.name} still signs in with ${left.email} for what is their own. Choose another address, or give it back under their name.`,
+      {
+        field: 'alias',
+      },
+    );
   if (!known) addMember(database, { id, name: displayName, email: address, password: starting });
   else if (!hasActivated(platform, known)) {
     requireWayInFor(platform, by, config, known);
     savePassword(platform, known, starting, 'starting');
+    // Whoever it was made for before never came in.
+    if (hasLeft) renamePerson(database, known, displayName);
   }
   const owner = known ?? id;
   const isTeam = authorizedUsers.some((user) => user.toLowerCase() !== address);
@@ -156,6 +171,11 @@ export function deleteProfile(platform: Platform, by: Person, id: string, revisi
   inOneStep(platform.database, () => {
     nextRevision(platform, revision);
     removeMailbox(platform.database, id);
+    // In a house of real members they have left: they read nobody's mailbox along, whatever organisation it belongs to, and administer nothing.
+    if (owner && closedTo(platform, owner)) {
+      for (const { id: read } of mailboxesOf(platform, { id: owner })) leaveMailbox(platform.database, read, owner);
+      dismissAdministrator(platform.database, owner);
+    }
     if (!owner || hasMailboxIn(platform, owner, profile.organizationId)) return;
     leaveOrganisation(platform, owner, profile.organizationId);
     endBondDuties(platform, owner);
