@@ -2,6 +2,7 @@
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { letBackClose } from '#windows/back-steps.ts';
 import './guest-appearance.css';
 import { mountPicker } from './picker.ts';
 import { pictureData } from './pictures.ts';
@@ -68,7 +69,9 @@ function mount(): void {
         onclick({ currentTarget }) {
           source = returnPoint ?? (currentTarget as HTMLElement);
           if (returnPoint && !find('#callMore')?.hidden) returnPoint.click();
-          if (!dialog.open) dialog.showModal();
+          if (dialog.open) return;
+          dialog.showModal();
+          letBackClose(dialog, () => dialog.close());
         },
       },
       mark,

@@ -1,6 +1,7 @@
 // Where the choice of a background is kept: a guest's on their device, a member's with the server. Both follow the same rules.
 import type { DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { MessengerServices } from '#messenger/services.ts';
+import { soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
@@ -99,7 +100,12 @@ export function memberStore({ api, state }: Pick<MessengerServices, 'api' | 'sta
       const profile = owner();
       const body = JSON.stringify({ profile, ...change });
       // Carried out twice, a choice is the same.
-      const saved = keep(profile, await retry(() => api('/api/chat-wallpaper', { method: 'PUT', body }), { waits: [1000, 3000] }));
+      const ask = (): Promise<{ wallpaper: WallpaperView }> => {
+        // Nothing else can be chosen meanwhile. A photo takes longer.
+        const signal = change.photo === undefined ? soonHeard() : undefined;
+        return api('/api/chat-wallpaper', { method: 'PUT', body, signal });
+      };
+      const saved = keep(profile, await retry(ask, { waits: [1000, 3000] }));
       tellOtherWindows('record-saved', { record: recordOf(profile) });
       return saved;
     },

@@ -1,11 +1,13 @@
 // The sheet in which a business card is made of two pictures, seen as it turns, and sent.
 import type { CardMakerServices } from '#chat-ixo/services.ts';
 import { busy } from '#page/busy.ts';
+import { fetchFile } from '#page/fetch-file.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { cardFaces, cardSide, drawTurn, sizeOf } from './draw.ts';
 import { frameHeight, restingAngle } from './rules/turn.ts';
 import { sendCardPicture } from './send.ts';
@@ -79,9 +81,11 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
   const takes = { Front: newest(), Back: newest() };
   async function take(side: Side, source: File | string): Promise<void> {
     const isWanted = takes[side]();
-    const address = typeof source === 'string' ? source : URL.createObjectURL(source);
     const picture = new Image();
+    let address = '';
     try {
+      const file = typeof source === 'string' ? new Blob([await fetchFile(source)]) : source;
+      address = URL.createObjectURL(file);
       picture.src = address;
       await picture.decode();
       if (!isWanted()) return;
@@ -91,7 +95,7 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     } catch {
       if (isWanted()) toast('This picture could not be read. Choose a JPEG or PNG.', 'error');
     } finally {
-      if (typeof source !== 'string') URL.revokeObjectURL(address);
+      URL.revokeObjectURL(address);
     }
   }
 
@@ -185,7 +189,7 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     if (!maker.matches(':popover-open')) maker.showPopover();
     forgetStep ??= letBackUndo(hide);
     layOut();
-    looks.Front.focus();
+    (writesOn() ?? looks.Front).focus();
   };
   maker.addEventListener('keydown', (event) => {
     // The file store lies above, and closes first.

@@ -41,7 +41,10 @@ export async function showCloudFiles(pick?: (address: string) => void): Promise<
   documents = [];
   search.value = '';
   say('Loading DOROVarez…');
+  // It stands far from the button in the order of the keys.
+  const isByKeys = !!document.activeElement?.matches('button:focus-visible');
   cloudFiles.showPopover();
+  if (isByKeys) search.focus();
   try {
     const answer = await chat.api<Partial<DocumentsAnswer>>(`/api/documents?${new URLSearchParams({ profile, folders: '1' })}`);
     if (!isWanted()) return;

@@ -4,6 +4,7 @@ import { canTravel } from '#mail/rules/opening-tag.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
 import { sealsMail } from '#page/page-settings.ts';
 import { writesIn } from '#page/person.ts';
 import type { DraftAction } from '#page/rules/zunt-draft.ts';
@@ -11,6 +12,7 @@ import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { settleCaretInList } from '#ui/caret-in-list.ts';
+import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from './dom.ts';
 import { attachControls, installAttachMenu } from './files/attach-menu.ts';
 import { cloudAttachControls } from './files/cloud-attach.ts';
@@ -252,6 +254,14 @@ const rows: readonly WiringRow[] = [
 /** A line can end in a break and have words before it all the same. */
 const showWhetherWritten = (): unknown => $('#composeBodyEditor').classList.toggle('has-words', !!$('#composeBodyEditor').textContent);
 new MutationObserver(showWhetherWritten).observe($('#composeBodyEditor'), { childList: true, characterData: true, subtree: true });
+
+/** After a look at a file, say, or once one was taken away. From a recipient it leads to the field of that one. */
+writeOnWithLetters(window, 'select, dialog:not(#composeDialog), [role="dialog"], [popover], .compose-inline-image', (from) => {
+  if (!shownMessage() || !(from === document.body ? APP_EMBED === 'compose' : $('#composeDialog').contains(from))) return;
+  const chips = from.closest('[id$="Chips"]');
+  if (chips) document.getElementById(chips.id.slice(0, -'Chips'.length))!.focus();
+  else returnToWriting();
+});
 
 addToPage({ controls: [...rows, ...pictureControls, ...attachControls, ...cloudAttachControls] });
 bindComposeWindow();

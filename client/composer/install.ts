@@ -22,8 +22,14 @@ async function rememberMessageRecipients(messages: readonly MailSummary[]): Prom
   remember(messages);
 }
 
-/** The message that the assistant was told last: what he proposes is for this one alone. */
-let told: ComposeMessage | undefined;
+/** What stands in the text. Its pictures count: a file that came in while he worked would go with his answer. */
+function standing(): string {
+  const body = $('#composeBodyEditor');
+  return [readPlainText(body), ...Array.from(body.querySelectorAll('img'), ({ src }) => src)].join();
+}
+
+/** The message that the assistant was told last, and its words: what he proposes is for these alone. */
+let told: { message: ComposeMessage | undefined; subject: string; text: string } | undefined;
 
 services.composer = {
   prepare: composer,
@@ -35,14 +41,17 @@ services.composer = {
   backFromCompose,
   writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),
   draft() {
-    told = shownMessage();
-    return { subject: $('#composeSubject').value, bodyHtml: $('#composeBodyEditor').innerHTML };
+    const subject = $('#composeSubject').value;
+    told = { message: shownMessage(), subject, text: standing() };
+    return { subject, bodyHtml: $('#composeBodyEditor').innerHTML };
   },
   async applyProposal(proposal) {
     const meant = told;
     const { applyProposal } = await import('./text/assistant.ts');
-    if (!meant || meant !== shownMessage()) return false;
-    applyProposal(proposal);
+    // Another message stands there by now, or its writer went on.
+    if (!meant?.message || meant.message !== shownMessage() || meant.text !== standing()) return false;
+    // A subject that was written meanwhile stays.
+    applyProposal($('#composeSubject').value === meant.subject ? proposal : { bodyHtml: proposal.bodyHtml });
     return true;
   },
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),

@@ -19,6 +19,7 @@ import { composeNotice } from './notice.ts';
 import { loadRecipientHistory } from './people/history.ts';
 import { answerTo, RECIPIENT_FIELDS, setComposeRecipients, showComposeCopies, suggest, tellLeftOut } from './people/recipients.ts';
 import { renderComposeFromOptions } from './people/sender.ts';
+import { suggestedAddresses } from './people/suggestions.ts';
 import { bindComposeImages, boxPictures } from './pictures/pictures.ts';
 import { answerSubject } from './rules/answering.ts';
 import { namesOf } from './rules/kept-contents.ts';
@@ -77,7 +78,8 @@ function show(message: ComposeMessage): void {
   showComposeWindow();
   void loadRecipientHistory(message.profile).then((learnt) => {
     const field = RECIPIENT_FIELDS.find((id) => document.activeElement === $(`#${id}`));
-    if (learnt && field && isShown(message)) suggest(field);
+    // What is offered already stays under the hand until the next letter: Enter would take somebody else.
+    if (learnt && field && isShown(message) && suggestedAddresses(field).length === 0) suggest(field);
   });
 }
 

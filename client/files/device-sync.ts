@@ -174,9 +174,11 @@ function addFilesPlace(panel: HTMLElement): { section: HTMLElement; show(): Prom
   const title = 'DOROVarez in the Files app';
   const section = h('section', { class: 'drive-sync', 'aria-label': title, hidden: true }, h('h3', {}, title), button, told);
   let shown: { device?: string } | undefined;
+  let toldOf = '';
   const show = async (): Promise<void> => {
     const { available = false, places = [] } = await plugin.status().catch(() => ({ available: false, places: [] }));
     section.hidden = !available;
+    if (toldOf !== storeMailbox()) told.textContent = '';
     shown = places.find(({ mailbox }) => mailbox === storeMailbox());
     button.textContent = shown ? 'Take out of the Files app' : 'Show in the Files app';
   };
@@ -196,6 +198,7 @@ function addFilesPlace(panel: HTMLElement): { section: HTMLElement; show(): Prom
     button.disabled = true;
     told.textContent = '';
     const profile = storeMailbox();
+    toldOf = profile;
     try {
       await (shown ? takeOut(profile, shown.device) : putIn(profile));
     } catch (failure) {

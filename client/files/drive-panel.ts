@@ -1,5 +1,6 @@
 // The panel that tells how a computer connects the folder store as a drive.
 import { api } from '#page/api.ts';
+import { untouched } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { storeMailbox } from './store-mailbox.ts';
 
@@ -13,8 +14,11 @@ export async function toggleDriveConnect(): Promise<void> {
   panel.hidden = !panel.hidden;
   $('#driveButton').setAttribute('aria-expanded', String(!panel.hidden));
   if (panel.hidden) return;
+  const isThere = untouched();
   panel.scrollIntoView({ block: 'nearest' });
   await showDrive();
+  // Its lower parts have come since.
+  if (isThere()) panel.scrollIntoView({ block: 'nearest' });
 }
 
 /** What the panel says belongs to one mailbox. */

@@ -82,8 +82,7 @@ async function loadDocuments(): Promise<void> {
   const { loadDocumentList } = await import('./documents.ts');
   const isLoaded = await loadDocumentList();
   await shown;
-  if (!isLoaded) return;
-  documentsOf.take(state.documentsProfile, state.documents);
+  if (isLoaded) documentsOf.take(state.documentsProfile, state.documents);
   if (!$('#documentList').hidden) await showFolders();
 }
 

@@ -1,5 +1,6 @@
 // Shows files that the page itself holds: what waits to be sent, or was just made.
 import { base64Blob } from '#page/file-data.ts';
+import { whenBroken } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { keepObjectUrl, openFilePreview, showInPreview } from './file-preview.ts';
 import { closePdf, renderLocalPdf } from './pdf.ts';
@@ -56,5 +57,7 @@ function showInWindow(item: HeldFile, kind: 'sound' | 'other', address: string):
 
 export function previewCloudImage(name: string, previewUrl: string, downloadUrl: string): void {
   if (!openFilePreview({ name, previewUrl: 'about:blank', downloadUrl, linkUrl: downloadUrl })) return;
-  showInPreview(h('img', { src: previewUrl, alt: name, onerror: orSay('Image preview unavailable. Download the original file.') }));
+  const picture = h('img', { src: previewUrl, alt: name });
+  whenBroken(picture, () => picture.replaceWith('Image preview unavailable. Download the original file.'));
+  showInPreview(picture);
 }

@@ -1,8 +1,10 @@
 // What he does only once it was confirmed: one thing waits at a time. All but a message to pass on wants a tap, never a word.
 import { newId } from '#page/rules/new-id.ts';
+import { emptyBubble } from './bubble.ts';
 import { activeProfile, addToHistory, conversation, isFreeAgain } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
-import { openPanel } from './panel.ts';
+import { setMode } from './mode.ts';
+import { leaveKeyboardHere, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
 import type { IxoFeedbackDraft, IxoFeedbackReceipt, IxoPendingAction } from './rules/records.ts';
 import { showBubble } from './talk.ts';
@@ -12,6 +14,7 @@ let waiting: { confirmed(): Promise<void> } | undefined;
 export function hideConfirm(): void {
   waiting = undefined;
   conversation.takesWords = false;
+  leaveKeyboardHere(parts.confirm);
   parts.confirm.hidden = true;
 }
 
@@ -19,15 +22,24 @@ function ask(question: string, confirmed: () => Promise<void>): void {
   waiting = { confirmed };
   parts.confirmText.textContent = question;
   parts.confirm.hidden = false;
-  openPanel();
+  openPanel({ isLate: true });
 }
 
 /** Asks first, and does it once the person has agreed. */
 const askFirst = (question: string, work: () => Promise<void>): void =>
-  ask(question, () => {
+  ask(question, async () => {
     hideConfirm();
-    return work();
+    // He asks no more.
+    emptyBubble();
+    showWork(true);
+    await work().finally(() => showWork(false));
   });
+
+function showWork(runs: boolean): void {
+  if (conversation.busy) return;
+  setMode(runs ? 'is-thinking' : undefined);
+  parts.status.textContent = runs ? 'Thinking…' : 'Ready when you are';
+}
 
 /** Asks in his reply. A yes does it too, while it is the next thing said and his panel stays open. */
 export function askInWords(question: string, work: () => Promise<void>): void {
@@ -98,6 +110,7 @@ export function showFeedbackConfirm(report: IxoFeedbackDraft): void {
 
 function submitting(runs: boolean): void {
   conversation.feedbackSubmitting = runs;
+  if (runs) leaveKeyboardHere(parts.confirm);
   parts.confirmYes.disabled = parts.confirmNo.disabled = runs;
   if (!runs) isFreeAgain();
 }

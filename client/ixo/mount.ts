@@ -24,7 +24,7 @@ export function mount(nonce: string): void {
   if (document.body.dataset.ixoMount === '0') return;
   addWindowOpener(nonce);
   addParts();
-  parts.typeToggle.addEventListener('click', openPanel);
+  parts.typeToggle.addEventListener('click', () => openPanel());
   startCarrying();
   wirePanel();
   resetWithThePage();
@@ -33,7 +33,7 @@ export function mount(nonce: string): void {
   initAvatar(nonce);
   startVoice();
   watchWork();
-  addEventListener('ixo:open', openPanel);
+  addEventListener('ixo:open', () => openPanel());
   window.__ixoMirrorReply = (text, from = window) => {
     if (text.includes('?')) conversation.pageAsked = from;
     showBubble(text);

@@ -1,6 +1,6 @@
 // Places that he opens or offers. Only ids of the table of routes count; whatever else an answer names leads nowhere.
 import { ixoApi, posted } from './ixo-api.ts';
-import { closePanel, openPanel } from './panel.ts';
+import { closePanel, leaveKeyboardHere, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
 import { languageOf } from './rules/languages.ts';
 import type { IxoLearning, IxoPreviewInfo } from './rules/records.ts';
@@ -33,6 +33,7 @@ export function openIxoPreview(id: string, host: Window = window, label?: unknow
 
 export function clearPreview(): void {
   offered = undefined;
+  leaveKeyboardHere(parts.preview);
   parts.preview.hidden = true;
 }
 
@@ -58,7 +59,7 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
   parts.previewSummary.hidden = !confirm || !summary;
   parts.previewOpen.textContent = `${ixoLocalizedReply('retry', 'Open', languageOf(voice.locale))} ${title}`;
   parts.preview.hidden = false;
-  openPanel();
+  openPanel({ isLate: true });
 }
 
 /** The person agreed. */

@@ -6,7 +6,9 @@ test('he works in the page that was used last, also when somebody went there fro
   watchWork();
   const frames = ['A mail', 'A chat'].map((srcdoc) => h('iframe', { srcdoc }));
   document.body.append(...frames);
-  await Promise.all(frames.map((frame) => new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))));
+  await Promise.all(
+    frames.map((frame) => new Promise((resolve) => frame.addEventListener('load', () => setTimeout(resolve), { once: true }))),
+  );
   const [mail, chat] = frames.map(({ contentWindow }) => Object.assign(contentWindow!, { __ixoPageContext: () => ({}) })) as [
     Window,
     Window,

@@ -23,16 +23,22 @@ export function closeFloating(): boolean {
   return true;
 }
 
-/** Whoever writes on the page meanwhile keeps the cursor. */
-export function focusInput(): void {
+/** Whoever writes on the page meanwhile keeps the cursor; where an answer comes late, whoever does anything there. */
+export function focusInput(isLate = false): void {
   const { activeElement } = document;
-  if (!activeElement?.matches('input, textarea, iframe, [contenteditable]') || parts.panel.contains(activeElement)) parts.input.focus();
+  const isElsewhere = isLate ? activeElement !== document.body : activeElement?.matches('input, textarea, iframe, [contenteditable]');
+  if (!isElsewhere || [parts.panel, parts.character].some((own) => own.contains(activeElement))) parts.input.focus();
+}
+
+/** What was pressed in his panel goes: whoever pressed it types on to him. A phone's keyboard stays away. */
+export function leaveKeyboardHere(box: HTMLElement): void {
+  if (box.contains(document.activeElement) && !matchMedia('(pointer: coarse)').matches) parts.input.focus();
 }
 
 let forgetStep: (() => void) | undefined;
 
 /** A sleeping assistant only wakes. */
-export function openPanel(): void {
+export function openPanel({ isLate = false }: { isLate?: boolean } = {}): void {
   if (wakeFromDormant()) return;
   const { character, figure, panel } = parts;
   const opens = panel.hidden;
@@ -47,7 +53,7 @@ export function openPanel(): void {
     }
     if (!staysPut) standWithPanel();
   }
-  focusInput();
+  focusInput(isLate);
 }
 
 /** Half a double press opened it: he goes to the panel once the other half can no longer come. */

@@ -1,7 +1,9 @@
 // What the page's search finds of the mail: the list at hand first, then what the server knows of the whole mailbox.
 import type { SearchRow, SearchSource } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
+import { orReadAgain } from '#page/ask-server.ts';
 import { formatDate } from '#page/format.ts';
+import { soonHeard } from '#page/request-ids.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { combinedMail } from './mailbox.ts';
@@ -37,7 +39,8 @@ export const mailSearch: SearchSource = {
 async function searchMail(query: string, signal: AbortSignal): Promise<MailSummary[]> {
   const found = async (profile: string): Promise<MailSummary[]> => {
     const words = new URLSearchParams({ profile, q: query });
-    const answer = await api<{ messages?: MailSummary[] }>(`/api/mail/search?${words}`, { signal }).catch(() => undefined);
+    const ask = () => api<{ messages?: MailSummary[] }>(`/api/mail/search?${words}`, { signal: AbortSignal.any([signal, soonHeard()]) });
+    const answer = await orReadAgain({ signal }, ask).catch(() => undefined);
     return answer?.messages ?? [];
   };
   if (!combinedMail()) return found(state.profile);

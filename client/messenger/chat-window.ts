@@ -27,6 +27,7 @@ import { directConversationKey } from './rules/conversations.ts';
 import { isNothing } from './rules/written.ts';
 import { state } from './state.ts';
 import { messagesWindow, renderChatContacts } from './the-view.ts';
+import { goOnWithLetters } from './writing/go-on-writing.ts';
 import { keepWritten, readWritten } from './writing/kept-writing.ts';
 import { followPutWords, putWords } from './writing/put-words.ts';
 import { toggleSeal } from './writing/writing-box.ts';
@@ -80,6 +81,7 @@ function lastWords(most: number): { own: string[]; others: string[] } {
 
 function wireControls(): void {
   installCallMenu();
+  goOnWithLetters();
   for (const id of ['#chatContacts', '#chatHead', '#chatAttach', '#chatCapture', '#chatSeal', '#chatRobot'] as const) $(id).hidden = false;
   const on = (id: Parameters<typeof $>[0], press: () => unknown): void =>
     $(id as '#chatBack').addEventListener('click', () => void press());

@@ -3,12 +3,14 @@ import { bringsWords, carriesFiles, filesDropped } from '#page/dropped-files.ts'
 import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { stillThere } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
+import { chatPlace } from './place.ts';
 import type { InvitationChannel } from './rules/invitations.ts';
 import { state } from './state.ts';
 import { showStickerPanel, stickerSheetIsUp } from './stickers/open-sheet.ts';
-import { goOnAfterPress } from './writing/go-on-writing.ts';
+import { goOnWriting } from './writing/go-on-writing.ts';
 
 async function take(event: Event, files: readonly File[] | Promise<readonly File[]>): Promise<void> {
   event.preventDefault();
@@ -36,8 +38,13 @@ export const messengerWiring: readonly WiringRow[] = [
       await (await chat()).onTeamMessageSubmit();
     },
   },
-  // Before the button does its work: a camera takes the keyboard, and gives it back to whoever had it.
-  { control: '#teamMessageForm', event: 'wired', action: (_, form) => form.addEventListener('click', goOnAfterPress, true) },
+  // Before the button does its work: a camera takes the keyboard, and gives it back to whoever had it. The sticker sheet closes for whoever
+  // writes, and stays for a press on the lock.
+  {
+    control: '.chat-write, .chat-send-ways, .chat-actions',
+    event: 'mousedown',
+    action: (event) => (event.target as Element).closest('button') && (stickerSheetIsUp() || goOnWriting()) && event.preventDefault(),
+  },
   {
     control: '#teamMessageFiles',
     event: 'change',
@@ -118,7 +125,10 @@ export const messengerWiring: readonly WiringRow[] = [
       await services.chatIxo?.search(words);
     },
   },
-  click('#chatVoice', async () => (await voiceNotes()).startRecording()),
+  click('#chatVoice', async () => {
+    const pressed = [chatPlace(), stillThere()] as const;
+    await (await voiceNotes()).startRecording(...pressed);
+  }),
   click('#chatRecordCancel', async () => (await voiceNotes()).stopRecording(false)),
   click('#chatRecordSend', async () => (await voiceNotes()).stopRecording(true)),
   click('#chatCall', async () => (await chat()).startChatCall()),

@@ -1,9 +1,9 @@
 // The web in a window: asked in one's own words, answered above the results, and read in the window itself. Each step has an entry of its
 // own in the history, which says in its address what it shows.
 import { announceFound } from '#page/announce.ts';
+import { ApiError, askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from './dom.ts';
 import { answerPieces, hostOf, isReadHere, webAddress } from './rules/addresses.ts';
 import type { AiSearchAnswer, AiSearchPage, AiSearchResult, AiSearchResults } from './rules/records.ts';
@@ -25,16 +25,15 @@ const shownStep = (): Step => {
 };
 const entryNumber = (): number => Number((history.state as { i?: number } | null)?.i) || 0;
 
-async function ask<Answer>(path: string, query: Record<string, string>): Promise<Answer> {
-  const again = 'The search did not answer. Try again.';
-  const answer = await fetch(`/api/ai-search${path}?${new URLSearchParams(query)}`, { headers: { Accept: 'application/json' } }).catch(
-    () => {
-      throw new Error(again);
-    },
-  );
-  const found = (await answer.json().catch(() => ({}))) as Answer & { error?: string };
-  if (!answer.ok) throw new Error(found.error || again);
-  return found;
+/** An answer that has to be written first takes its time: asked a second time meanwhile, as other readings are, it would be written twice. */
+const WRITTEN_WITHIN_MS = 60_000;
+
+function ask<Answer>(path: string, query: Record<string, string>): Promise<Answer> {
+  const otherwise = 'The search did not answer. Try again.';
+  const options = { otherwise, signal: AbortSignal.timeout(WRITTEN_WITHIN_MS) };
+  return askServer<Answer>(`/api/ai-search${path}?${new URLSearchParams(query)}`, options).catch((failure) => {
+    throw failure instanceof ApiError ? failure : new Error(otherwise);
+  });
 }
 
 const waits = (): HTMLElement => h('div', { class: 'bs-waits', role: 'status', 'aria-label': 'Loading' }, h('i'), h('i'), h('i'));
@@ -158,9 +157,8 @@ export function installSearchWindow(): void {
     event.preventDefault();
     const q = $('#bsQuery').value.trim();
     if (!q) return;
-    $('#bsQuery').blur();
-    // Whoever has searched reads on.
-    goOnAt(() => $('#bsMain'));
+    // Whoever has searched reads on, and a phone's keyboard leaves the results free.
+    $('#bsMain').focus();
     go({ q });
   });
   $('#bsMain').addEventListener('click', (press) => {

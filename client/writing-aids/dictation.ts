@@ -3,6 +3,7 @@ import { $$ } from '#page/dom.ts';
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
 import { toast } from '#page/toast.ts';
+import { fieldInUse } from '#windows/frames.ts';
 
 const NOT_HERE = 'This browser has no built-in speech recognition. Tap the microphone key on your on-screen keyboard to dictate here.';
 
@@ -35,7 +36,8 @@ export function startVoiceInstruction(control: HTMLElement): void {
     leaveMicrophone(letGo);
     listening = undefined;
     control.replaceChildren(...shown);
-    field.focus();
+    // Whoever writes elsewhere by then goes on there.
+    if (!fieldInUse()) field.focus();
   };
   control.replaceChildren('Listening…');
   listening = recognition;

@@ -83,8 +83,12 @@ async function lose(track: MediaStreamTrack): Promise<void> {
   if (kind === 'audio' || !call.display) await sendTrack(call.mesh, kind, null);
 }
 
+/** What was wished when the devices were asked for. */
+let asked = { ...wanted };
+
 /** Camera and microphone as wished, else the microphone alone, else nothing: one can always see and hear the others. */
 export async function standardConferenceStream(): Promise<MediaStream> {
+  asked = { ...wanted };
   const tries = [{ ...wanted }, ...(wanted.video && wanted.audio ? [{ video: false, audio: true }] : [])].filter(
     ({ video, audio }) => video || audio,
   );
@@ -164,6 +168,12 @@ async function addDevice(kind: Kind): Promise<void> {
   } finally {
     adding.delete(kind);
   }
+}
+
+/** What was switched on while the call joined, when the devices had been asked for without it. */
+export async function addLateDevices(): Promise<void> {
+  for (const kind of ['audio', 'video'] as const) if (wanted[kind] && !asked[kind] && tracksOf(kind).length === 0) await addDevice(kind);
+  updateDeviceButtons();
 }
 
 let facing: 'user' | 'environment' = 'user';

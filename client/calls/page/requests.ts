@@ -2,6 +2,7 @@
 
 import { askServer } from '#page/ask-server.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { soonHeard } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { inputs } from './call.ts';
 
@@ -12,7 +13,8 @@ rememberForTab('zunt-guest-id', clientId);
 const family = `/conference/guest-api/${encodeURIComponent(inputs.token)}`;
 const headers = { 'Content-Type': 'application/json' };
 
-export const ask = <Answer>(what: string, options: RequestInit = {}): Promise<Answer> => askServer<Answer>(`${family}/${what}`, options);
+export const ask = <Answer>(what: string, options: RequestInit = {}): Promise<Answer> =>
+  askServer<Answer>(`${family}/${what}`, { signal: soonHeard(), ...options });
 
 export const tell = <Answer>(what: string, body: object, options: RequestInit = {}): Promise<Answer> =>
   ask<Answer>(what, { method: 'POST', headers, body: JSON.stringify({ clientId, ...body }), ...options });

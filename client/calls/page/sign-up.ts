@@ -1,6 +1,7 @@
 // A guest can ask for a space of their own on the platform, by e-mail.
 import { askServer } from '#page/ask-server.ts';
 import { formAsSent } from '#page/sent-form.ts';
+import { letBackClose } from '#windows/back-steps.ts';
 import { $ } from './dom.ts';
 
 const field = (name: string): HTMLInputElement => $('#registerForm').elements.namedItem(name) as HTMLInputElement;
@@ -43,6 +44,7 @@ export function installSignUp(): void {
   });
   $('#moreRegister').addEventListener('click', () => {
     sheet.showModal();
+    letBackClose(sheet, () => sheet.close());
     $('#registerEmail').focus();
   });
   $('#registerClose').addEventListener('click', () => sheet.close());

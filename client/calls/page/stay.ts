@@ -1,5 +1,6 @@
 // Joining the room, and the two ways out: back to the set-up, or with the whole window.
 
+import { askServer } from '#page/ask-server.ts';
 import { letBackUndo, stepsInPage } from '#windows/back-steps.ts';
 import { closeWindowOr } from '#windows/close-window.ts';
 import { joinMesh } from '../link/mesh.ts';
@@ -13,7 +14,7 @@ import { call, earlierStay, inputs, isAnsweredAgain, onCallScreen } from './call
 import { forgetTime, hideCalling, stopCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { hearLine, sendWhatWaits } from './chat-lines.ts';
-import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons, wantDevices } from './devices.ts';
+import { addLateDevices, offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons, wantDevices } from './devices.ts';
 import { $ } from './dom.ts';
 import { notice, noticeNext, SHOWN_MS } from './notice.ts';
 import { openPanel } from './panels.ts';
@@ -45,6 +46,8 @@ export function prepareJoin(): void {
   isPrepared.catch(() => {});
 }
 
+/** The other one waits, and there is a name that suits everybody. */
+const NAMED_MS = 5000;
 const PREPARING = 'Preparing private video…';
 
 export async function join(): Promise<void> {
@@ -131,6 +134,7 @@ async function enter(name: string): Promise<void> {
   else void logLocation(name);
   sendWhatWaits();
   await mesh.start(participants);
+  await addLateDevices();
 }
 
 /** The server has ended this stay, and what it says is read before the window goes. */
@@ -295,9 +299,8 @@ export async function startAnswered(): Promise<void> {
     ).catch(() => {});
   let { name } = inputs;
   if (name.length < 2) {
-    const { firstName } = await fetch('/auth/first-name', { headers: { Accept: 'application/json' } })
-      .then((answer) => answer.json() as Promise<{ firstName?: string }>)
-      .catch(() => ({ firstName: '' }));
+    const signal = AbortSignal.timeout(NAMED_MS);
+    const { firstName } = await askServer<{ firstName?: string }>('/auth/first-name', { signal }).catch(() => ({ firstName: '' }));
     name = shownName(firstName);
   }
   if (call.mesh) return;

@@ -98,6 +98,12 @@ export function bindCallToneSelect(
   }
 
   select.addEventListener('focus', refresh);
+  // Where arrows choose in a closed list, each would be a choice: nobody would come past their own file, whose chooser opens.
+  select.addEventListener('keydown', (event) => {
+    if (!/^Arrow(?:Up|Down)$/.test(event.key) || event.altKey || !select.showPicker) return;
+    event.preventDefault();
+    select.showPicker();
+  });
   select.addEventListener('change', () => void choose());
   file?.addEventListener('change', () => void takeFile());
   replace?.addEventListener('click', () => file?.click());

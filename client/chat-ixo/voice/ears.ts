@@ -69,6 +69,7 @@ export function stopListening(words?: string): void {
   if (words !== undefined) note(words);
 }
 
+const LATE_MS = 8000;
 const letGo = (): void => stopListening('IXO stopped listening.');
 
 type Way = 'app' | 'device' | 'server';
@@ -95,7 +96,11 @@ export async function listen(
   }
   stopListening();
   const own = starts;
+  // By then people speak of something else, and have not pressed for that.
+  const late = setTimeout(() => own === starts && stopListening('IXO could not listen.'), LATE_MS);
   const { text, listen: canServer } = await serverStatus();
+  clearTimeout(late);
+  if (own !== starts) return;
   if (mode === 'interpret' && !text) return note("IXO's translation is not connected on this server yet.");
   let way = forced ?? (await wayFor(mode, canServer));
   if (own !== starts) return;

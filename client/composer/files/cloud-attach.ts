@@ -13,6 +13,7 @@ import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, shownMessage } from '../message.ts';
 import { LARGEST_FILE } from '../rules/attachment-limits.ts';
+import { returnToWriting } from '../text/editor.ts';
 import { giveFiles } from './attachments.ts';
 
 /** What the window offers, and the message that it was opened for. A row stays what it is while others are looked for. */
@@ -27,6 +28,8 @@ async function openComposeCloudAttach(): Promise<void> {
   documents = [];
   $('#composeCloudAttachSearch').value = '';
   $('#composeCloudAttachList').replaceChildren('Loading DOROVarez…');
+  // From the menu's entry, which goes, nobody would find back into their text.
+  returnToWriting();
   openFloatingWindow($('#composeCloudAttachDialog'));
   $('#composeCloudAttachSearch').focus();
   try {

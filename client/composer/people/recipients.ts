@@ -71,10 +71,7 @@ function renderRecipientChips(id: RecipientField): void {
           onkeydown(event: KeyboardEvent) {
             if (event.key !== 'Delete' && event.key !== 'Backspace') return;
             event.preventDefault();
-            changeChips(
-              id,
-              chips[id].filter((one) => one !== address),
-            );
+            dropChip(id, address);
             $(`#${id}`).focus();
           },
         },
@@ -83,11 +80,21 @@ function renderRecipientChips(id: RecipientField): void {
   });
 }
 
+const dropChip = (id: RecipientField, address: string | null): void =>
+  changeChips(
+    id,
+    chips[id].filter((one) => one !== address),
+  );
+
+/** In the field a phone shows its keyboard, whose Backspace takes the pressed one out. */
 function pressChip(id: RecipientField, chip: HTMLElement): void {
   const pressed = chip.getAttribute('aria-pressed') === 'true';
   releaseChips(id);
   chip.setAttribute('aria-pressed', String(!pressed));
-  if (pressed) $(`#${id}`).focus();
+  const field = $(`#${id}`);
+  field.focus();
+  // Whoever goes back to what they have typed means its letters.
+  field.addEventListener('click', () => field.value && releaseChips(id), { once: true });
 }
 
 function releaseChips(id: RecipientField): void {
@@ -187,6 +194,12 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
   const id = field.id as RecipientField;
   if (event.isComposing) return;
   if (moveThroughSuggestions(id, event)) return;
+  const pressed = $(`#${id}Chips`).querySelector('[aria-pressed="true"]');
+  if (pressed && (event.key === 'Backspace' || event.key === 'Delete')) {
+    event.preventDefault();
+    dropChip(id, pressed.textContent);
+    return;
+  }
   if ((event.key === ';' || event.key === ',') && field.value.trim() && !isInQuotes(field.value)) {
     event.preventDefault();
     inWords(() => {

@@ -82,10 +82,13 @@ function touch(event: PointerEvent): void {
   const [one, { box, ...from }] = first;
   const picture = box!.querySelector('img');
   if (!picture) return;
-  fingers.set(event.pointerId, { ...spot, box: own });
   event.stopPropagation();
   event.preventDefault();
   letGo();
+  // Whoever else follows the first finger lets go as well, such as the layout menu that waits for it.
+  picture.dispatchEvent(new PointerEvent('pointercancel', { pointerId: one, pointerType: 'touch', bubbles: true }));
+  fingers.set(one, { ...from, box });
+  fingers.set(event.pointerId, { ...spot, box: own });
   pinch = { one, other: event.pointerId, distance: between(from, spot) || 1, width: picture.offsetWidth, picture, box: box! };
 }
 

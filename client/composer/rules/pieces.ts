@@ -21,6 +21,8 @@ interface PieceUpload {
 
 const UPLOADS = '/api/mail/send/pieces';
 const MINUTE = 60_000;
+/** A minute is enough for these on any line: beyond that it has swallowed the request. */
+const SMALL = 60_000;
 const WORKERS = 3;
 /** How often one send may begin anew when the server lost what it had. */
 const MOST_UPLOADS = 3;
@@ -80,7 +82,7 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
             method: 'PUT',
             headers: { 'Content-Type': 'application/octet-stream' },
             body: bytes.slice(offset, offset + piece),
-            signal: AbortSignal.any([stop.signal, AbortSignal.timeout(5 * MINUTE)]),
+            signal: AbortSignal.any([stop.signal, AbortSignal.timeout(Math.min(piece, bytes.size) < SMALL ? MINUTE : 5 * MINUTE)]),
           });
         try {
           await untilAnswered(put, stop.signal);

@@ -12,7 +12,7 @@ import { $ } from '../dom.ts';
 import { allFilesCame } from '../files/coming-files.ts';
 import { type ComposeMessage, showMessage, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
-import { dropDraft, emptiedMessage, endSaves, keepDraft, notSaved, saveDraft, sayNotSaved, unsavedMessage } from './drafts.ts';
+import { dropDraft, emptiedMessage, endSmallSaves, keepDraft, notSaved, saveDraft, sayNotSaved, unsavedMessage } from './drafts.ts';
 import { showSending } from './send-button.ts';
 import { type Written, withNewFiles } from './written.ts';
 
@@ -76,10 +76,10 @@ export async function backFromCompose(): Promise<void> {
 }
 
 /** Takes the window out of sight while it only sends. One that stands by itself says what it waits for. */
-function setAside(aside: boolean): void {
+function setAside(aside: boolean, doing = 'Sending…'): void {
   tellEmbeddingPage('aside', { on: aside });
   $('#composeForm').hidden = aside;
-  $('#composeTitle').textContent = aside ? 'Sending…' : 'New message';
+  $('#composeTitle').textContent = aside ? doing : 'New message';
 }
 
 /** So long a second press waits for what the first one asked for. */
@@ -117,9 +117,17 @@ async function keepAndClose(message: ComposeMessage): Promise<void> {
   if (unsaved) {
     composeNotice('Saving the draft…');
     // One that the line has swallowed would hold this one up for minutes.
-    await endSaves(message);
-    const saved = await saveDraft(message, unsaved.written);
-    if (!saved.kept) return sayNotSaved(saved);
+    await endSmallSaves(message);
+    // Else whoever asks for a new message meanwhile would be shown this one, and see it go.
+    setAside(true, 'Saving…');
+    const save = () => saveDraft(message, unsaved.written);
+    let saved = await save();
+    // A line that swallows one request mostly takes the next, and nobody can press × once more.
+    if (!saved.kept && !saved.answered && !saved.overtaken) saved = await save();
+    if (!saved.kept) {
+      setAside(false);
+      return sayNotSaved(saved);
+    }
     refreshList('drafts');
     if (saved.warning) return leaveWithNotice({ message: saved.warning });
   }

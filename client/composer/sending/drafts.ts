@@ -76,6 +76,14 @@ export function standFor(message: ComposeMessage, written: Written): void {
   void saveWords(message, written, { unsent: true });
 }
 
+/** Messages whose files or pictures are going up just now. */
+const goingUp = new WeakSet<ComposeMessage>();
+
+/** Breaks off a save that the line may have swallowed. One with files would begin anew at each press, and never end on a slow line. */
+export const endSmallSaves = async (message: ComposeMessage): Promise<void> => {
+  if (!goingUp.has(message)) await endSaves(message);
+};
+
 /** A message that is about to be sent needs no draft, but what has gone up with one need not go up again. */
 export async function endSaves(message: ComposeMessage): Promise<void> {
   dropWaiting(message);
@@ -134,6 +142,8 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
   if (keepalive) arriving.set(message, { edits: written.edits, isWhole: !onlyWords });
   if (size > IN_PIECES && !onlyWords) void saveWords(message, written);
   let answer: DraftAnswer;
+  const isLarge = size >= OUTLIVES_PAGE && !onlyWords;
+  if (isLarge) goingUp.add(message);
   try {
     answer = await (size > IN_PIECES
       ? uploaderOf(message).sendInPieces(text)
@@ -147,6 +157,8 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
     if ((failure as { code?: string }).code !== CONTENT_UNAVAILABLE || !message.kept) throw failure;
     message.kept = undefined;
     return post(message, written, payload, way);
+  } finally {
+    if (isLarge) goingUp.delete(message);
   }
   const { draft, warning } = answer;
   forgetCopy(message, written.edits);

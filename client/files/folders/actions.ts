@@ -5,7 +5,8 @@ import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse, stillThere } from '#windows/frames.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from '../dom.ts';
 import {
   endingAt,
@@ -22,7 +23,7 @@ import {
   TOP,
 } from '../rules/cloud-entry.ts';
 import { cloudOrder } from '../rules/cloud-order.ts';
-import { cloudOpenFolder, itemOf, loadCloud } from './browse.ts';
+import { cloudOpenFolder, itemOf, loadCloud, showSelection } from './browse.ts';
 import { cloud, shownVisit } from './cloud.ts';
 import { cloudInfo, itemIcon } from './item.ts';
 import { type Choice, closeCloudMenu, type MenuEntry, openCloudMenu } from './menu.ts';
@@ -59,17 +60,20 @@ export function cloudActions(entry: Listed, anchor: HTMLElement): Choice[] {
     { label: 'Rename', action: () => renameCloudItem(entry) },
     { label: 'Duplicate', action: () => duplicate(entry) },
     { label: 'Move to…', action: further('Move to', targets) },
-    { label: 'Tags…', action: further('Tags', () => tagChoices(entry)) },
+    { label: 'Tags…', action: further('Tags', () => tagChoices(entry, anchor)) },
     ...(entry.kind === 'file' ? [{ label: 'Download', action: () => downloadCloudFile(entry) }] : []),
     { label: 'Delete', action: () => deleteCloudItem(entry) },
   ];
 }
 
 const placeChoices = (moved: readonly Listed[], move: (folder: string) => void): Choice[] =>
-  moveTargets(cloud.places, moved).map((folder) => ({
-    label: folder ? placeName(folder, ' / ') : `${TOP} (top)`,
-    action: () => move(folder),
-  }));
+  // A folder stands above what lies in it.
+  moveTargets(cloud.places, moved)
+    .sort(cloudOrder)
+    .map((folder) => ({
+      label: folder ? placeName(folder, ' / ') : `${TOP} (top)`,
+      action: () => move(folder),
+    }));
 
 /** Moves an item into a folder. One of several is moved without a word, and its caller loads the window again. */
 export async function moveCloudItem(
@@ -112,6 +116,8 @@ function renameCloudItem(entry: Listed): void {
   const end = async (name: string, byKey = false): Promise<void> => {
     if (hasEnded) return;
     hasEnded = true;
+    // On a slow line it stands there for a while, and would take words that go nowhere.
+    field.disabled = true;
     forgetStep();
     let { path } = entry;
     if (name && name !== entry.name) {
@@ -135,6 +141,7 @@ function renameCloudItem(entry: Listed): void {
 
 export async function newCloudFolder(): Promise<void> {
   const { path, profile } = cloud;
+  const isThere = stillThere();
   $('#cloudNewFolder').disabled = true;
   try {
     if (cloud.query || shownVisit().place !== 'browse') await cloudOpenFolder(path);
@@ -143,7 +150,7 @@ export async function newCloudFolder(): Promise<void> {
     const made = await makeFolder(profile, joinPath(path, newFolderName(names)));
     await loadCloud();
     const folder = cloud.listing?.folders.find((one) => one.path === made?.path);
-    if (folder && !fieldInUse()) renameCloudItem({ ...folder, kind: 'folder' });
+    if (folder && isThere()) renameCloudItem({ ...folder, kind: 'folder' });
   } catch (failure) {
     tell(failure);
   } finally {
@@ -151,11 +158,27 @@ export async function newCloudFolder(): Promise<void> {
   }
 }
 
+/** On their way out; on a slow line they stand there for a while. */
+const leaving = new Set<Listed>();
+async function leave(profile: string, entry: Listed): Promise<void> {
+  leaving.add(entry);
+  itemOf(entry.path)?.classList.add('is-dragging');
+  try {
+    await sendDelete(profile, entry);
+  } catch (failure) {
+    leaving.delete(entry);
+    throw failure;
+  } finally {
+    itemOf(entry.path)?.classList.remove('is-dragging');
+  }
+}
+
 async function deleteCloudItem(entry: Listed): Promise<void> {
   const { profile } = cloud;
+  if (leaving.has(entry)) return;
   const more = entry.kind === 'folder' ? ' Everything in it is deleted with it.' : '';
   if (!confirm(`Delete "${withoutTurns(entry.name)}"?${more}`)) return;
-  if (await done(sendDelete(profile, entry))) toast(`${withoutTurns(entry.name)} deleted`);
+  if (await done(leave(profile, entry))) toast(`${withoutTurns(entry.name)} deleted`);
   await loadAll();
 }
 
@@ -164,7 +187,7 @@ async function duplicate({ path }: Listed): Promise<void> {
   await loadAll();
 }
 
-function tagChoices(entry: Listed): MenuEntry[] {
+function tagChoices(entry: Listed, anchor: HTMLElement): MenuEntry[] {
   const { tags = [] } = entry;
   const { profile } = cloud;
   const send = async (next: readonly string[]): Promise<void> => {
@@ -183,6 +206,7 @@ function tagChoices(entry: Listed): MenuEntry[] {
     event.preventDefault();
     const tag = field.value.trim();
     closeCloudMenu();
+    anchor.focus({ preventScroll: true });
     if (tag) void send([...tags, tag]);
   });
   // Once the menu is shown
@@ -233,12 +257,18 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
     }
     return;
   }
+  const end = (): void => {
+    for (const { path } of chosen) cloud.selected.delete(path);
+    // What was chosen since stays chosen.
+    if (cloud.selected.size === 0) selectionEnds();
+    else showSelection();
+  };
   // What lies in a folder that was chosen before it goes with that folder.
   const moving = chosen.filter(({ path }, index) => !chosen.slice(0, index).some((one) => isWithin(path, one.path)));
   if (action === 'move') {
     const move = async (folder: string): Promise<void> => {
       for (const entry of moving) await moveCloudItem(entry, folder, { alone: false, profile });
-      selectionEnds();
+      end();
       await loadCloud();
     };
     openCloudMenu(
@@ -248,11 +278,15 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
     );
     return;
   }
+  // The bar goes with what was chosen.
+  goOnAt(() => $('#cloudSelect'));
+  if (chosen.every((entry) => leaving.has(entry))) return;
   const question = chosen.length === 1 ? `Delete "${withoutTurns(chosen[0]!.name)}"?` : `Delete these ${chosen.length} items?`;
   if (!confirm(question)) return;
+  for (const entry of chosen) leaving.add(entry);
   for (const entry of moving) {
-    await sendDelete(profile, entry).catch((failure: Error) => toast(`${withoutTurns(entry.name)}: ${failure.message}`, 'error'));
+    await leave(profile, entry).catch((failure: Error) => toast(`${withoutTurns(entry.name)}: ${failure.message}`, 'error'));
   }
-  selectionEnds();
+  end();
   await loadAll();
 }

@@ -195,6 +195,7 @@ function drawPath(folders: readonly string[]): void {
     $('#cloudPath'),
     names.map((name, index) => [index > 0 && icon('i-chevron-right'), name]),
   );
+  $('#cloudPath').scrollLeft = $('#cloudPath').scrollWidth;
 }
 
 function take({ tags, places }: CloudFound): void {

@@ -18,6 +18,8 @@ import { cloudBase, makeFolder } from './requests.ts';
 
 /** The server takes the same file of the same name once, so a lost answer costs nothing but the time. */
 const WAITS = [1000, 4000, 15_000];
+/** What the browser has handed over may still take its time on a slow line. */
+const SILENT_MS = 120_000;
 
 /** Gives the files that did not go up. Whatever is shown meanwhile, they go to the mailbox and folder of the beginning. */
 export async function uploadCloudFiles(items: Promise<readonly Dropped[]>, folder = cloud.path, profile = cloud.profile): Promise<File[]> {
@@ -100,7 +102,19 @@ async function putCloudFile(
     request.open('PUT', `${cloudBase(profile)}/files?${query}`);
     request.setRequestHeader('Content-Type', 'application/octet-stream');
     for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
+    // A line can swallow a file, or its answer. Without an end the others would wait for good.
+    let silence: ReturnType<typeof setTimeout> | undefined;
+    const hear = (): void => {
+      clearTimeout(silence);
+      silence = setTimeout(() => {
+        request.abort();
+        reject(new TypeError('The connection was lost during the upload.'));
+      }, SILENT_MS);
+    };
+    hear();
+    request.onloadend = () => clearTimeout(silence);
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      hear();
       if (lengthComputable && total > 0) progress(loaded / total);
     };
     request.onload = () => {

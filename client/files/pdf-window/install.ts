@@ -3,8 +3,8 @@
 import { fetchFile } from '#page/fetch-file.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { retry } from '#page/retry.ts';
-import { secondTry } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
+import { secondTry } from '#windows/lost-pictures.ts';
 import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm } from '../pdf.ts';
 import { printPdf } from '../print-pdf.ts';
 import type { PdfWindow } from './bridge.ts';

@@ -3,6 +3,7 @@ import { follow, gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { letBackClose } from '#windows/back-steps.ts';
 import { isPhone } from '#windows/rules/device.ts';
+import { showBeside } from '#windows/writing-on.ts';
 import viewer from '../attachments.css?inline';
 import pages from '../pdf.css?inline';
 import { spot, stagger, viewerParts } from '../viewer-parts.ts';
@@ -67,10 +68,10 @@ export function windowFor(title: string): DocumentWindow {
     full.ariaPressed = 'true';
     header.removeAttribute('title');
   } else bindMoves(win, header);
-  win.show();
+  const mayBegin = showBeside(win as HTMLDialogElement);
   letBackClose(win, parts.leave);
   // The keyboard begins at the pages, not at a button.
-  stage.focus({ preventScroll: true });
+  if (mayBegin) stage.focus({ preventScroll: true });
   if (!onPhone) place(win);
   return { win, stage, pages, ...parts };
 }

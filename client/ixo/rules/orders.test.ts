@@ -14,6 +14,9 @@ test.each<[deed: Parameters<typeof isOrderTo>[0], ordered: string[], not: string
       'subject: Tower lease',
       'translate it into German',
       "add that the lift isn't ready yet",
+      'add that I need to check it first',
+      'add that we had to cancel, and that I need an answer before Friday',
+      'ask him to confirm it by Friday',
       'make the second paragraph shorter',
     ],
     [

@@ -1,6 +1,6 @@
 // Whether somebody's whole sentence orders just one thing. Whatever writes over words, signs, shares, sends or deletes waits for that:
 // who asks, forbids, quotes, tells of a plan or takes something back has ordered nothing. What isn't known here costs a yes.
-import { breaksOff, isMeant, isTakenBack, wordsOf } from './taken-back.ts';
+import { isCutOff, isTakenBack, wordsOf } from './taken-back.ts';
 
 const OPENING =
   /^(?:(?:(?:(?:hey|hi|hello|hallo|ciao|hola|bonjour|olá|ok|okay) )?ixo|please|bitte|now|then|ok|okay|yes|great|perfect|good|fine|so|just|and|also|go ahead and)[, :]+){0,4}/i;
@@ -12,7 +12,7 @@ export function orderIn(said: string): string | undefined {
   const text = said.trim();
   if (!/^\p{L}/u.test(text) || /[?؟？¿]/.test(text) || /(?:[,;:…–—-]|\.\.)$/.test(text)) return undefined;
   const order = text.replace(OPENING, '').replace(CLOSING, '');
-  return breaksOff(order) || isTakenBack(wordsOf(order).join(' ')) ? undefined : order;
+  return isTakenBack(wordsOf(order).join(' ')) ? undefined : order;
 }
 
 /** "Could you make it shorter?" is a wish. It does for what can be taken back with a press. */
@@ -77,7 +77,7 @@ type Deed = keyof typeof ORDERS;
 export function isOrderTo(deed: Deed, said: string): boolean {
   const order = orderIn(deed === 'change' ? wishIn(said) : said);
   if (!order || !ORDERS[deed].some((known) => known.test(order))) return false;
-  return deed !== 'change' || isMeant(wordsOf(order).join(' '));
+  return deed !== 'change' || !isCutOff(wordsOf(order).join(' '));
 }
 
 const REWORKINGS = [

@@ -1,7 +1,7 @@
 // To whom a word is passed on, and whether the person ordered it.
 
 import type { IxoMessengerAction, IxoTurn } from './records.ts';
-import { breaksOff, isMeant, wordsOf } from './taken-back.ts';
+import { isMeant, namesAnother, wordsOf } from './taken-back.ts';
 
 const same = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
@@ -72,7 +72,7 @@ const THING =
  */
 export function isOrdered({ recipientName, message }: IxoMessengerAction, said: string): boolean {
   const text = said.trim().replace(/(:\s*)["„“«]([^"„“”«»]+)["“”»]$/, '$1$2');
-  if (!/^\p{L}/u.test(text) || /["„“”«»?؟？¿]|(?:[,;:…–—-]|\.\.)$/.test(text) || breaksOff(text)) return false;
+  if (!/^\p{L}/u.test(text) || /["„“”«»?؟？¿]|(?:[,;:…–—-]|\.\.)$/.test(text) || namesAnother(text)) return false;
   const [words, told, name] = [wordsOf(text), wordsOf(message), wordsOf(recipientName)];
   const end = words.length - told.length;
   const from = words.indexOf(name[0]!);
@@ -85,7 +85,7 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   if (
     to === from ||
     !ORDER.test(order) ||
-    !isMeant(link === 'to' ? `to ${tells}` : tells) ||
+    !isMeant(link === 'to' ? tells : `that ${tells}`) ||
     (order.endsWith('let') && !link.startsWith('know'))
   )
     return false;

@@ -1,116 +1,68 @@
-// Whether somebody meant what they said to its end. Heard words have no commas, so a change of mind shows only by its words, and by what
-// stands before them: "I quit wait" takes something back, "I can't wait" does not.
-
+// Whether somebody meant what they said to its end. Heard words have no commas, and people take back, correct and put off what they have just
+// said in more ways than rules can tell from ordinary sentences. So where something goes to somebody else, each word that may do it counts as
+// doing it, and the assistant asks. What only changes a text that its writer sees is done, unless it was plainly taken back.
 const WORD = /[\p{L}\p{N}\p{M}]+|\p{Extended_Pictographic}/gu;
 export const wordsOf = (text: string): string[] => text.toLowerCase().match(WORD) ?? [];
 
-const anyOf = (words: readonly string[], around: (either: string) => string): RegExp => new RegExp(around(words.join('|')));
+/** One of these phrases, with so many words before it. */
+const behind = (count: number, phrases: readonly string[]): RegExp =>
+  new RegExp(`(?<=(?:[^ ]+ ){${count}})(?:${phrases.join('|')})(?= |$)`);
+const atTheEnd = (phrases: readonly string[]): RegExp => new RegExp(`(?:^| )(?:${phrases.join('|')})$`);
 
-/** After these a verb belongs to the sentence. */
-const GOVERNING =
-  'i|we|he|she|they|who|to|will|ll|d|can|cannot|could|should|must|would|might|may|t|not|please|let s|long|is|are|was|were|m|re|be|have|has|had|ve|always|usually|d better';
-/** "Add: wait for me" is a text from its second word on. */
-const BEGUN = '(?<!^(?:add|write|say|mention|insert|include) )';
-const GOVERNED = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}|and|or) )`;
-/** "To sign it and show me first" is somebody else's errand, "we accept and show me first" the assistant's. */
-const HIS_ERRAND = `${BEGUN}(?<!(?:^| )(?:${GOVERNING}) )(?<!(?:^| )(?:to|should|must|can|could|will|ll) (?:[^ ]+ ){1,12}(?:and|or) )`;
+/** These mean it in any sentence. */
+const TAKEN_BACK = behind(1, [
+  'no wait|wait no|hang on|never ?mind|scratch that|forget (?:it|that)$|i (?:mean|meant)(?! (?:it|that|no|well)(?: |$))|actually (?:no|not|don t)|on second thoughts?|(?:maybe|better) not$',
+  'nein warte|warte mal|ach (?:nein|egal)|doch nicht$|lieber nicht$|vergiss es|ich meine|non attends|laisse tomber|je veux dire',
+  'no aspetta|anzi no|lascia perdere|volevo dire|no espera|mejor no$|olvídalo|quiero decir|não espera|esquece|quero dizer',
+]);
+export const isTakenBack = (words: string): boolean => TAKEN_BACK.test(words);
 
-/** "Monday no Tuesday", "five thousand no six". */
-const COUNTED =
-  '\\d+|(?:mon|tues|wednes|thurs|fri|satur|sun)day|today|tomorrow|noon|midnight|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen|(?:twen|thir|for|fif|six|seven|eigh|nine)ty|hundred|thousand|million';
-/** Somebody thinks better of what they have just said. */
-const RETHINKS = anyOf(
-  [
-    'actually|wait|hold on|hang on|stop|scratch (?:that|it)|strike that|forget (?:that|it|about it)|(?:cancel|ignore|undo|delete) (?:that|this|it|the message)|(?:change|correct) (?:that|it) to',
-    '(?:don t|do not) (?:send|tell|ask|write|say|do|bother|sign|share|add|change|make)',
-  ],
-  (either) => `(?<=[^ ] )${GOVERNED}(?:${either})(?= |$)`,
-);
-const TAKEN_BACK = anyOf(
-  [
-    'i (?:mean|meant)(?! (?:it|that|business)(?: |$))|never ?mind|on second thoughts?|no wait|wait (?:no|not)|oh no|ah no|not after all|(?<!yes )or (?:rather|no|not|maybe|perhaps|should i)|my mistake|(?:just|only) (?:kidding|joking|a joke)|let me (?:rephrase|say it)|that (?:was|is|s) for(?! (?:sure|the best))|i take (?:it|that) back|(?<!if )i changed my mind|(?:can|could|may) i (?:see|read|hear|check) (?:it|that)$|please (?:don t|do not) send (?:it|that|this)',
-    `(?<=(?:^| )(?:${COUNTED})(?: [^ ]+)? )no (?!one(?: |$))(?:${COUNTED})(?= |$)`,
-    '(?:(?<!d )(?:better|rather)|maybe|perhaps) not|(?<!(?:^| )(?:an?|the|this|that|one|no|my|your|his|her|our) )correction|no (?:not|no|please|say|tell|ask|i|it|make|at|on|that|rather|better)|make that|instead tell|wrong (?:person|chat)',
-    'doch (?:nicht|lieber)|(?:ach|oh|ah|halt|moment|warte) (?:nein|nee)|nein (?:warte|halt|doch|stopp|moment)|ich mein(?:e|te)|vergiss (?:es|das)|lass (?:es|das)|(?:lieber|besser) nicht|(?:warte|moment) mal|quatsch|nur spaß|noch nicht jetzt',
-    'en fait|je (?:veux|voulais) dire|laisse tomber|oublie (?:ça|cela)|non attends|attends non|finalement',
-    'anzi|(?:voglio|volevo) dire|lascia (?:stare|perdere)|no aspetta|aspetta no|come non detto',
-    'quiero decir|quise decir|mejor no|no espera|espera no|olvídalo|déjalo|en realidad',
-    'quero dizer|quis dizer|melhor não|não espera|espera não|esquece|deixa (?:estar|para lá)|na verdade',
-  ],
-  (either) => `(?<=[^ ] )(?:${either})(?= |$)`,
-);
+const SUBJECT = 'i|we|you|they|he|she|it|who|ich|wir|er|sie|je|j|il|elle|on|nous';
+const NO_ORDER_AFTER = `${SUBJECT}|to|will|ll|d|can|cannot|could|must|should|may|would|t|not|have|has|had|ve|the|a|my|our|his|her|your|zu|eine?|keine|die|la|une`;
+const ORDERS_HIM = [
+  'wait|stop|hold|hang|cancel|undo|forget|ignore|scratch|strike|scrap|skip|drop|leave|keep|park|pause|delete|remove|replace|change|correct|save|send|schedule|show|read|write|say|type|put|make|take|start|give|let(?! (?:me|us|him|her|them) know(?: |$))|tell|ask|text|remind|check|confirm|review|approve|prepare|preview|drafts?|repeat|rephrase|translate|run|set|do',
+  'zeige?|lies|schicke?|sende?|schreibe?|sage?|frage?|lass|warten?|halt|stopp|vergiss|lösche?|streiche?|ändere?|mache?|hör|speichere?|prüfe?',
+  '(?:attend|arrêt|annul|oubli|laiss|montr|envoy|envoi|gard|demand|effac|chang|corrig)(?:s|ez?)|lis|fais|écris|dis',
+  '(?:aspett[ai]|ferma|annulla|dimentica|lascia|fa|manda|invia|leggi|mostra|chiedi|scrivi|cancella|cambia)(?:m[ie])?(?:l[oa])?|fammi|fammel[oa]',
+  '(?:esper[ae]|ens[eé]ña|m(?:ue|ué)stra|lée|envía|m[aá]nda|pregúnta|olv[ií]da|d[eé]ja|cancela|guarda|borra|cambia)(?:[mst]e)?(?:l[oa])?|deixa|mostra|envi[ae]|mande',
+];
+/** Any of these may be a second thought, or said to him: "I'll send it" and "the show" are not. */
+const SECOND_THOUGHT = behind(1, [
+  `(?<!(?:^| )(?:${NO_ORDER_AFTER}) )(?:${ORDERS_HIM.join('|')})`,
+  'but|actually|instead|correction|mistake|thoughts?|maybe|perhaps|kidding|joking|joke|testing|oops|nope|nah|oh|ah|eh|uhm?|erm|umm|hm+|haha|lol|though|(?<!(?:^| )(?:is|are) )wrong(?! with)|(?<!(?:^| )d )rather|better(?= )|sorry(?= (?!about|for|to|that|i|we))',
+  '(?<!(?:^| )(?:that|have|has|had|is|are|s|with|got) )no(?! (?:one|longer|more|puedo|podemos|tengo|tenemos|voy|hay|es|está|estoy|sé|me|se)(?: |$))|(?<!(?:^| )(?:i|we|they|you) )(?:don t|do not)|not (?:yet|now|today|really|sure|what)|(?:in|into) (?:english|german|french|italian|spanish)',
+  'aber|nein|nee|ach|äh|ähm|tja|doch (?:nicht|lieber)|lieber|besser(?= )|beziehungsweise|korrektur|quatsch|blödsinn|unsinn|scherz|witz|spaß|egal|entschuldigung|moment|sekunde|vielleicht|entwurf|falsch(?:er)?|stimmt|abbrechen|löschen|noch nicht|nicht (?:ab)?(?:senden|schicken)',
+  'mais|(?<!(?:^| )that )non(?! (?:posso|possiamo|ho|abbiamo|c|è|sono|vengo|so|mi|si|ci)(?: |$))|euh|plutôt|pardon|en fait|finalement|peut être|plaisante|blague|brouillon|pas (?:encore|maintenant)|instant|seconde|plus tard',
+  'ma|anzi|cioè|scusa|forse|meglio|scherz(?:o|avo)|bozza|attimo|momento|come non detto|più tardi',
+  'pero|perdón|digo|mejor|quizás?|tal vez|broma|borrador|segundo|en realidad|(?:todavía|aún) no|más tarde|mas|desculpa|melhor|talvez|rascunho|na verdade|ainda não|mais tarde',
+]);
+/** What is told is mostly one sentence. With these another one may begin, about what is to come first. */
+const ANOTHER_SENTENCE = [
+  behind(3, [
+    '(?<!(?:^| )(?:and|that|because|whether|sorry|hope|think|know|afraid) )i|(?:are|do|can|should|shall) we|you|this|that(?! (?:i|we|he|she|they)(?: |$))|please(?= )|if|unless|(?:is|does) it|my (?:ok|okay|approval|bad)|a (?:draft|test)|one sec',
+    'ich|mir|dir|bitte|oder|erst(?! um)|das (?:ist|war|nehme)|(?:ist|tu|mach) das|(?:denk|mein|finde)st|je|moi|qu en',
+  ]),
+  behind(2, [
+    'voglio|volevo|devo|(?<!(?:^| )non )posso|penso|quando te|che ne|quiero|quise|(?<!(?:^| )no )puedo|pienso|tengo que|cuando|qué te|por favor|per favore|quero|quis|preciso',
+  ]),
+];
 
-const LOOK = '(?:see|read|hear|(?:double )?check|review|approve|confirm|look(?: at)?|have a look(?: at)?)';
-const WHAT = '(?:it|this|that|the (?:text|message|words|draft))';
-const IN_GOOD_TIME = '(?:first|before(?:hand)?)';
-const AT_ANOTHER_TIME =
-  '(?:later|tomorrow|tonight|next|on|at|in|after|when|once|as soon as|by|this (?:afternoon|evening)|only|not|(?:mon|tues|wednes|thurs|fri|satur|sun)day)';
-/** It is to wait, until they have seen it or for another time. */
-const PUT_OFF = anyOf(
-  [
-    `${HIS_ERRAND}(?:(?:show|read|repeat)(?: ${WHAT})?(?: back)?(?: to)? me(?: ${WHAT})? ${IN_GOOD_TIME}|(?:ask|check with|confirm with) me (?:again )?${IN_GOOD_TIME}|run ${WHAT} (?:by|past) me|schedule ${WHAT} for)`,
-    `${HIS_ERRAND}(?:(?:read|repeat) ${WHAT} back|show me (?:${WHAT}|what you (?:write|wrote|send)|how it)|(?:save|keep|put) ${WHAT} (?:as|in|into) (?:a |my |the )?drafts?)`,
-    `${HIS_ERRAND}let me (?:${LOOK}|think)(?: [^ ]+){0,3} ${IN_GOOD_TIME}`,
-    `(?:i (?:want|need|have|would like|d like) to|(?:can|could|may) i) ${LOOK} ${WHAT} ${IN_GOOD_TIME}|first i (?:want|need|have|d like) to ${LOOK} ${WHAT}`,
-    `(?:if|once|after|before|until|till|when|unless|as soon as) i (?:say (?:so|go|yes)|tell you)|(?:only|not) (?:once|after|before|until|till|when) i (?:ve|have) (?:read|seen|heard|checked) ${WHAT}`,
-    `${HIS_ERRAND}(?:first|before you send(?: ${WHAT})?) (?:(?:show|ask|let) me|read ${WHAT})`,
-    `${GOVERNED}(?:send ${WHAT} ${AT_ANOTHER_TIME}|hold ${WHAT} (?:until|till|for now)|(?:do it|do that|remind me) (?:later|tomorrow|tonight))`,
-    '(?<!(?:^| )ich )(?:(?:zeige?|frage?)(?: (?:es|sie|das))? mi(?:r|ch)(?: (?:es|das))? (?:erst|zuerst|vorher|bevor)|lies (?:es|sie|das) mir)|lass mich (?:(?:es|das|sie) )?(?:erst|zuerst|vorher)',
-    '(?<!(?:^| )(?:ich|und) )(?:schicke?|sende?) (?:es|das|sie) (?:erst|morgen|später|nachher|heute abend)|aber erst (?:morgen|später) (?:ab)?(?:schicken|senden)',
-    '(?:montre|demande|lis)(?: le| la)? moi (?:d abord|avant)|laisse moi (?:(?:le|la) )?(?:lire|voir|vérifier)|envoie (?:le|la) (?:demain|plus tard)',
-    'fammel[oa] (?:vedere|leggere)|fammi (?:prima )?(?:vedere|leggere)|(?:chiedimi|mostramel[oa]) prima|(?:manda|invia)l[oa] (?:domani|dopo|più tardi)',
-    '(?:enséñamelo|muéstramelo|léemelo|pregúntame) (?:primero|antes)|déjame (?:leer|ver|revisar)(?:lo)?|(?:envía|manda|mánda)(?:se)?lo (?:mañana|luego|más tarde)',
-    '(?:mostra|mostre|pergunta|pergunte) me (?:primeiro|antes)|deixa me (?:ler|ver)|(?:envia|envie|manda|mande)(?: [oa])? (?:amanhã|depois|mais tarde)',
-  ],
-  (either) => `(?<=[^ ] )(?:${either})(?= |$)`,
-);
+/** So ends what was cut off. */
+const CUT_OFF = atTheEnd([
+  'the|a|and|or|but|if|because|when|my|our|your|i|m|der|die|eine?n?|und|oder|aber|wenn|ob|dass|weil|ich|wir|meine?',
+  'il|lo|la|gli|un|una|e|o|ma|se|che|perché|les?|des?|une|et|ou|mais|si|que|parce|je|el|los|las|y|pero|porque|os?|as|um|uma|mas',
+]);
+export const isCutOff = (words: string): boolean => CUT_OFF.test(words);
+/** And so what may go on, or is about somebody else's words. */
+const OPEN = atTheEnd([
+  'not|to|of|at|with|for|from|about|is|are|was|will|that|says?|said|wrote|means|für|von|(?:es|das|er|sie|hier|was) ist|bedeutet|heißt|sagte?|schrieb',
+  'di|con|per|è|vuol dire|significa|dice|detto|scritto|avec|pour|est|veut dire|signifie|dit|écrit|para|quiere decir|dijo|escribió|com|quer dizer|disse|escreveu',
+]);
 
-/** So much may follow: "show me first, please". */
-const MOST_AFTER = 4;
-/** What is to be told, without the wish to see it first or to send it later that was said behind it. */
-export function withoutPuttingOff(text: string): string {
-  const words = wordsOf(text).join(' ');
-  const found = PUT_OFF.exec(words);
-  const countIn = (part: string): number => part.split(' ').filter(Boolean).length;
-  if (!found || countIn(words.slice(found.index + found[0].length)) > MOST_AFTER) return text;
-  const from = [...text.matchAll(WORD)][countIn(words.slice(0, found.index))]!.index;
-  return text.slice(0, from).replace(/[\s,;–—-]+(?:(?:but|and|then)[\s,]+)?$/i, '');
-}
+/** What goes to somebody else at a word stands whole, and its person meant it to the end. */
+export const isMeant = (words: string): boolean =>
+  ![TAKEN_BACK, SECOND_THOUGHT, ...ANOTHER_SENTENCE, CUT_OFF, OPEN].some((doubtful) => doubtful.test(words));
 
-/** "I quit, sorry, Marta", but not "I'm sorry" and "sorry about that". */
-const SORRY =
-  /(?<=[^ ] )(?<!(?:^| )(?:m|am|are|re|is|was|be|so|very|really|feel|say|truly|deeply) )sorry (?!about |for |to |that |i m |am |we )/;
-export const isTakenBack = (words: string): boolean => [RETHINKS, TAKEN_BACK, PUT_OFF, SORRY].some((known) => known.test(words));
-
-/** "The one he asked for", "I don't know where she is". */
-const REFERRED = '(?<!(?:^| )(?:what|who|where|when|how|which|one|nothing|something|someone|anything|everything)(?: [^ ]+){1,4} )';
-/** How a sentence ends that was cut off, taken back, or is about somebody else's words. */
-const NO_END = anyOf(
-  [
-    `the|an?|and|or|but|if|because|when|my|our|your|i|m|(?<!(?:^| )(?:afraid|hope|why|d rather|d better) )not|don t|${REFERRED}(?:to|of|at|with|for|from|about|is|are|was|will|said|says|wrote|means)`,
-    '(?<!(?:^| )(?:with|about|of|for|from|like|love|do|hear|said) )that|(?<!(?:^| )(?:said|say|says|is|s|an?|clear|firm|or|vote|voted|means) )no|(?:says|said|stands|written|means) here',
-    `not (?:now|yet|really|send)|(?:maybe|perhaps) later|${GOVERNED}(?:wait|stop|cancel|undo|delete|hold on|hang on|(?:leave|drop|hold) it|(?:read|say|repeat) (?:that|it) again|show (?:me|it to me)|let me (?:think|(?:see|read|hear|(?:double )?check)(?: it| that)?)|hold off(?: (?:on|with) (?:sending|it|that|this))?|(?:just|only) (?:prepare|write|draft) (?:it|this|that)|(?:prepare|write|draft) (?:it|this|that) only|check with me|send (?:it|this|that|the message)(?: (?:now|off|away|right))*)|one (?:moment|second|sec)|hm+|uhm?|umm?|erm?|oops|nah|nope`,
-    '(?<!(?:^| )(?:this|that|it) )(?:is|that s) (?:not )?what [^ ]+ (?:would )?(?:say|said|want|wanted|meant)|would be (?:rude|wrong|a (?:bad|terrible) idea)',
-    '(?:that s|that was) wrong|what do you think|is that (?:ok|okay|right|fine|good|correct|a good idea)|(?:how|what) does (?:that|it) (?:sound|look)(?: like)?|does (?:that|it) (?:sound|look) (?:ok|okay|right|fine|good)|what did i (?:just )?say|how (?:do|would) (?:you|i) say (?:that|it)(?: in [^ ]+)?',
-    'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|(?:es|das|er|sie|hier|was) ist|nein|nee|nicht|warte|halt|stopp|moment|spaß|entschuldigung|egal|bedeutet|heißt|sagt|sagte|schrieb',
-    'nicht (?:jetzt|senden|abschicken)|abbrechen|lösch(?:e)? (?:das|es)|was meinst du|das war falsch',
-    'il|lo|la|gli|le|un|una|e|o|ma|se|che|di|con|per|perché|è|aspetta|vuol dire|significa|dice|detto|scritto',
-    'les?|des?|une|et|ou|mais|si|que|avec|pour|parce|je|est|non|pas|attends|oublie|veut dire|signifie|dit|écrit',
-    'el|los|las|y|pero|con|para|porque|es|espera|quiere decir|dijo|escribió',
-    'os?|as|um|uma|mas|com|porque|é|não|quer dizer|disse|escreveu',
-  ],
-  (either) => `(?:^| )(?:${either})$`,
-);
-
-/** What is told or written at somebody's word stands whole, and they meant it to the end. */
-export const isMeant = (words: string): boolean => !NO_END.test(words) && !isTakenBack(words);
-
-/** A pause, and a no. */
-const PAUSES =
-  /[,.;:!–—-]\s*(?:oh|ah|no|nah|nope|hm+|nein|non|não|ach)(?![\p{L}\p{N}])(?! (?:problem|need|rush|worr|hurry|matter|doubt|one|longer))/iu;
-/** "I quit no Marta", but not "I'm not German" and "there is no Internet". */
-const OTHER_NAME =
-  /(?<=\p{L} )(?<!(?:\b(?:is|are|am|was|were|be|have|has|had|got|speak|need|with|do|did|bin|ist|sind|war|habe|hat|haben)|['’](?:m|s|re|ve)) )(?:no|not|nein|nicht|nee|erm?|uhm?|umm?|äh|ähm|rather|better|lieber|sorry|[Ee]ntschuldigung) (?:(?:to|for|tell|ask|an|für) )?\p{Lu}\p{L}/u;
-
-/** Said with its pauses and names, before somebody thought better of it. */
-export const breaksOff = (said: string): boolean => PAUSES.test(said) || OTHER_NAME.test(said);
+/** Another name: "I quit not Marta". */
+const OTHER_NAME = /(?<=[\p{L},] )(?:not|nicht) (?:(?:to|for|an|für) )?\p{Lu}\p{L}/u;
+export const namesAnother = (said: string): boolean => OTHER_NAME.test(said);

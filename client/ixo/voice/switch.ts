@@ -1,5 +1,6 @@
 // The badge at his feet turns his ear and his voice on, in one window at a time, and a finished phrase becomes a turn like a typed one.
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
+import { noteSpokenWish } from '#windows/writing-on.ts';
 import { isOccupied, whenFree } from '../conversation.ts';
 import { parts } from '../parts.ts';
 import { wakeFromSleep } from '../rest.ts';
@@ -27,6 +28,7 @@ const switchOff = (): void => {
 
 function handleHeardText(text: string): void {
   wakeFromSleep();
+  noteSpokenWish();
   if (isOccupied()) keepHeard(text);
   else void submitMessage(text);
 }

@@ -2,6 +2,7 @@
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { sendUntilHeard } from '#page/request-ids.ts';
+import { stillThere } from '#windows/frames.ts';
 import { state } from '../state.ts';
 
 const one = <Found extends HTMLElement>(id: string): Found => $$<Found>(`#${id}`)[0]!;
@@ -9,6 +10,7 @@ const one = <Found extends HTMLElement>(id: string): Found => $$<Found>(`#${id}`
 export async function generateReferralInvitation(): Promise<void> {
   const button = one<HTMLButtonElement>('referralInviteGenerate');
   const status = one('referralInviteStatus');
+  const isThere = stillThere();
   button.disabled = true;
   status.className = 'identity-status';
   status.textContent = 'Creating your invitation…';
@@ -19,6 +21,7 @@ export async function generateReferralInvitation(): Promise<void> {
     one<HTMLImageElement>('referralInviteQr').src = qrDataUrl;
     one('referralInviteLink').textContent = url;
     one('referralInviteResult').hidden = false;
+    if (isThere()) one('referralInviteResult').scrollIntoView({ block: 'nearest' });
     status.textContent = 'Share this QR code or link - it works once.';
   } catch (failure) {
     status.className = 'identity-status error';

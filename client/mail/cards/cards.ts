@@ -1,5 +1,6 @@
 // The business cards of the active mailbox, in the address book: each turns, and is sent from there.
 import { openChannel } from '#windows/channel.ts';
+import { pagesAround } from '#windows/frames.ts';
 import '../identity/identity.css';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
@@ -33,6 +34,8 @@ function renderBusinessCards(): void {
 
 /** Chromium takes the person marked last also when the open list is left by Escape. The key is heard only after that. */
 const LEFT_MS = 400;
+/** It also does when somebody presses beside the list, and that press is heard right after. Nobody presses twice so soon. */
+const PRESSED_MS = 150;
 
 function cardEntry(card: BusinessCard): HTMLElement {
   const { id, name, view } = card;
@@ -64,7 +67,12 @@ function cardEntry(card: BusinessCard): HTMLElement {
     choice.value = '';
     if (!target) return;
     const going = setTimeout(() => void sendBusinessCardMessage(card, target), LEFT_MS);
-    choice.addEventListener('keyup', ({ key }) => key === 'Escape' && clearTimeout(going), { once: true });
+    choice.addEventListener('keyup', ({ key }) => /^(?:Escape|Tab)$/.test(key) && clearTimeout(going), { once: true });
+    const chosenAt = performance.now();
+    const leave = (): void => {
+      if (performance.now() - chosenAt < PRESSED_MS) clearTimeout(going);
+    };
+    for (const page of pagesAround()) page.addEventListener('pointerdown', leave, { capture: true, once: true });
   });
   const way = (label: string, send: (card: BusinessCard, item: HTMLElement, control: HTMLButtonElement) => Promise<void>) => {
     const control = h('button', { class: 'button', type: 'button', onclick: () => void send(card, item, control) }, label);

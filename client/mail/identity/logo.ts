@@ -55,9 +55,10 @@ async function change(path: string, method: string, body: object, words: { durin
   const { profile } = state;
   const before = last;
   let ended = (): void => {};
-  last = new Promise<void>((resolve) => {
+  const mine = new Promise<void>((resolve) => {
     ended = resolve;
   });
+  last = mine;
   await before;
   if (state.profile === profile) say(words.during);
   try {
@@ -67,7 +68,8 @@ async function change(path: string, method: string, body: object, words: { durin
     );
     changeMailbox(profile, { businessLogo, businessLogoDescription });
     tellOtherWindows('record-saved', { record: `mailbox/${profile}` });
-    renderBusinessIdentity();
+    // What was written since goes next, and stands there.
+    if (last === mine) renderBusinessIdentity();
     if (state.profile === profile) say(words.done);
   } catch (failure) {
     if (state.profile === profile) say((failure as Error).message, true);

@@ -2,9 +2,9 @@
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { postChatMessage } from '#page/chat-post.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -13,6 +13,7 @@ import { untouched } from '#windows/frames.ts';
 import { messenger } from '../given.ts';
 import { inviteMember, mayBeRead } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';
+import { meetingTime } from '../rules/invitations.ts';
 import { groupName, shownName } from '../rules/new-chat.ts';
 import type { ChatEntry, GroupAnswer, MessageGroup } from '../rules/records.ts';
 import { state } from '../state.ts';
@@ -29,7 +30,7 @@ interface Pressed {
 
 const ids = requestIds();
 const ask = <Answer>(path: string, method: string, body: object): Promise<Answer> =>
-  retry(() => api<Answer>(path, { method, body: JSON.stringify(body) }), { waits: [1000, 3000] });
+  sendUntilHeard(() => api<Answer>(path, { method, body: JSON.stringify(body), signal: soonHeard() }));
 
 const ticked = (): ChatEntry[] =>
   messenger.chatEntries().filter(({ kind, profileId }) => kind === 'member' && !!profileId && state.chatTicked.has(profileId));
@@ -155,6 +156,10 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       if (people.length === 0) return;
       if (!day.value || Number.isNaN(Date.parse(day.value))) {
         day.focus();
+        return;
+      }
+      if (meetingTime(day.value) !== day.value) {
+        sayAtField(day, 'This time has passed');
         return;
       }
       if (!mayBeRead()) return;

@@ -112,7 +112,7 @@ function showOpenChat(entries: readonly ChatEntry[]): void {
 }
 
 function whyEmpty(needle: string): HTMLElement {
-  if (needle) return listState('Nobody found', 'No name and no address holds these words.', 'i-search');
+  if (needle && state.chatsRead) return listState('Nobody found', 'No name and no address holds these words.', 'i-search');
   if (isComing()) return h('p', { class: 'chat-list-loading' }, 'Loading chats…');
   if (state.chatsRead) return listState('No chats yet', 'Search for somebody to write to.', 'i-message-square');
   return listState('No chats to show', 'They could not be loaded.', 'i-message-square', messenger.loadMessageLatest);

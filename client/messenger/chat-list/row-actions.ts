@@ -1,4 +1,6 @@
 // What a press on a row's actions does: pin, archive, delete, block.
+import { busyToTheEnd } from '#page/busy.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { stillThere } from '#windows/frames.ts';
@@ -30,7 +32,9 @@ export async function act({ key }: ChatEntry, { action, isOn }: Pick<Offer, 'act
   const inChat = state.chatEntry?.key === key ? latestShown() : '';
   const upTo = [messageLatest[key]?.sentAt ?? '', inChat].sort().at(-1);
   const send = <Answer>(path: string, method: string, body: object): Promise<Answer> =>
-    messenger.api<Answer>(`/api/messages/${path}`, { method, body: JSON.stringify({ profile, ...body }) });
+    sendUntilHeard(() =>
+      messenger.api<Answer>(`/api/messages/${path}`, { method, body: JSON.stringify({ profile, ...body }), signal: soonHeard() }),
+    );
   const changes: Record<Offer['action'], (now: Arranged) => Promise<Partial<Arranged>>> = {
     async pin(now) {
       const known = await knownChats(now.pins);
@@ -62,7 +66,8 @@ export async function act({ key }: ChatEntry, { action, isOn }: Pick<Offer, 'act
   };
   const isThere = stillThere();
   try {
-    await arrange(changes[action]);
+    // Whoever closes the window meanwhile counts on it.
+    await busyToTheEnd(() => arrange(changes[action]));
     // The row was drawn anew, or has gone.
     if (isThere() && document.activeElement === document.body)
       (document.querySelector<HTMLElement>(`[data-chat-key="${CSS.escape(key)}"]`) ?? $('#chatContactList').querySelector('button'))?.focus(

@@ -4,6 +4,7 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { invitationOf, isEditable, own, plainOf, quotedWords } from '../rules/message-text.ts';
@@ -11,7 +12,7 @@ import { REACTIONS } from '../rules/reactions.ts';
 import type { ChatDraft, ChatMessage } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { react } from './reactions.ts';
-import { keepInSight } from './reading-place.ts';
+import { bubbleOf, keepInSight } from './reading-place.ts';
 
 let drawn = '';
 
@@ -45,7 +46,11 @@ const reactionsRow = (message: ChatMessage): HTMLElement =>
       const isMine = message.reactions?.[state.profile] === emoji;
       return button(
         { class: 'chat-react', 'aria-label': `React ${emoji}`, 'aria-pressed': String(isMine) },
-        () => react(message, emoji),
+        () => {
+          // The sheet goes with the answer.
+          goOnAt(() => bubbleOf(message.id));
+          return react(message, emoji);
+        },
         emoji,
       );
     }),

@@ -1,5 +1,6 @@
 // A business card among the pictures of a message. It stands still, and is turned by hand.
 
+import { whenBroken } from '#page/second-try.ts';
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { chatPlace } from '../place.ts';
@@ -67,5 +68,7 @@ function stillPicture(tile: HTMLElement, address: string): HTMLElement {
     surface.getContext('2d')?.drawImage(picture, 0, 0);
   });
   picture.src = address;
+  // It stands in no page, which would bring it again.
+  whenBroken(picture, () => {});
   return surface;
 }

@@ -81,7 +81,8 @@ function showFirstPage(link: HTMLElement, address: string, isExpected: boolean):
     });
   };
   page.addEventListener('load', () => show(true));
-  page.addEventListener('error', () => show(false));
+  if (isExpected) whenBroken(page, () => show(false));
+  else page.addEventListener('error', () => show(false));
   link.prepend(page);
 }
 

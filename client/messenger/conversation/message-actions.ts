@@ -1,12 +1,13 @@
 // What is done with a message of the open conversation: choosing it, taking it back, passing it on.
 import { api } from '#page/api.ts';
+import { busyToTheEnd } from '#page/busy.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
@@ -16,6 +17,7 @@ import { state } from '../state.ts';
 import { showStickerPanel } from '../stickers/open-sheet.ts';
 import { drawnView, renderChatContacts } from '../the-view.ts';
 import { showChanged, showSent } from './read.ts';
+import { bubbleOf } from './reading-place.ts';
 
 const ICONS = { delete: 'i-trash-2', forward: 'i-forward', join: 'i-video' } as const;
 
@@ -70,14 +72,20 @@ async function deleteMessage(message: ChatMessage): Promise<void> {
   const messages = markedWith(message);
   const what = messages.length > 1 ? `these ${messages.length} pictures` : 'this message';
   if (!confirm(`Delete ${what} for ${message.senderProfileId === place.profile ? 'everyone' : 'you'}?`)) return;
-  try {
+  // The trash sleeps afterwards.
+  goOnAt(() => bubbleOf(message.id));
+  const remove = async (): Promise<void> => {
     for (const { id } of messages) {
       const address = `/api/messages/${encodeURIComponent(id)}?${placeQuery(place)}`;
-      const answer = await retry(() => api<Partial<SentAnswer>>(address, { method: 'DELETE' }), { waits: [1000, 3000] });
+      const answer = await sendUntilHeard(() => api<Partial<SentAnswer>>(address, { method: 'DELETE', signal: soonHeard() }));
       if (!place.isOpen()) continue;
       if (state.chosenMessage?.id === id) chooseMessage();
       await showChanged(place, id, answer.message);
     }
+  };
+  try {
+    // Whoever closes the window meanwhile counts on it.
+    await busyToTheEnd(remove);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
@@ -126,7 +134,7 @@ export async function forwardMessage(entry: ChatEntry): Promise<void> {
       const wanted = { profile: from.profile, target: to.target, from: from.target, sealed };
       const answer = await sendOnce(forwarded, [id, wanted], (clientMessageId) => {
         const body = JSON.stringify({ ...wanted, clientMessageId });
-        return api<SentAnswer>(`/api/messages/${encodeURIComponent(id)}/forward`, { method: 'POST', body });
+        return api<SentAnswer>(`/api/messages/${encodeURIComponent(id)}/forward`, { method: 'POST', body, signal: soonHeard() });
       });
       showSent(to, answer.message);
       sent += 1;

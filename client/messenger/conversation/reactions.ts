@@ -1,5 +1,5 @@
 import { api } from '#page/api.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
@@ -41,7 +41,7 @@ export async function react(message: ChatMessage, emoji: string): Promise<void> 
       async () => {
         if (isRepeated && !isLast()) return undefined;
         isRepeated = true;
-        return api<Partial<SentAnswer>>(address, { method: 'POST', body });
+        return api<Partial<SentAnswer>>(address, { method: 'POST', body, signal: soonHeard() });
       },
       { waits: AGAIN_AFTER },
     );

@@ -12,14 +12,14 @@ import { state } from '../state.ts';
 import { drawnView, messagesWindow, renderChatContacts } from '../the-view.ts';
 import { showConversationState } from './conversation-state.ts';
 
-/** What stands on screen. The last id and the marks are empty until a conversation that was opened is drawn for the first time. */
+/** What stands on screen. Until a conversation that was opened is drawn for the first time, its marks are those of none. */
 interface Drawn {
   messages: readonly ChatMessage[];
   more: boolean;
   lastId: string;
   marks: string;
 }
-const nothing: Drawn = { messages: [], more: false, lastId: '', marks: '' };
+const nothing: Drawn = { messages: [], more: false, lastId: '', marks: 'not drawn' };
 let drawn = nothing;
 /** Counts reads; those up to `late` come too late. */
 let reads = 0;

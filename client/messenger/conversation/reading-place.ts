@@ -131,7 +131,9 @@ export function keepInSight(id: string): void {
   returnToFoot();
   const list = $('#teamMessageList');
   const bubble = bubbleOf(id);
-  const spared = bubble ? Math.max(0, 8 - topIn(list, bubble)) : 0;
+  // One that is longer than the list is read somewhere within.
+  const fits = !!bubble && bubble.offsetHeight < list.clientHeight;
+  const spared = fits ? Math.max(0, 8 - topIn(list, bubble)) : 0;
   list.scrollTop -= spared;
   rememberFoot(foot.spared + spared);
 }

@@ -1,13 +1,16 @@
 // The player of a voice message.
+
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { secondTry } from '#windows/lost-pictures.ts';
 import { minutes } from '../rules/chat-times.ts';
 import type { ChatAttachment } from '../rules/records.ts';
 
 const RATES = [1, 1.5, 2] as const;
 /** The line's parts. */
 const WHOLE = 1000;
+const LATE_MS = 8000;
 
 /** Only one plays at a time. */
 let playing: HTMLAudioElement | undefined;
@@ -40,6 +43,7 @@ export function voiceNode(address: string, { duration = 0 }: ChatAttachment): HT
   };
   showState();
 
+  let pressedAt = 0;
   play.addEventListener('click', async () => {
     if (!sound.paused) {
       sound.pause();
@@ -47,12 +51,27 @@ export function voiceNode(address: string, { duration = 0 }: ChatAttachment): HT
     }
     if (playing !== sound) playing?.pause();
     playing = sound;
+    pressedAt = performance.now();
+    await start();
+  });
+  async function start(): Promise<void> {
+    // A browser plays nothing any more that it has lost once on the line.
+    if (sound.error) {
+      const { playbackRate, currentTime } = sound;
+      sound.load();
+      Object.assign(sound, { playbackRate, currentTime });
+    }
     try {
       await sound.play();
     } catch (failure) {
       // Paused before it began.
-      if ((failure as Error).name !== 'AbortError') toast('This voice message could not be played here', 'error');
+      if ((failure as Error).name !== 'AbortError') await lost();
     }
+  }
+  const lost = secondTry(() => address, {
+    // Minutes later it would speak into whatever they do by then.
+    again: () => void (playing === sound && performance.now() - pressedAt < LATE_MS && start()),
+    failed: () => toast('This voice message could not be played here', 'error'),
   });
   for (const event of ['play', 'pause'] as const) sound.addEventListener(event, showState);
   sound.addEventListener('timeupdate', () => show(sound.currentTime));

@@ -3,6 +3,7 @@ import { scaledPhoto } from '#page/picture-file.ts';
 import { toast } from '#page/toast.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { fieldInUse } from '#windows/frames.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { persistMemberFace } from './faces.ts';
@@ -23,7 +24,7 @@ export function showFacePanel(open: boolean): void {
   panel.onkeydown = closeByEscape;
   if (open) document.addEventListener('pointerdown', closeBeside, { capture: true });
   else document.removeEventListener('pointerdown', closeBeside, { capture: true });
-  if (open) $('#chatFacePhoto').focus();
+  if (open) (writesOn() ?? $('#chatFacePhoto')).focus();
   else if (hadFocus) $('#chatMe').focus();
 }
 

@@ -4,7 +4,7 @@ import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
 import { speakingAs } from '#page/person.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
@@ -141,7 +141,7 @@ function silence(): void {
   stopTone = undefined;
 }
 
-export function answerIncomingCall(answer: 'accept' | 'decline', accepted = (): void => {}): void {
+export function answerIncomingCall(answer: 'accept' | 'decline', leaving = (): void => {}): void {
   if (!shown || shown.isAnswered) return;
   const mine = shown;
   const { call } = mine;
@@ -151,7 +151,7 @@ export function answerIncomingCall(answer: 'accept' | 'decline', accepted = (): 
     tellOtherWindows('call-answered', { id: call.id });
     // Accepting may leave this page: the answer outlives it.
     const body = JSON.stringify({ profile: call.profileId, answer: word });
-    const say = () => api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true });
+    const say = () => api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true, signal: soonHeard() });
     // Unheard, it would ring on for the caller, and on this person's other devices.
     retry(say, { waits: AGAIN_AFTER }).catch(() => {});
   };
@@ -159,10 +159,9 @@ export function answerIncomingCall(answer: 'accept' | 'decline', accepted = (): 
   if (word !== 'accept') tell();
   // In somebody else's mailbox there is no chat with who calls oneself.
   else
-    void openChatMeeting(call.joinUrl, call.profileId === state.profile ? call.conversationKey : '', tell).then((isTaken) => {
-      if (isTaken) accepted();
+    void openChatMeeting(call.joinUrl, call.profileId === state.profile ? call.conversationKey : '', tell, leaving).then((isTaken) => {
       // The person stays with what they have in hand: it rings on.
-      else if (shown === mine) shown = undefined;
+      if (!isTaken && shown === mine) shown = undefined;
     });
 }
 

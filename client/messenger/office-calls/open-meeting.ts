@@ -28,9 +28,14 @@ export const beside: { openChat(key: string): void } = { openChat() {} };
 
 /**
  * Tells whether the person goes there: where this window itself would show the meeting, they may stay with what they have in hand.
- * `conversation` is that of a call that came in; its chat opens beside the meeting.
+ * `conversation` is that of a call that came in; its chat opens beside the meeting. `leaving` is called where this window goes there.
  */
-export async function openChatMeeting(joinUrl: string, conversation = '', entering = (): void => {}): Promise<boolean> {
+export async function openChatMeeting(
+  joinUrl: string,
+  conversation = '',
+  entering = (): void => {},
+  leaving = (): void => {},
+): Promise<boolean> {
   const link = readAddress(joinUrl, location.origin);
   if (link?.origin !== location.origin) return false;
   const name = (state.identity?.name ?? '').slice(0, LONGEST_NAME);
@@ -42,6 +47,7 @@ export async function openChatMeeting(joinUrl: string, conversation = '', enteri
     // The question whether they leave may have stood for long.
     noteAnsweredCall(callCode(link.href, location.origin));
     location.assign(link);
+    leaving();
   }
   return true;
 }

@@ -2,7 +2,8 @@
 
 import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
 import { api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { AGAIN_AFTER, requestIds, sendOnce, soonHeard } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
@@ -46,7 +47,11 @@ export async function startChatCall(audio = false): Promise<void> {
   try {
     const wish = { profile, target: entry.key };
     const start = (requestId: string) =>
-      api<StartedCallAnswer>('/api/office-calls', { method: 'POST', body: JSON.stringify({ ...wish, audio, requestId }) });
+      api<StartedCallAnswer>('/api/office-calls', {
+        method: 'POST',
+        body: JSON.stringify({ ...wish, audio, requestId }),
+        signal: soonHeard(),
+      });
     const { call, joinUrl } = await sendOnce(begun, wish, start).catch((failure: unknown) => {
       setTimeout(() => begun.taken(wish), RINGS_MS);
       throw failure;
@@ -122,7 +127,8 @@ async function hangUpChatCall(): Promise<void> {
   const ended = chatCall;
   endChatCall();
   if (!ended) return;
-  await api(`/api/office-calls/${ended.id}/hang-up`, { method: 'POST', body: '{}', keepalive: true }).catch(() => {});
+  const say = () => api(`/api/office-calls/${ended.id}/hang-up`, { method: 'POST', body: '{}', keepalive: true, signal: soonHeard() });
+  await retry(say, { waits: AGAIN_AFTER }).catch(() => {});
 }
 
 export const joinChatCall = (): unknown => chatCall && openChatMeeting(chatCall.joinUrl);

@@ -4,12 +4,12 @@ import { actAs } from '#page/person.ts';
 import { $ } from '../dom.ts';
 import { answerIncomingCall, watchIncomingCalls } from './incoming-call.ts';
 
-/** `accepted` is called once somebody goes to the call that they have accepted. */
-export function ringOnPage(accepted = (): void => {}): void {
+/** `leaving` is called where the call that was accepted takes this page's place. */
+export function ringOnPage(leaving = (): void => {}): void {
   const profile = document.querySelector<HTMLElement>('[data-profile]')?.dataset.profile;
   if (!profile) return;
   actAs(profile);
-  $('#incomingCallAccept').addEventListener('click', () => answerIncomingCall('accept', accepted));
+  $('#incomingCallAccept').addEventListener('click', () => answerIncomingCall('accept', leaving));
   $('#incomingCallDecline').addEventListener('click', () => answerIncomingCall('decline'));
   watchIncomingCalls();
 }

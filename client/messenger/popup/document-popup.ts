@@ -8,11 +8,11 @@ import { fileAt } from './popup-menu.ts';
 import { saveLink } from './save-link.ts';
 
 const MOST_SHARP = 2;
+/** Whoever pulls at the window's edge has come to rest. */
+const RESTS_MS = 300;
 
 /** Opens a PDF page by page; a page of the site, or what cannot be drawn, shows itself in a frame. */
 export function showDocument(address: string, name: string, { isPage = false } = {}): void {
-  const { innerWidth, innerHeight } = outerPage();
-  const { width, height } = roomFor({ width: innerWidth, height: innerHeight });
   const column = styled(h('div', { tabindex: 0 }), {
     width: '100%',
     height: '100%',
@@ -20,17 +20,36 @@ export function showDocument(address: string, name: string, { isPage = false } =
     overscrollBehavior: 'contain',
   });
   styled(column, { display: 'grid', alignContent: 'start', gap: '12px', touchAction: 'pan-y pinch-zoom', outline: 'none' });
-  const node = styled(h('div', {}, column), { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
+  // An empty one would lie unseen over the page, and take its presses.
+  column.append(
+    styled(h('p', { role: 'status' }, 'Loading…'), {
+      minHeight: '100vh',
+      margin: '0',
+      padding: '18px 24px',
+      borderRadius: '8px',
+      background: '#fff',
+      color: '#201e20',
+      font: '500 15px/1.5 "Inter Variable", system-ui, sans-serif',
+    }),
+  );
+  const node = h('div', {}, column);
+  const resize = (): void => {
+    const { innerWidth, innerHeight } = outerPage();
+    const { width, height } = roomFor({ width: innerWidth, height: innerHeight });
+    styled(node, { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
+  };
+  resize();
   // White on white paper would not be seen.
   node.append(shutOf(node, { color: '#201e20', filter: 'drop-shadow(0 0 3px #fff)' }));
   const { page, signal } = openLarge(node, {
     label: name || 'Document',
     kind: 'is-document',
     isTight: false,
+    resize,
     file: isPage
       ? undefined
       : {
-          blob: () => fileAt(address),
+          blob: () => fileAt(address, 'application/pdf'),
           name: () => name || 'Document.pdf',
           image: ({ target }) => ((target as Element).closest('.chat-popup-page') ?? column).querySelector('canvas'),
         },
@@ -61,9 +80,23 @@ async function readPages(address: string, name: string, column: HTMLElement, pag
   );
   signal.addEventListener('abort', () => seeing.disconnect());
   const widths = new Map<HTMLElement, number>();
+  let drawnFor = column.clientWidth;
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  // On a phone that was turned, letters would stay as coarse as they were drawn.
+  const drawAnew = (): void => {
+    if (signal.aborted || column.clientWidth === drawnFor) return;
+    drawnFor = column.clientWidth;
+    for (const surface of near) {
+      seeing.unobserve(surface);
+      Object.assign(surface, { width: 0, height: 0 });
+      seeing.observe(surface);
+    }
+  };
   // What lies over a page is as large as the page.
   const sizing = new page.ResizeObserver(() => {
     for (const [place, width] of widths) place.style.setProperty('--total-scale-factor', String(column.clientWidth / width));
+    clearTimeout(resting);
+    resting = setTimeout(drawAnew, RESTS_MS);
   });
   sizing.observe(column);
   signal.addEventListener('abort', () => sizing.disconnect());
@@ -81,7 +114,8 @@ async function readPages(address: string, name: string, column: HTMLElement, pag
       await draw(surface, ((column.clientWidth || 1000) / width) * sharpness);
       if (!signal.aborted) await layText(place, surface);
     });
-    column.append(place);
+    if (number === 1) column.replaceChildren(place);
+    else column.append(place);
     // Whoever looks sees the first page before the places of the others are there.
     if (number === 1) await drawings.get(surface)!();
     seeing.observe(surface);

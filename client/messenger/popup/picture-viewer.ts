@@ -39,7 +39,8 @@ export function showPictures(pictures: readonly AlbumEntry[], start: number): vo
     Object.assign(picture, { src: address, alt: attachment.name });
     zoomTo(1);
   };
-  picture.addEventListener('load', () => fitLarge(picture, picture.naturalWidth, picture.naturalHeight));
+  const fit = (): void => fitLarge(picture, picture.naturalWidth, picture.naturalHeight);
+  picture.addEventListener('load', fit);
 
   node.append(shutOf(node));
   const middle = { top: 'calc(50% - 20px)' };
@@ -51,8 +52,9 @@ export function showPictures(pictures: readonly AlbumEntry[], start: number): vo
   const { page, signal } = openLarge(node, {
     label: 'Pictures',
     isTight: true,
+    resize: fit,
     file: {
-      blob: () => fileAt(pictures[shown]!.address),
+      blob: () => fileAt(pictures[shown]!.address, pictures[shown]!.attachment.contentType),
       name: () => pictures[shown]!.attachment.name || 'Picture',
       image: () => picture,
     },

@@ -1,5 +1,6 @@
 // What a right click on a picture or document offers.
 import { api } from '#page/api.ts';
+import { fetchFile } from '#page/fetch-file.ts';
 import { fileBase64, saveToDevice } from '#page/file-data.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
@@ -18,10 +19,11 @@ export interface FileAccess {
 }
 
 /** The bytes of what a popup shows; its message may be gone by now. */
-export async function fileAt(address: string): Promise<Blob> {
-  const answer = await fetch(address);
-  if (!answer.ok) throw new Error('This file is no longer there.');
-  return answer.blob();
+export async function fileAt(address: string, type: string): Promise<Blob> {
+  const bytes = await fetchFile(address).catch(({ status }: { status?: number }) => {
+    throw new Error(status ? 'This file is no longer there.' : 'This file could not be fetched. Check your connection and try again.');
+  });
+  return new Blob([bytes], { type });
 }
 
 const IN_FRONT = '2147483647';

@@ -33,12 +33,16 @@ interface Large {
   kind?: string;
   /** The box is as large as its picture or film, and sized with it. */
   isTight: boolean;
+  /** Gives it the size that the window has room for. */
+  resize(): void;
   file?: FileAccess;
   /** Hears the other keys while the popup is in front. */
   keys?(event: KeyboardEvent): void;
   /** What ends with the popup. */
   closing?(): void;
 }
+
+const CENTRED: Look = { left: '50%', top: '50%', transform: 'translate(-50%, -50%)' };
 
 const popups = new WeakMap<Element, () => void>();
 
@@ -49,7 +53,7 @@ function closeLarge(node: Element): void {
 /** Shows `node` in a popup. The signal ends with it. */
 export function openLarge(
   node: HTMLElement,
-  { label, kind = '', isTight, file, keys, closing }: Large,
+  { label, kind = '', isTight, resize, file, keys, closing }: Large,
 ): { page: Page; signal: AbortSignal } {
   const page = outerPage();
   const opener = document.activeElement;
@@ -60,7 +64,7 @@ export function openLarge(
   node.setAttribute('aria-label', label);
   styled(node, { position: 'relative', display: 'grid', placeItems: 'center', overflow: 'hidden', borderRadius: '16px' });
   const frame = h('div', { class: 'chat-popup', dataset: { ixoFree: '' } }, node, (Object.keys(EDGES) as Edge[]).map(handle));
-  styled(frame, { position: 'fixed', left: '50%', top: '50%', transform: 'translate(-50%, -50%)', touchAction: 'none' });
+  styled(frame, { position: 'fixed', ...CENTRED, touchAction: 'none' });
   if (isTight) styled(frame, { borderRadius: '16px', boxShadow: '0 20px 56px rgb(30 10 16 / 0.45)' });
 
   const close = (): void => {
@@ -99,6 +103,15 @@ export function openLarge(
       event.preventDefault();
       menuLarge(page, event, file);
     });
+  // Whoever turns their phone sees it whole again, and its close button. Where a hand has put it, it stays while that can be pressed.
+  const followWindow = (): void => {
+    const { left, top, right, bottom } = node.querySelector('[aria-label="Close"]')!.getBoundingClientRect();
+    const isInSight = left >= 0 && top >= 0 && right <= page.innerWidth && bottom <= page.innerHeight;
+    if (frame.style.transform === 'none' && isInSight) return;
+    styled(frame, CENTRED);
+    resize();
+  };
+  page.addEventListener('resize', followWindow, { signal });
   letMove(frame, node, page, isTight);
   toFront(frame, page);
   page.document.body.append(frame);

@@ -1,3 +1,4 @@
+import { whenBroken } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { styled } from './outer-page.ts';
 import { fitLarge, openLarge, shutOf } from './popup.ts';
@@ -5,12 +6,16 @@ import { saveLink } from './save-link.ts';
 
 /** Plays a film at once, with its sound: the press that opened it allows that. */
 export function showVideo(address: string, name: string): void {
-  const film = styled(h('video', { src: address, controls: true, playsinline: true }), { display: 'block', background: '#000' });
+  const film = styled(h('video', { src: address, controls: true, playsinline: true, autoplay: true }), {
+    display: 'block',
+    background: '#000',
+  });
   const node = h('div', {}, film);
   node.append(shutOf(node));
-  film.addEventListener('loadedmetadata', () => fitLarge(film, film.videoWidth, film.videoHeight));
-  openLarge(node, { label: name || 'Video', kind: 'is-video', isTight: true, closing: () => film.pause() });
-  film.addEventListener('error', () => {
+  const fit = (): void => fitLarge(film, film.videoWidth, film.videoHeight);
+  film.addEventListener('loadedmetadata', fit);
+  openLarge(node, { label: name || 'Video', kind: 'is-video', isTight: true, resize: fit, closing: () => film.pause() });
+  whenBroken(film, () => {
     const link = styled(saveLink(address, name || 'Video'), { display: 'block', padding: '48px 28px 28px', background: '#fff' });
     film.replaceWith(link);
   });

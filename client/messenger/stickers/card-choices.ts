@@ -2,6 +2,7 @@
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { whenPageLost } from '#windows/frames.ts';
 import { state } from '../state.ts';
 import { sendBusinessCard } from './send-sticker.ts';
 
@@ -10,13 +11,16 @@ export function drawCardChoices(grid: HTMLElement): void {
   grid.replaceChildren(...(businessCards.length > 0 ? businessCards.map(choice) : [noCards()]));
 }
 
-const choice = ({ id, name, view }: (typeof state.businessCards)[number]): HTMLElement =>
-  h(
+function choice({ id, name, view }: (typeof state.businessCards)[number]): HTMLElement {
+  const card = h('iframe', { src: view, title: name, loading: 'lazy', tabindex: -1 });
+  whenPageLost(card);
+  return h(
     'button',
     { class: 'chat-sticker-choice', type: 'button', title: name, onclick: () => void sendBusinessCard(id) },
-    h('iframe', { src: view, title: name, loading: 'lazy', tabindex: -1 }),
+    card,
     h('span', {}, name),
   );
+}
 
 const isFramed = window !== window.parent;
 

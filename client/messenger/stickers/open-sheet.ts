@@ -29,9 +29,10 @@ export function bringSheet(from: () => Promise<StickerSheet>): void {
 /** Also while the sheet's modules are on their way. */
 function onKey(event: KeyboardEvent): void {
   if (!stickerSheetIsUp()) return;
-  // Whoever has pressed a sticker writes on, also while it is on its way.
+  // Whoever writes on means the message, also while a sticker is on its way.
   const isWritten = event.key.length === 1 && !event.altKey && !event.ctrlKey && !event.metaKey;
-  if (isWritten && document.activeElement === document.body) goOnWriting();
+  const isInText = [document.body, $('#teamMessageBody')].includes(document.activeElement as HTMLElement);
+  if (isWritten && isInText && goOnWriting()) showStickerPanel(false);
   if (event.key !== 'Escape' || event.defaultPrevented) return;
   event.preventDefault();
   if (!$('#chatStickerCreate').hidden) sheetNow?.create(false);

@@ -66,10 +66,12 @@ export function renderStickerPack(wanted = state.stickerPack): void {
   if (isMine) renderOwnStickers();
   else if (chosen.id === 'cards') {
     const before = JSON.stringify(state.businessCards);
-    renderCardChoices();
+    const isKnown = state.businessCards.length > 0;
+    if (isKnown) renderCardChoices();
+    else sayOfCards('Loading your business cards…');
     void services.mail?.loadBusinessCards().then(
-      () => JSON.stringify(state.businessCards) !== before && showCardsThatCame(),
-      () => {},
+      () => (!isKnown || JSON.stringify(state.businessCards) !== before) && showCardsThatCame(),
+      () => isKnown || sayOfCards('Your business cards could not be loaded.'),
     );
   } else drawPack(state.stickerPacks!.find(({ id }) => id === chosen.id)!);
   $('#chatStickerGrid').scrollTop = 0;
@@ -77,8 +79,14 @@ export function renderStickerPack(wanted = state.stickerPack): void {
 
 const renderCardChoices = (): void => drawCardChoices($('#chatStickerGrid'));
 
+const isShowingCards = (): boolean => state.stickerKind === 'sticker' && state.stickerPack === 'cards';
+
 function showCardsThatCame(): void {
-  if (state.stickerKind === 'sticker' && state.stickerPack === 'cards') renderCardChoices();
+  if (isShowingCards()) renderCardChoices();
+}
+
+function sayOfCards(words: string): void {
+  if (isShowingCards()) $('#chatStickerGrid').replaceChildren(h('p', { class: 'quiet' }, words));
 }
 
 function drawPack({ stickers }: StickerPack): void {

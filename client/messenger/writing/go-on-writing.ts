@@ -1,5 +1,6 @@
 // Whoever has pressed something beside the writing box goes on writing: on a button that kept the keyboard their words would be lost, and
 // each blank would press it once more.
+import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from '../dom.ts';
 import { writesByTouch } from '../phone.ts';
 
@@ -11,10 +12,8 @@ export function goOnWriting(): boolean {
   return true;
 }
 
-/** What opens something of its own under the keyboard is left out. */
-const BESIDE = '.chat-write button:not(#chatStickers), #chatSendWays button';
+/** What has a field of its own, or hears letters. */
+const ELSEWHERE = 'select, dialog, [role="dialog"], [popover], #chatNew, #chatInvitePanel, #chatFacePanel';
 
-/** Only after a pointer: whoever came by the keyboard goes on from the button. */
-export function goOnAfterPress({ target, detail }: MouseEvent): void {
-  if (detail > 0 && (target as Element).closest(BESIDE)) goOnWriting();
-}
+/** Whoever has pressed something further away, such as a pin or the calls, writes on in the box, too. */
+export const goOnWithLetters = (): void => writeOnWithLetters(window, ELSEWHERE, goOnWriting);

@@ -4,6 +4,7 @@ import type { SendResult } from '#composer/rules/records.ts';
 import { judgeSend, waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { api } from '#page/api.ts';
+import { busyToTheEnd } from '#page/busy.ts';
 import { $$ } from '#page/dom.ts';
 import { openWay } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
@@ -61,7 +62,10 @@ export async function sendToGuest(way: string): Promise<void> {
   else if (way !== 'email' || !guest.email) return;
   const { messageSealed: sealed } = state;
   const words = takeWords();
-  if (way === 'email' && !(await sendMail(profile, guest, text))) returnWords(chat, { ...words, sealed });
+  if (way !== 'email') return;
+  // They stand nowhere else until the mail has gone.
+  const hasGone = await busyToTheEnd(() => sendMail(profile, guest, text));
+  if (!hasGone) returnWords(chat, { ...words, sealed });
 }
 
 /** True when the mail has gone; the person is told either way. */

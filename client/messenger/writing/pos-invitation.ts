@@ -18,6 +18,8 @@ const invitationText = (password: string): string =>
   ].join('\n');
 
 const isGuest = (): boolean => state.chatEntry?.kind === 'contact';
+/** The conversations that an invitation was prepared for. */
+const prepared = new Set<string>();
 const hasFiles = (): boolean => state.messageAttachments.length > 0;
 
 /** Only a page whose address asks for it has this panel. */
@@ -54,6 +56,7 @@ export function installPosDemoInvitation(): HTMLElement {
     if (!state.messageSealed) toggleSeal();
     state.posDemoInvitation = true;
     state.posDemoInvitationTarget = target;
+    prepared.add(target);
     writeWords(invitationText(password.value));
     password.value = '';
     field.focus();
@@ -74,7 +77,11 @@ export function installPosDemoInvitation(): HTMLElement {
   addEventListener(
     'submit',
     (event) => {
-      if (event.target !== form || !isPosDemo(openTarget())) return;
+      if (event.target !== form) return;
+      // Each chat keeps its own words, and with them the invitation that was prepared there.
+      if (prepared.has(openTarget()) && field.value.includes(POS_DEMO))
+        Object.assign(state, { posDemoInvitation: true, posDemoInvitationTarget: openTarget() });
+      if (!isPosDemo(openTarget())) return;
       const isInItsPlace = !!state.messageSealed && !!openTarget() && openTarget() === state.posDemoInvitationTarget;
       if (!isInItsPlace || isGuest() || state.messageDraft?.editing)
         stop(event, 'Use an ZUNT conversation and enable message encryption before sending.');

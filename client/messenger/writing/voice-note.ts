@@ -52,14 +52,13 @@ function endByItself(): void {
   if (recording?.recorder.state === 'recording') recording.recorder.stop();
 }
 
-export async function startRecording(): Promise<void> {
+/** `place` and `isThere` are those of the press: this module may come later. */
+export async function startRecording(place = chatPlace(), isThere = stillThere()): Promise<void> {
   if (recording || isStarting || !('MediaRecorder' in window) || !navigator.mediaDevices?.getUserMedia) return;
-  const place = chatPlace();
-  if (!place.target) return;
+  if (!place.target || !place.isOpen()) return;
   const { messageDraft: draft, messageSealed = false, chatEntry } = state;
   const name = chatEntry?.nickname || chatEntry?.name || '';
   isStarting = true;
-  const isThere = stillThere();
   // A microphone can take a while to open. Whoever writes by then, or has opened another chat, no longer means to speak.
   const isMeant = (): boolean => place.isOpen() && !$('#teamMessageBody').value.trim() && (isThere() || !fieldInUse());
   let isTaken = false;

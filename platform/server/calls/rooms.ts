@@ -23,7 +23,7 @@ const SILENT_MS = 30_000;
 const COMES_IN_MS = 10_000;
 const FORGOTTEN_MS = 15 * 60_000;
 /** So long a poll waits for something new. In company a device also looks after its connections between two polls. */
-const HELD_MS = { alone: 7500, inCompany: 3000, forOffer: 1500 };
+const HELD_MS = { alone: 5000, inCompany: 3000, forOffer: 1500 };
 /** A device sends several signals in a row; they go out together. */
 const GATHER_MS = 25;
 

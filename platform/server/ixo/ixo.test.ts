@@ -70,7 +70,7 @@ test.each<[said: string, recipientName?: string, message?: string, question?: st
   ["tell Marta that I'm late", 'Marta', "I'm late"],
   ["Let Marta Keller know I'm late", 'Marta Keller', "I'm late"],
   ['Should I tell Marta the deal is off?', 'Marta', 'The deal is off'],
-  ['tell Marta we accept, but show me first, please', 'Marta', 'We accept'],
+  ['tell Marta we accept, but show me first, please', 'Marta', 'We accept, but show me first, please'],
   ['tell Marta to sign it and show me first', 'Marta', 'Sign it and show me first'],
   ['let Marta wait'],
   ['tell me what this mail says'],

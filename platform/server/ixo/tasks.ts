@@ -2,7 +2,7 @@
 import { isOrderTo, orderIn, reworkingIn, wishIn } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
 import { askedForName } from '#ixo/rules/relay.ts';
-import { withoutPuttingOff, wordsOf } from '#ixo/rules/taken-back.ts';
+import { wordsOf } from '#ixo/rules/taken-back.ts';
 import { isAddress } from '../base/sentences.ts';
 import { formalized, shortened } from '../letters/drafting.ts';
 import { aboutReceivedMail } from './guide.ts';
@@ -45,7 +45,8 @@ function messageFor({ message, history, members }: Task): IxoMessengerAction | u
   const lower = rest.toLowerCase();
   const whole = members.find(({ name }) => lower.startsWith(name.toLowerCase()) && !/^\p{L}/u.test(rest.slice(name.length)));
   const called = whole ? rest.slice(0, whole.name.length) : rest.split(/[\s,:]/)[0]!;
-  const words = withoutPuttingOff(rest.slice(called.length))
+  const words = rest
+    .slice(called.length)
     .replace(/^[\s,:]*(?:(?:that|know|to)\s+)*/, '')
     .trim();
   return words ? { recipientName: whole?.name ?? called, message: words[0]!.toUpperCase() + words.slice(1) } : undefined;
