@@ -12,14 +12,19 @@ interface Question {
   body?: unknown;
   /** Said where the answer has no words. */
   otherwise: string;
-  /** So many milliseconds, where somebody waits for the answer. */
-  within?: number;
+  /** It is the same when it is sent twice, as whatever has a request id is: somebody waits for its answer, and what the line swallows has none. */
+  goesAgain?: boolean;
 }
 
 /** Whatever is written holds the window's close until it was answered. A state that is put twice is the same: it is sent again where its answer is lost. */
 export function ask<Answer>(
   address: string,
-  { body, method = body === undefined ? 'GET' : 'POST', otherwise, within }: Question,
+  {
+    body,
+    method = body === undefined ? 'GET' : 'POST',
+    otherwise,
+    goesAgain = method === 'PUT' || (method === 'POST' && Object.hasOwn(Object(body), 'requestId')),
+  }: Question,
 ): Promise<Answer> {
   const send = (): Promise<Answer> =>
     askServer<Answer>(address, {
@@ -27,7 +32,7 @@ export function ask<Answer>(
       body: body === undefined ? undefined : JSON.stringify(body),
       headers: { 'Content-Type': 'application/json' },
       cache: 'no-store',
-      signal: within ? AbortSignal.timeout(within) : undefined,
+      goesAgain,
       otherwise,
     });
   if (method === 'GET') return send();

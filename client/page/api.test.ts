@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiError, api, apiRules } from './api.ts';
+import { askServer } from './ask-server.ts';
+import { pause } from './pause.ts';
 import { mayRetry } from './retry.ts';
 
 const asked = vi.fn<(path: string, options: { headers: Headers }) => Response>();
@@ -70,6 +72,25 @@ test('whoever waits for an answer that the line swallowed hears of it, and may a
   expect(heard).toEqual(['words true']);
   await vi.advanceTimersByTimeAsync(3_600_000);
   expect(heard.toSorted()).toEqual(['a document true', 'a film true', 'words true']);
+});
+
+test('what its sender sends again is given up after 10 s without a sign, and a long answer may still take its time', async () => {
+  vi.useFakeTimers();
+  const body = new ReadableStream({
+    async pull(answer) {
+      await pause(30_000);
+      answer.enqueue(new TextEncoder().encode('{"here":true}'));
+      answer.close();
+    },
+  });
+  const answers = [new Promise<Response>(() => {}), new Response(body)];
+  vi.stubGlobal('fetch', async () => answers.shift());
+  const send = () => askServer('/api/x', { method: 'POST', body: '{}', goesAgain: true }).catch(({ message }: Error) => message);
+  const [lost, heard] = [send(), send()];
+  await vi.advanceTimersByTimeAsync(10_001);
+  expect(await lost).toMatch(/^The service could not be reached/);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await heard).toEqual({ here: true });
 });
 
 test('a question that the line swallowed is asked a second time before anybody hears of it', async () => {

@@ -32,10 +32,15 @@ const READ_AGAIN_MS = [700];
 export const orReadAgain = <Answer>({ method = 'GET', signal }: RequestInit, ask: () => Promise<Answer>): Promise<Answer> =>
   method === 'GET' ? retry(ask, { waits: READ_AGAIN_MS, signal: signal ?? undefined }) : ask();
 
+interface Question extends RequestInit {
+  /** What is sent may arrive twice, and its sender sends it again: it is given up as soon as a line may have swallowed it. */
+  goesAgain?: boolean;
+}
+
 /** Asks the server and gives its answer. A refusal fails in its words, or with `otherwise` where it has none. */
 export const askServer = <Answer = Record<string, unknown>>(
   path: string,
-  { otherwise, ...options }: RequestInit & { otherwise?: string } = {},
+  { otherwise, ...options }: Question & { otherwise?: string } = {},
 ): Promise<Answer> =>
   orReadAgain(options, async () => {
     const { ok, status, data } = await readAnswer(path, options);
@@ -94,14 +99,15 @@ export const answeredWithin = (size: number): number => ANSWERED_WITHIN_MS + siz
 const ASKED_AGAIN_AFTER_MS = 10_000;
 
 /** The answer, once it begins to come. Whoever set a time of their own has it. */
-async function answered(path: string, options: RequestInit = {}, ahead?: Promise<Response>): Promise<Response> {
+async function answered(path: string, { goesAgain, ...options }: Question = {}, ahead?: Promise<Response>): Promise<Response> {
   const { body, signal, method = 'GET' } = options;
   const size = body instanceof Blob ? body.size : typeof body === 'string' ? body.length : 0;
   if (signal || (body && !size)) return fetchAsOwner(path, options, ahead);
+  const within = goesAgain ? ASKED_AGAIN_AFTER_MS + size / POOR_LINE : answeredWithin(size);
   const ask = async (early?: Promise<Response>): Promise<Response> => {
     const stop = new AbortController();
     try {
-      return await inTime(fetchAsOwner(path, { ...options, signal: stop.signal }, early), answeredWithin(size));
+      return await inTime(fetchAsOwner(path, { ...options, signal: stop.signal }, early), within);
     } catch (failure) {
       stop.abort();
       throw failure;
@@ -124,7 +130,7 @@ async function orAskedAgain(first: Promise<Response>, again: () => Promise<Respo
  * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks
  * off, it fails as the browser's own request does, but in words for people. An answer that was asked for `ahead` is read instead.
  */
-export async function readAnswer(path: string, options?: RequestInit, ahead?: Promise<Response>): Promise<ServerAnswer> {
+export async function readAnswer(path: string, options?: Question, ahead?: Promise<Response>): Promise<ServerAnswer> {
   try {
     const response = await answered(path, options, ahead);
     const { ok, status, headers } = response;

@@ -96,36 +96,33 @@ export function offlineBox(card: BankCard): HTMLElement {
 }
 
 /** Into which of their own accounts somebody collected last: the next payment goes there too. */
-let collectInto: string | undefined;
+let collectInto = '';
 
 export function collectOfflineForm(): HTMLElement[] {
   const { accounts, unidentified } = bank.data!;
   if (bank.demo || unidentified) return [];
   const digits = (name: string, longest: number, placeholder = ''): HTMLInputElement =>
     h('input', { name, inputmode: 'numeric', maxlength: longest, placeholder, autocomplete: 'off', required: true });
-  const to = h('input', {
-    name: 'to',
-    value: collectInto ?? activeOf(accounts)[0]?.number,
-    maxlength: 60,
-    autocomplete: 'off',
-    required: true,
-  });
+  const active = activeOf(accounts);
+  const { number: into } = active.find(({ number }) => number === collectInto) ?? active[0] ?? {};
+  const to = h('input', { name: 'to', value: into, maxlength: 60, autocomplete: 'off', required: true });
   return [
     h('h2', {}, 'COLLECT AN OFFLINE CARD PAYMENT'),
     form(
       'collecting',
       (typed) => {
         const { card = '', code, amount, to = '' } = typed;
-        const own = accounts.find(({ number }) => transferAccountKey(number) === transferAccountKey(to));
+        const account = transferAccountKey(to);
+        const own = active.find(({ number }) => transferAccountKey(number) === account);
         // Written in another way it is the same payment.
-        const body = { card: card.replace(/\D/g, ''), code, amount, to: own?.number ?? to.trim().toLowerCase() };
+        const body = { card: card.replace(/\D/g, ''), code, amount, to: to.includes('@') ? to.trim().toLowerCase() : account };
         return book({
           path: '/offline/collect',
           body,
-          done: `Payment collected into ${body.to}.`,
+          done: `Payment collected into ${own?.number ?? to.trim()}.`,
           form: 'collecting',
           after() {
-            if (own) collectInto = own.number;
+            collectInto = own?.number ?? collectInto;
           },
         });
       },

@@ -23,7 +23,7 @@ const HISTORY = 10;
 /** Whoever has closed the window hears in the bank's own line what became of a transfer without an answer. It can still fail on its way. */
 async function tellLater(id: string, owner: string): Promise<void> {
   const ask = (): Promise<OutgoingTransfer> =>
-    cryptoCall<OutgoingTransfer>(`outgoing-transfers/${encodeURIComponent(id)}`, undefined, undefined, owner);
+    cryptoCall<OutgoingTransfer>(`outgoing-transfers/${encodeURIComponent(id)}`, undefined, owner);
   const now = await retry(ask, { waits: waitsWithoutEnd() }).catch(() => {});
   if (!now || now.status === 'quoted' || now.status === 'failed') return;
   say(`The transfer of ${now.amount} ${now.symbol} ${now.status === 'confirmed' ? 'was confirmed' : 'is on its way'} after all.`);

@@ -23,11 +23,11 @@ export let cxOwner = '';
  * Asks the account that is shown: the member's own, or the one that staff have open. Whatever is written here is the same when it is sent
  * twice, for a quote leaves once: it is sent again where its answer was lost.
  */
-export function cryptoCall<Answer>(path: string, body?: object, within?: number, owner = cxOwner): Promise<Answer> {
+export function cryptoCall<Answer>(path: string, body?: object, owner = cxOwner): Promise<Answer> {
   const whose = new URLSearchParams({ owner });
   const address = bank.back ? `${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${whose}` : `${CRYPTO}/${path}`;
   const sent = body && bank.back ? { ...body, owner } : body;
-  const call = (): Promise<Answer> => xchgCall<Answer>(address, sent, within);
+  const call = (): Promise<Answer> => xchgCall<Answer>(address, sent, !!body);
   return body ? retry(call, { waits: AGAIN_AFTER }) : call();
 }
 
@@ -38,7 +38,6 @@ export let cxAccounts: StaffAccounts | undefined;
 export let cxError = '';
 let cxLoading: string | undefined;
 
-const LOAD_MS = 20_000;
 const reads = newest();
 /** `isChanged` where a load that is under way would show what was there before. */
 export async function cxLoad(isChanged = false): Promise<void> {
@@ -49,12 +48,12 @@ export async function cxLoad(isChanged = false): Promise<void> {
   cxError = '';
   try {
     if (bank.back) {
-      const accounts = await cryptoCall<StaffAccounts>('accounts', undefined, LOAD_MS);
+      const accounts = await cryptoCall<StaffAccounts>('accounts');
       if (!wanted()) return;
       cxAccounts = accounts;
       cxState = accounts.selected;
     } else {
-      const state = await cryptoCall<CryptoAccountState>('account', undefined, LOAD_MS);
+      const state = await cryptoCall<CryptoAccountState>('account');
       if (!wanted()) return;
       cxState = state;
     }

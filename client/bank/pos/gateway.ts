@@ -1,5 +1,6 @@
 // The light that says whether the card gateway is open to outside routes. In the back office it is also the door's switch.
 import { askServer } from '#page/ask-server.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
@@ -38,12 +39,8 @@ function build(): Part {
     light.disabled = true;
     try {
       const body = JSON.stringify({ state: status?.open ? 'shut' : 'open' });
-      await askServer('/admin/api/gateway/doors/cards', {
-        method: 'PUT',
-        body,
-        headers: { 'Content-Type': 'application/json' },
-        otherwise: 'Gateway update failed',
-      });
+      const put = { method: 'PUT', body, headers: { 'Content-Type': 'application/json' }, otherwise: 'Gateway update failed' };
+      await sendUntilHeard(() => askServer('/admin/api/gateway/doors/cards', { ...put, goesAgain: true }));
       say(`${await read()}.`);
     } catch (failure) {
       unavailable();

@@ -68,6 +68,36 @@ test('a settlement whose answer was lost is repeated under its own id, and books
   expect($<HTMLInputElement>('[data-pos-field=amount]').value).toBe('');
 });
 
+test('a press too many after a payment leaves its slip, and sends nothing', async () => {
+  type('amount', '4');
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL'));
+  await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
+  key('Pay now').click();
+  await vi.waitFor(() => expect($('[data-status]').textContent).toBe('Enter amount and select payment.'));
+  expect([display().startsWith('PAYMENT SUCCESSFUL\n4.00 EUR'), sent.length]).toEqual([true, 2]);
+});
+
+test('a payment without an answer stays open where nobody is signed in any more, and is booked once by whoever is back', async () => {
+  const booked = ledger.journals.length;
+  lost = '0220';
+  type('amount', '6');
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('RESULT UNKNOWN — RETRY'));
+  const reached = window.fetch;
+  for (const status of [401, 412]) {
+    vi.stubGlobal('fetch', async () => json({ error: `Refused with ${status}` }, status));
+    key('Retry pending request').click();
+    await vi.waitFor(() => expect(display()).toContain(`Refused with ${status}`));
+    expect(display()).toContain('RESULT UNKNOWN — RETRY');
+  }
+  vi.stubGlobal('fetch', reached);
+  await vi.waitFor(() => expect(key('Retry pending request').disabled).toBe(false));
+  key('Retry pending request').click();
+  await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL\n6.00 EUR'));
+  expect(ledger.journals.length).toBe(booked + 1);
+});
+
 test('an answer in which no ledger stands is none', async () => {
   type('amount', '200');
   const reached = window.fetch;

@@ -94,7 +94,9 @@ async function posPost(message: PosMessage): Promise<Posted> {
   try {
     if (bank.demo) return { result: copied(applyPos(demoLedger(message.currency), message)) };
     const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' } };
-    const result = await busy(() => askServer<PosAnswer>(posEndpoint(), { ...asked, otherwise: 'The simulator did not answer' }));
+    // Under its request id it goes again once somebody presses, and a customer stands there and waits.
+    const send = () => askServer<PosAnswer>(posEndpoint(), { ...asked, goesAgain: true, otherwise: 'The simulator did not answer' });
+    const result = await busy(send);
     // Something between here and the server answered in its place.
     if (!result?.accounts) throw new TypeError('This answer cannot be read');
     return { result };

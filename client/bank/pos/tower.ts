@@ -27,7 +27,10 @@ const state = {
   busy: '' as '' | 'load' | 'tower' | 'services' | 'crypto' | 'requests',
 };
 
-/** What is read comes as soon as the line brings it: else buyers who wait would look like none. */
+/**
+ * What is read comes as soon as the line brings it: else buyers who wait would look like none. What is written says how something is to be,
+ * and is the same when it is sent twice.
+ */
 function posCheckoutFetch<Answer>(path: string, otherwise: string, body?: unknown): Promise<Answer> {
   const isRead = body === undefined;
   const ask = (): Promise<Answer> =>
@@ -35,11 +38,10 @@ function posCheckoutFetch<Answer>(path: string, otherwise: string, body?: unknow
       method: isRead ? 'GET' : 'POST',
       headers: { 'Content-Type': 'application/json', ...ADMIN_SESSION },
       body: JSON.stringify(body),
+      goesAgain: !isRead,
       otherwise,
     });
-  if (isRead) return retry(ask, { waits: waitsWithoutEnd() });
-  // A setting that is put twice is the same; a registration is decided once.
-  return path.endsWith('/reject') ? ask() : sendUntilHeard(ask);
+  return isRead ? retry(ask, { waits: waitsWithoutEnd() }) : sendUntilHeard(ask);
 }
 
 async function posTowerLoad(): Promise<void> {

@@ -51,10 +51,9 @@ function answerInTab(address: string, body: unknown): object {
   return { ticket: portfolio.tickets![0], ...demoMember(portfolio) };
 }
 
-/** `within` so many milliseconds it fails, where somebody waits for it. */
-export async function xchgCall<Answer>(address: string, body?: object, within?: number): Promise<Answer> {
+export async function xchgCall<Answer>(address: string, body?: object, goesAgain?: boolean): Promise<Answer> {
   if (bank.demo) return answerInTab(address, body) as Answer;
-  return ask<Answer>(address, { body, within, otherwise: NOT_AVAILABLE });
+  return ask<Answer>(address, { body, goesAgain, otherwise: NOT_AVAILABLE });
 }
 
 const reads = newest();
@@ -91,8 +90,6 @@ function settle(answered: HouseBook['answered']): string {
 
 let isLoading = false;
 let readAt = 0;
-/** A line can swallow the question, and the next one waits for its answer. */
-const READ_WITHIN_MS = 10_000;
 /** Why nothing could be shown yet. */
 export let whyNot = '';
 export async function loadPortfolio(): Promise<void> {
@@ -103,14 +100,11 @@ export async function loadPortfolio(): Promise<void> {
   let news = '';
   try {
     if (bank.back) {
-      const answer = await xchgCall<HouseBook>(STAFF_XCHG, undefined, READ_WITHIN_MS);
+      const answer = await xchgCall<HouseBook>(STAFF_XCHG);
       if (wanted()) house = answer;
       news = settle(answer.answered);
     } else {
-      const [me, { markets }] = await Promise.all([
-        xchgCall<XchgMember>(`${MEMBER_XCHG}/me`, undefined, READ_WITHIN_MS),
-        xchgCall<MarketsAnswer>(MARKETS, undefined, READ_WITHIN_MS),
-      ]);
+      const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
       if (wanted()) book = { me, markets: markets.filter(({ status }) => status === 'listed') };
       news = settle(me.answered);
     }

@@ -144,11 +144,11 @@ export const checkout: Subsystem = {
     });
     app.post('/dezezir/checkout/ip/requests/:id/reject', (asked) => {
       requireAdmin(asked);
-      let status = '';
+      const status = 'rejected';
       change(database, ({ requests }) => {
         const found = requests.find(({ id }) => id === asked.req.param('id')) ?? refuse(404, 'This registration is no longer here.');
-        if ((found.status ?? 'admin-review') !== 'admin-review') refuse(409, 'This registration was decided already.');
-        status = found.status = 'rejected';
+        if (![undefined, 'admin-review', status].includes(found.status)) refuse(409, 'This registration was decided already.');
+        found.status = status;
       });
       return asked.json({ status });
     });
