@@ -18,14 +18,12 @@ test('a window that comes late leaves the keyboard to whoever has gone on to wri
     return takes;
   };
   const press = () => userEvent.click(button);
+  const keys = (names: string) => () => userEvent.keyboard(names);
+  const write = () => userEvent.type(note, 'Dear Marta,');
   expect(await openAfter(press)).toBe(true);
   expect(await openAfter(press, () => userEvent.click(note))).toBe(false);
-  expect(await openAfter(press, () => userEvent.type(note, 'Dear Marta,'))).toBe(false);
-  expect(await openAfter(() => userEvent.type(note, 'and'), press)).toBe(true);
-  expect(
-    await openAfter(
-      () => userEvent.type(note, 'and'),
-      () => userEvent.keyboard('{Control>}k{/Control}'),
-    ),
-  ).toBe(true);
+  expect(await openAfter(press, write)).toBe(false);
+  expect(await openAfter(press, write, keys('{Enter}{Control>}{ArrowLeft}c{/Control}'))).toBe(false);
+  expect(await openAfter(write, press)).toBe(true);
+  expect(await openAfter(write, keys('{Control>}k{/Control}'))).toBe(true);
 });

@@ -21,8 +21,16 @@ const noteAfterwards = (event: Event): void => {
   if (event.isTrusted && field.nodeType === Node.ELEMENT_NODE && isWrittenIn(field)) later = setTimeout(note, 0, true);
 };
 
-const isPress = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
-  altKey || ctrlKey || metaKey || key === 'Enter' || key === 'Escape' || key === 'Tab' || /^F\d/.test(key);
+const isWrittenInLines = (field: HTMLElement): boolean => field.isContentEditable || field.localName === 'textarea';
+
+/** Whoever begins a new line, copies a word, or steps over one asks for nothing. */
+function isPress(event: KeyboardEvent): boolean {
+  const { key, altKey, ctrlKey, metaKey, isComposing } = event;
+  if (isComposing) return false;
+  const isHeld = altKey || ctrlKey || metaKey;
+  if (key === 'Enter') return isHeld || !isWrittenInLines(event.composedPath()[0] as HTMLElement);
+  return key === 'Escape' || /^F\d/.test(key) || (isHeld && /^[^acvxyz]$/i.test(key));
+}
 
 export function watchHands(): void {
   const listen = { capture: true };
@@ -66,7 +74,7 @@ export function giveBackKeyboard(field?: HTMLElement): void {
 
 /** Shows a dialog beside the page. Gives whether the keyboard may begin in it. */
 export function showBeside(dialog: HTMLDialogElement): boolean {
-  const isFree = !writesOn();
+  const isFree = mayTakeKeyboard();
   // Even for a moment it would take the word that an input method is composing.
   if (isFree) dialog.show();
   else dialog.open = true;
