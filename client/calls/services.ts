@@ -22,8 +22,6 @@ export interface CallTones {
 export interface CameraOptions extends CameraChoice {
   toast: typeof toast;
   use(file: File): void;
-  /** False once the person who asked for it writes elsewhere. */
-  isAwaited?(): boolean;
 }
 
 interface CallServices {

@@ -1,9 +1,11 @@
 // What is read rather than filled in, such as an officer's profile, opens in a window over the page. There is one at a time.
+
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
 import { printAlone } from '#windows/print-alone.ts';
+import { writesOn } from '#windows/writing-on.ts';
 
 /** Windows are stacked from here on, in the order in which they were used. */
 let floatTop = 30;
@@ -102,7 +104,7 @@ export function floatWindow(
       if (!element.isConnected) document.body.append(element);
       element.hidden = false;
       raise();
-      closeButton.focus({ preventScroll: true });
+      (writesOn() ?? closeButton).focus({ preventScroll: true });
     },
   };
 }

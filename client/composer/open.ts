@@ -9,7 +9,7 @@ import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
-import { fieldInUse, isLeftBehind } from '#windows/frames.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { $ } from './dom.ts';
 import { attachComposeFiles, insertComposeFiles } from './files/attachments.ts';
 import { renderComposeAttachmentList } from './files/cards.ts';
@@ -83,11 +83,13 @@ function show(message: ComposeMessage): void {
   });
 }
 
+/** Who writes elsewhere goes on there. */
+const isAwaited = (): boolean => mayTakeKeyboard() || $('#composeDialog').contains(document.activeElement);
+
 function focusLater(message: ComposeMessage): void {
   setTimeout(() => {
     // Who writes in another field already goes on there.
-    if (isShown(message) && !$('#composeForm').contains(document.activeElement) && !fieldInUse() && !isLeftBehind())
-      $('#composeTo').focus();
+    if (isShown(message) && !$('#composeForm').contains(document.activeElement) && mayTakeKeyboard()) $('#composeTo').focus();
   }, FOCUS_MS);
 }
 
@@ -150,8 +152,7 @@ export async function composeWith(filling: MessageFilling): Promise<void> {
   show(message);
   focusLater(message);
   // Before its files come in: they would take the caret into the text, and its end into sight.
-  const field = fieldInUse();
-  if (!field || $('#composeDialog').contains(field)) $('#composeTo').focus();
+  if (isAwaited()) $('#composeTo').focus();
   await fillCompose(filling);
 }
 
@@ -208,9 +209,7 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
   show(message);
   composeNotice(whatHappened(draft), true);
   if (draft.signatureHtml !== undefined) showOwnSignature(draft.signatureHtml);
-  // Who writes elsewhere goes on there.
-  const field = fieldInUse();
-  if (!field || $('#composeDialog').contains(field)) editor.focus();
+  if (isAwaited()) editor.focus();
 }
 
 /** What its page could not finish. */

@@ -1,4 +1,5 @@
 // The composer's window: where it stands, how it is moved and sized.
+import { showBeside } from '#windows/writing-on.ts';
 import './composer.css';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
@@ -6,7 +7,6 @@ import { services } from '#page/services.ts';
 import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { gesture } from '#ui/gesture.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
-import { fieldInUse, isLeftBehind } from '#windows/frames.ts';
 import type { Box } from '#windows/rules/geometry.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
@@ -127,9 +127,6 @@ export function bindComposeWindow(): void {
 
 export function showComposeWindow(): void {
   const dialog = $('#composeDialog');
-  const field = fieldInUse();
-  if (isLeftBehind()) dialog.open = true;
-  else if (!dialog.open) dialog.show();
+  if (!dialog.open) showBeside(dialog);
   bringDialogToFront(dialog);
-  if (field && !dialog.contains(field)) (field as HTMLElement).focus({ preventScroll: true });
 }

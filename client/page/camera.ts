@@ -1,4 +1,3 @@
-import { inUse, stillThere, untouched } from '#windows/frames.ts';
 import { fileList } from './file-data.ts';
 import { services } from './services.ts';
 import { toast } from './toast.ts';
@@ -13,11 +12,8 @@ export interface CameraChoice {
 
 /** Takes a picture or a film for whoever asks. */
 export async function openCameraFor(use: (file: File) => void, choice: CameraChoice = {}): Promise<void> {
-  const [isThere, isUntouched] = [stillThere(), untouched()];
-  // The menu in which it was chosen gives the keyboard back to the text while the camera comes.
-  const isAwaited = (): boolean => isThere() || (isUntouched() && inUse()?.ownerDocument === document);
   try {
-    await services.calls?.openCamera({ toast, use, ...choice, isAwaited });
+    await services.calls?.openCamera({ toast, use, ...choice });
   } catch {
     toast('The camera could not be opened', 'error');
   }

@@ -5,6 +5,7 @@ import { restrictedMarkup } from '#page/restricted-markup.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { showBeside } from '#windows/writing-on.ts';
 import { readAddress, readImage } from './picture.ts';
 import { SIGNATURE_FONT, STANDARD_ARTWORK, signatureHtml } from './rules/block.ts';
 import {
@@ -355,7 +356,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     load,
     open(record, whose) {
       if (record || whose) load(record ?? draft, whose);
-      if (dialog && !dialog.open) dialog.show();
+      if (dialog && !dialog.open) showBeside(dialog);
     },
     close,
     value: current,

@@ -1,3 +1,4 @@
+import { watchHands } from '#windows/writing-on.ts';
 import '#page/client-errors.ts';
 import '#calls/load-tones.ts';
 import { startCallPage } from '#calls/page/start.ts';
@@ -11,6 +12,7 @@ guardPresses();
 tellOfCuts();
 installBackSteps();
 bringPicturesAgain(window);
+watchHands();
 
 startCallPage();
 // How guests look to themselves: nobody waits for it.

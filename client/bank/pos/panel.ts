@@ -1,7 +1,9 @@
 // Below the terminal stands what one of its service keys opened: one panel at a time, kept while the screen is drawn anew.
+
 import { ApiError } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { ask } from '../ask.ts';
 import { bank } from '../page.ts';
 import { request } from '../request.ts';
@@ -28,7 +30,7 @@ export function posActionPanel(title: string): PanelBody {
   });
   terminal.panel = panel;
   drawAgain();
-  close.focus();
+  (writesOn() ?? close).focus();
   panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   return { node: body, isOpen: () => terminal.panel === panel };
 }

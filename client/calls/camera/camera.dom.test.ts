@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { deskDialogRoots, mountDialog } from '#windows/lifted-dialog.ts';
 import { installWindowFrame } from '#windows/window-frame.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
+import { watchHands } from '#windows/writing-on.ts';
 import type { CameraOptions } from '../services.ts';
 import { openCamera } from './camera.ts';
 
@@ -141,11 +142,12 @@ test('a camera that answers after its window closed goes off at once; a refusal 
 test('whoever writes on while the camera comes takes no picture with the next space, nor uses one by a held key', async () => {
   const field = document.createElement('input');
   document.body.append(field);
-  field.focus();
-  open({ isAwaited: () => false });
+  watchHands();
+  await userEvent.type(field, 'See ');
+  open();
   await isLive();
   await userEvent.keyboard('you at ten');
-  expect(field.value).toBe('you at ten');
+  expect(field.value).toBe('See you at ten');
   button('Take a photo').focus();
   await userEvent.keyboard('{Enter>3/}');
   await isTaken();

@@ -8,9 +8,10 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { fieldInUse, hasKeyboard, inUse, pagesAround } from '#windows/frames.ts';
+import { hasKeyboard, inUse, pagesAround } from '#windows/frames.ts';
 import { deskDialogRoots } from '#windows/lifted-dialog.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
+import { showBeside } from '#windows/writing-on.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
 
@@ -52,8 +53,7 @@ export async function openCamera(options: CameraOptions): Promise<void> {
 /** It may stand in an outer page. */
 let shown: HTMLElement | undefined;
 
-function showCamera({ toast, use, photoOnly = false, video = false, over, isAwaited }: CameraOptions): void {
-  const field = isAwaited?.() === false ? fieldInUse() : undefined;
+function showCamera({ toast, use, photoOnly = false, video = false, over }: CameraOptions): void {
   const opener = inUse();
   // A dialog that was lifted out of its panel would lie over the camera.
   const isLifted = !over && deskDialogRoots.size > 0;
@@ -133,7 +133,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
   }
   document.body.append(dialog);
   shown = dialog;
-  dialog.show();
+  const isFree = showBeside(dialog);
   if (isLifted) {
     window.zuntWindowFrame?.mountDialog(dialog, deskDialogRoots);
     const comeForward = (): void => bringDialogToFront(dialog);
@@ -144,9 +144,8 @@ function showCamera({ toast, use, photoOnly = false, video = false, over, isAwai
   let forgetStep = (): void => {};
   waitForBack();
   // Whoever has written on since they asked takes no picture with a space. Behind a full screen nobody sees what they write.
-  if (!field) shutter.focus();
+  if (isFree) shutter.focus();
   else if (isFull) dialog.focus();
-  else field.focus({ preventScroll: true });
   void start();
 
   function waitForBack(): void {

@@ -1,5 +1,7 @@
 // The chat and "More" lie over the pictures, one at a time.
+
 import { stepWhileOpen } from '#windows/back-steps.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { $ } from './dom.ts';
 
 const BUTTONS = { '#callChat': '#chatToggle', '#callMore': '#more' } as const;
@@ -18,7 +20,7 @@ export function openPanel(panel: Panel, open: boolean): void {
   const unread = $('#chatUnread');
   unread.hidden = true;
   unread.textContent = '';
-  $('#chatText').focus();
+  (writesOn() ?? $('#chatText')).focus();
 }
 
 export function installPanels(): void {

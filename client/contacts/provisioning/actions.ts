@@ -1,4 +1,5 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
+
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
@@ -6,6 +7,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
@@ -32,7 +34,7 @@ async function toggleBlock(update: () => void): Promise<void> {
   isOn.checked = !isOn.checked;
   isOn.dispatchEvent(new Event('input', { bubbles: true }));
   update();
-  if (!isOn.checked) $('#contactEditorBlockReason').focus();
+  if (!isOn.checked) (writesOn() ?? $('#contactEditorBlockReason')).focus();
 }
 
 function sayOfLink(words: string, isError = false): void {

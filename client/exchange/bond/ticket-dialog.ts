@@ -1,4 +1,5 @@
 // The small dialog in which a member hands an order to the broker.
+
 import { ApiError, askServer, textOf } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';
@@ -6,6 +7,7 @@ import { sendOnce } from '#page/request-ids.ts';
 import { mayRetry } from '#page/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { showBeside, writesOn } from '#windows/writing-on.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
 import type { Side, XchgMember } from '../rules/records.ts';
 import { settledWords } from '../rules/settled.ts';
@@ -84,11 +86,11 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
   fill(preview);
   say([failed, earlier, told.words].filter(Boolean).join(' '), !!failed || told.isError);
   if (!dialog.open) {
-    dialog.show();
+    showBeside(dialog);
     window.zuntWindowFrame?.attach(dialog);
     forgetBack = letBackUndo(close);
   }
-  if (preview?.securitiesAccount) find('#exTicketQty').focus();
+  if (preview?.securitiesAccount) (writesOn() ?? find('#exTicketQty')).focus();
 }
 
 async function activate(): Promise<void> {

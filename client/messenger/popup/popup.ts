@@ -1,8 +1,10 @@
 // Where pictures, films and documents open: a popup that floats over the outermost page of the site, moved and sized by hand. That page has
 // no sheet of the chats, so a popup carries its look itself.
+
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { type Box, EDGES, type Edge, fitted, resized } from '../rules/popup-geometry.ts';
 import { type Look, outerPage, type Page, styled } from './outer-page.ts';
 import { type FileAccess, menuLarge } from './popup-menu.ts';
@@ -118,7 +120,7 @@ export function openLarge(
   // The keys scroll what is read; anything else begins at the window itself.
   node.tabIndex = -1;
   node.style.outline = 'none';
-  (node.querySelector<HTMLElement>('[tabindex="0"]') ?? node).focus({ preventScroll: true });
+  (writesOn() ?? node.querySelector<HTMLElement>('[tabindex="0"]') ?? node).focus({ preventScroll: true });
   return { page, signal };
 }
 
