@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { requireChromium } from './tools/chromium.ts';
+import { testProgress } from './tools/test-progress.ts';
 
 const PATIENT = ['tools/patient-tests.ts'];
 /** On a busy machine a browser can starve for seconds, in which somebody's pause becomes another one's end. A fault fails twice. */
@@ -8,6 +9,7 @@ const retry = 1;
 
 export default defineConfig({
   test: {
+    reporters: process.stdout.isTTY ? ['default'] : ['default', testProgress()],
     projects: [
       {
         test: {

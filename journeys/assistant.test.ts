@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { PHONE, startPlatform } from './platform.ts';
+import { PHONE, startPlatform, wholeAnswer } from './platform.ts';
 
 const platform = await startPlatform();
 const ANNA = 'member@zunt.example';
@@ -103,7 +103,7 @@ test('one figure on the screen: a page in a frame leaves him to the page around,
   };
   const seen = page.waitForResponse((response) => response.url().includes('/ixo/widget') && response.frame() !== page.mainFrame());
   const inside = await frame('/press', '');
-  await (await seen).finished();
+  await wholeAnswer(seen);
   await inside.locator('main').evaluate(() => new Promise((idle) => requestIdleCallback(idle)));
   expect(await figure(inside).count()).toBe(0);
   await figure(await frame('/press', '0')).waitFor();

@@ -18,11 +18,7 @@ async function open(page: Page, address = REGISTER): Promise<Page> {
 }
 const member = async (email = 'member@zunt.example'): Promise<Page> => open(await platform.visit(email));
 const sheet = (page: Page, name: string) => page.locator('.xr-sheet', { hasText: name });
-/** Chromium may say that a press is done before the page has heard it: by its next frame it has. */
-async function press(page: Page, name: string | RegExp): Promise<void> {
-  await page.getByRole('button', { name }).click();
-  await page.evaluate(() => new Promise((shown) => requestAnimationFrame(() => setTimeout(shown))));
-}
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const status = (page: Page) => page.locator('.register-top .xr-drafts > p').textContent();
 /** What those who hear the page are told. */
 const announced = (page: Page) => page.locator('p.visually-hidden[role=status]').allTextContents();

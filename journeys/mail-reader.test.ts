@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
-import { PHONE, startPlatform } from './platform.ts';
+import { PHONE, startPlatform, wholeAnswer } from './platform.ts';
 
 const platform = await startPlatform();
 
@@ -97,7 +97,7 @@ test('a slow message that comes after a newer click stays away', async () => {
   await page.getByText('Opening message…').waitFor();
   await card(page, 'Reference letter').click();
   await text(page).getByText('Would you write two sentences').waitFor();
-  await (await late).finished();
+  await wholeAnswer(late);
   await expect.poll(() => slow.getAttribute('class')).not.toContain('selected');
   expect(await subject(page).textContent()).toBe('Reference letter');
 });

@@ -3,7 +3,15 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+  type Locator,
+  type Page,
+  type Response,
+} from 'playwright';
 import { afterAll, afterEach, beforeEach } from 'vitest';
 import { requireChromium } from '../tools/chromium.ts';
 
@@ -24,6 +32,36 @@ export const PHONE = {
 /** What somebody does who comes back to a window: it asks at once what is new, which it else does every few seconds. */
 export async function comeBackTo(page: { evaluate(work: () => void): Promise<unknown> }): Promise<void> {
   await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+}
+
+/** What comes after this long has come, whatever the browser says. */
+const HEARD_MS = 3000;
+const atMost = (work: Promise<unknown>): Promise<unknown> =>
+  Promise.race([work.catch(() => {}), new Promise((resolve) => setTimeout(resolve, HEARD_MS).unref())]);
+
+/** Until an answer is there whole. Chromium has never called one finished that had come. */
+export const wholeAnswer = async (answer: Promise<Response>): Promise<unknown> => atMost((await answer).finished());
+
+/** The next frame that somebody sees. A page that a press has left or closed shows none. */
+const shown = (page: Page): Promise<unknown> =>
+  atMost(page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))));
+
+const PRESSES = ['click', 'dblclick', 'tap', 'check', 'uncheck', 'press'] as const;
+type Press = (...how: unknown[]) => Promise<void>;
+
+/** Chromium may say that a press is done before its page has heard it: by the page's next frame it has, so each press ends with that. */
+function hearPresses(page: Page): void {
+  const waiting = (press: Press, pageOf: (pressed: unknown) => Page): Press =>
+    async function (this: unknown, ...how) {
+      await press.apply(this, how);
+      await shown(pageOf(this));
+    };
+  const locators = Object.getPrototypeOf(page.locator('html')) as Record<string, Press> & { hearsPresses?: boolean };
+  if (!locators.hearsPresses)
+    for (const name of PRESSES) locators[name] = waiting(locators[name]!, (pressed) => (pressed as Locator).page());
+  Object.defineProperty(locators, 'hearsPresses', { value: true });
+  for (const device of [page, page.keyboard, page.mouse, page.touchscreen] as unknown as Record<string, Press>[])
+    for (const name of PRESSES) if (device[name]) device[name] = waiting(device[name], () => page);
 }
 
 export interface RunningPlatform {
@@ -136,6 +174,7 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
         ...options,
       });
       visits?.push(context);
+      context.on('page', hearPresses);
       context.setDefaultTimeout(PATIENCE_MS);
       // A test decides within a millisecond, where the page takes a person's second press for the first one's double.
       if (!canDoublePress) await context.addInitScript('window.zuntPressGuard = true');

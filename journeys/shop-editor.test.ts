@@ -1,7 +1,7 @@
 // A seller's page is saved as it is made: whatever the server, the line or another window do meanwhile.
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { comeBackTo, PHONE, startPlatform } from './platform.ts';
+import { comeBackTo, PHONE, startPlatform, wholeAnswer } from './platform.ts';
 
 const platform = await startPlatform();
 const EDITOR = '/marketplace/shop-editor/elena-rossi';
@@ -341,7 +341,7 @@ test('a page that could not be read takes nothing away when it goes, whatever ot
   await expect.poll(() => status(unread).textContent()).toContain('The page is not available');
   const heard = unread.waitForResponse((answer) => answer.url().endsWith('?only=page'));
   await drag(one, block(one, 'Thrown by hand'), 20, 0);
-  await (await heard).finished();
+  await wholeAnswer(heard);
   const before = await draft(one);
   // Nor does it lead on to other pages, over which its own would come late.
   expect(await unread.locator('#pePages').textContent()).toBe('');

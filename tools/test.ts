@@ -31,6 +31,7 @@ function step(name: string, command: string[]): Promise<boolean> {
   });
 }
 
+const colours = process.stdout.isTTY ? 'force' : 'off';
 const types = (config: string) => step(`types, ${config}`, ['node_modules/typescript/bin/tsc', '-p', config]);
 
 describePages();
@@ -39,7 +40,7 @@ const checks = await Promise.all([
   types('tsconfig.json'),
   types('tsconfig.server.json'),
   types('tsconfig.tools.json'),
-  step('lint and format', ['node_modules/@biomejs/biome/bin/biome', 'ci', '--error-on-warnings']),
+  step('lint and format', ['node_modules/@biomejs/biome/bin/biome', 'ci', '--error-on-warnings', `--colors=${colours}`]),
 ]);
 await buildWhenChanged(WEB);
 await buildServer(WEB);
