@@ -1,5 +1,4 @@
 // What is read rather than filled in, such as an officer's profile, opens in a window over the page. There is one at a time.
-
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';

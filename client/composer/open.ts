@@ -1,5 +1,4 @@
 // Opens the composer: for a new message, an answer, a forwarded message or a draft. What it showed before is kept first.
-
 import { addressWrittenTo, answeredAddresses, othersInMessage } from '#mail/rules/reply-addresses.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { type ApiError, api } from '#page/api.ts';

@@ -2,7 +2,7 @@
 
 import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
 import { $ } from './dom.ts';
 import {
@@ -283,12 +283,10 @@ export function askForAddress(contact: Partial<Contact>): void {
   forgetProblem?.();
   if (!missing) return;
   const field = $(missing[1]);
-  // The assistant opens the card late: whoever writes to him meanwhile goes on there.
-  const writing = fieldInUse();
-  forgetProblem = sayAtField(field, `${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
+  const words = `${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`;
+  forgetProblem = sayAtField(field, words, mayTakeKeyboard());
   // What comes above it a moment later, such as the person's face, moves it down.
   field.scrollIntoView({ block: 'center' });
-  if (writing && !$('#contactIncubatorDialog').contains(writing)) writing.focus({ preventScroll: true });
 }
 
 /** The editor's first number, when it can be reached. */

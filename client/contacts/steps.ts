@@ -1,6 +1,5 @@
 // What an address, or another window, can ask of the address book once it is open.
 import { services } from '#page/services.ts';
-import { fieldInUse, stillThere } from '#windows/frames.ts';
 import { loadContacts } from './address-book.ts';
 import { openContactEditor, openNewContact } from './editor.ts';
 import { openCard } from './open-card.ts';
@@ -26,13 +25,10 @@ export function contactStep(params: URLSearchParams): (() => unknown) | undefine
 }
 
 async function editContact(id: string, forLetter: boolean): Promise<void> {
-  const [before, isThere] = [openCard(), stillThere()];
+  const before = openCard();
   // A list that cannot be had says so itself.
   await loadContacts({ propagate: true }).catch(() => {});
   const contact = state.contacts.find((one) => one.id === id);
   if (!contact || openCard() !== before) return;
-  // Whoever looks for somebody else by now writes on in the search.
-  const field = isThere() ? undefined : fieldInUse();
   openContactEditor(contact, { forLetter });
-  field?.focus({ preventScroll: true });
 }

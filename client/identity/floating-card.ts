@@ -4,6 +4,7 @@ import { icon } from '#ui/icon.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
 import { hasKeyboard } from '#windows/frames.ts';
 import { liftSignIn } from '#windows/lifted-dialog.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import './floating-card.css';
 
 const CANCELLED = 'Sign-in cancelled.';
@@ -47,9 +48,17 @@ export interface Step<Result> {
   fail(failure: Error): void;
 }
 
+interface StepWindow {
+  mark: string;
+  title: string;
+  words: string;
+  card: HTMLElement;
+  takesFocus?: boolean;
+}
+
 /** Opens a step of the sign-in and gives what ends it; Cancel, Escape and × all end it with "Sign-in cancelled.". */
 export function openStep<Result>(
-  { mark, title, words, card, takesFocus = true }: { mark: string; title: string; words: string; card: HTMLElement; takesFocus?: boolean },
+  { mark, title, words, card, takesFocus = !writesOn() }: StepWindow,
   content: (step: Step<Result>) => Node[],
 ): Promise<Result> {
   return new Promise((resolve, reject) => {

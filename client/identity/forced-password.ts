@@ -1,4 +1,5 @@
 import { h } from '#ui/h.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import { openStep } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
@@ -48,7 +49,7 @@ export function changePassword({ token }: { token: string }, words = SET_BY_ADMI
         }
       });
       // The password eye moves the field first, which would take the focus away.
-      setTimeout(() => password.focus(), 30);
+      setTimeout(() => (writesOn() ?? password).focus(), 30);
       return [h('div', { class: 'field' }, h('label', { for: 'newPassword' }, 'New password (at least 8 characters)'), password), save];
     },
   );

@@ -2,6 +2,7 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { fieldInUse, stillThere } from '#windows/frames.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import type { SecondStepOffer, SignInBridge, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
@@ -15,7 +16,7 @@ export function secondStep(
   { auto = false, until, byItself = false }: Parameters<SignInBridge['secondStep']>[1] = {},
 ): Promise<SignInResult> {
   const card = h('div');
-  const takesFocus = !byItself || !fieldInUse();
+  const takesFocus = !(byItself ? fieldInUse() : writesOn());
   const about = { mark: 'data-signin-second-step', title: 'Second step', words: 'Confirm it is you.', card, takesFocus };
   return openStep<SignInResult>(about, (step) => {
     until?.addEventListener('abort', () => step.fail(new Error('This sign-in is over.')), { signal: step.closed });

@@ -43,12 +43,9 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
   if (!route || typeof id !== 'string') return;
   const title = typeof info?.title === 'string' ? info.title.slice(0, 200) : route.title;
   const summary = typeof info?.summary === 'string' ? info.summary.slice(0, 600) : '';
-  const isTyping = document.activeElement === parts.input;
   if (!confirm && openIxoPreview(id, window, title)) {
     notePublicLearning(id, 'open');
     clearPreview();
-    // Whoever types to him goes on typing to him, not into the page that came.
-    if (isTyping) parts.input.focus();
     // A phone shows the place on its whole screen, and his panel would lie on its buttons.
     if (matchMedia('(max-width: 640px)').matches) closePanel();
     return;

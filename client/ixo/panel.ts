@@ -1,5 +1,7 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
 import { letBackUndo } from '#windows/back-steps.ts';
+import { inUse } from '#windows/frames.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
@@ -25,9 +27,8 @@ export function closeFloating(): boolean {
 
 /** Whoever writes on the page meanwhile keeps the cursor; where an answer comes late, whoever does anything there. */
 export function focusInput(isLate = false): void {
-  const { activeElement } = document;
-  const isElsewhere = isLate ? activeElement !== document.body : activeElement?.matches('input, textarea, iframe, [contenteditable]');
-  if (!isElsewhere || [parts.panel, parts.character].some((own) => own.contains(activeElement))) parts.input.focus();
+  const isFree = isLate ? !inUse() : mayTakeKeyboard();
+  if (isFree || [parts.panel, parts.character].some((own) => own.contains(document.activeElement))) parts.input.focus();
 }
 
 /** What was pressed in his panel goes: whoever pressed it types on to him. A phone's keyboard stays away. */

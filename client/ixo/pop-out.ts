@@ -1,4 +1,5 @@
 // His panel in a window of its own: one that stays above all others, or one of the desktop app's.
+import { writesOn } from '#windows/writing-on.ts';
 import { conversation, isOccupied, isSignInShown, sameConversation } from './conversation.ts';
 import { openIxoPreview } from './offer.ts';
 import { floatIn, focusInput, isPanelOpen, isWorkspace } from './panel.ts';
@@ -36,7 +37,7 @@ export async function popOut(): Promise<void> {
     if (!isWanted() || !isPanelOpen() || isSignInShown()) shown.close();
     else {
       floatIn(shown);
-      parts.input.focus();
+      (writesOn() ?? parts.input).focus();
     }
   } finally {
     parts.popOut.disabled = false;

@@ -1,13 +1,17 @@
 // Somebody else has signed in beside this page, and what it sent was refused. What is typed in it stays until its person decides.
 import { h } from '#ui/h.ts';
+import { untilHandsRest } from '#windows/frames.ts';
 
 const MARK = 'data-another-owner';
+const PAUSE_MS = 1500;
 
 /** Asked once: whoever keeps the page reads the refusal where it was pressed. */
-export function offerNewStart(): void {
+export async function offerNewStart(): Promise<void> {
   const root = document.documentElement;
   if (root.hasAttribute(MARK)) return;
   root.setAttribute(MARK, '');
+  // Somebody may be writing: their next line break is no answer.
+  await untilHandsRest(PAUSE_MS);
   const dialog = h(
     'dialog',
     { class: 'window', tabindex: -1, 'aria-label': 'Somebody else is signed in', onclose: () => dialog.remove() },
@@ -27,6 +31,5 @@ export function offerNewStart(): void {
   );
   document.body.append(dialog);
   dialog.showModal();
-  // Somebody may be writing as it opens: their next line break is no answer.
   dialog.focus();
 }

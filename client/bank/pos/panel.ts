@@ -1,5 +1,4 @@
 // Below the terminal stands what one of its service keys opened: one panel at a time, kept while the screen is drawn anew.
-
 import { ApiError } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

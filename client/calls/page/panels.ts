@@ -1,5 +1,4 @@
 // The chat and "More" lie over the pictures, one at a time.
-
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { $ } from './dom.ts';

@@ -1,5 +1,4 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
-
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';

@@ -1,5 +1,4 @@
 // The small dialog in which a member hands an order to the broker.
-
 import { ApiError, askServer, textOf } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';

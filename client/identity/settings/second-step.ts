@@ -3,7 +3,7 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
-import { stillThere } from '#windows/frames.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { deviceLabel } from '../rules/device-label.ts';
 import type { PasskeyChallenge, PasskeyCredential, WebAuthnCredentialJson } from '../rules/passkey-json.ts';
 import type { DevicePasskey, SecuritySettings } from '../rules/settings.ts';
@@ -47,7 +47,6 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
   }
 
   async function setUp(): Promise<void> {
-    const isThere = stillThere();
     const { qr, secret } = await settingsRequest<{ qr: string; secret: string }>('/auth/security/authenticator/start', {});
     settingUp = true;
     const code = h('input', {
@@ -66,10 +65,9 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       if (turnOn.disabled) return;
       void attempt(turnOn, async () => {
         code.removeAttribute('aria-invalid');
-        const isHere = stillThere();
         await confirm(code.value).catch((failure: Error) => {
           code.setAttribute('aria-invalid', 'true');
-          if (isHere()) {
+          if (!writesOn()) {
             code.focus();
             code.select();
           }
@@ -86,11 +84,10 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       h('p', {}, '2. Type the 6-digit code the app shows now.'),
       form,
     );
-    if (isThere()) code.focus();
+    (writesOn() ?? code).focus();
   }
 
   async function confirm(code: string): Promise<void> {
-    const isThere = stillThere();
     const { backupCodes } = await settingsRequest<{ backupCodes: string[] }>('/auth/security/authenticator/confirm', { code });
     const codes = h(
       'ol',
@@ -107,7 +104,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
         await load();
       }),
     );
-    if (isThere()) codes.focus();
+    (writesOn() ?? codes).focus();
   }
 
   function drawPasskeys({ authenticator: hasApp, biometrics = [] }: SecuritySettings): void {

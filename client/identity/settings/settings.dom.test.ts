@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
+import { watchHands } from '#windows/writing-on.ts';
 import type { SignInBridge } from '../bridges.ts';
 import { mount as mountPasswords } from './passwords.ts';
 import { mount as mountSecurity } from './second-step.ts';
@@ -83,19 +85,16 @@ test('whoever goes on with a password meanwhile keeps the keyboard, whatever the
   await mountSecurity(root);
   const password = h('input', { type: 'password' });
   document.body.append(password);
-  const goOn = (mark: string) => {
-    (document.activeElement as HTMLElement).blur();
-    find(mark).click();
-    password.focus();
-  };
+  watchHands();
+  await userEvent.type(password, 'lantern');
   answers['/auth/security/authenticator/start'] = { qr: 'data:,', secret: 'KEY' };
-  goOn('security-authenticator-setup');
+  find('security-authenticator-setup').click();
   await says('security-secret', 'KEY');
   answers['/auth/security/authenticator/confirm'] = 'This code is not right.';
-  goOn('security-authenticator-confirm');
+  find('security-authenticator-confirm').click();
   await says('security-msg', 'This code is not right.');
   answers['/auth/security/authenticator/confirm'] = { backupCodes: ['one'] };
-  goOn('security-authenticator-confirm');
+  find('security-authenticator-confirm').click();
   await says('security-backup-codes', 'one');
   expect(document.activeElement).toBe(password);
 });

@@ -1,6 +1,5 @@
 // Where pictures, films and documents open: a popup that floats over the outermost page of the site, moved and sized by hand. That page has
 // no sheet of the chats, so a popup carries its look itself.
-
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
