@@ -66,7 +66,7 @@ test.each<[isOrder: boolean, message: string, said: string, recipientName?: stri
 
 test('what is to wait, or was taken back at its end, is asked about; the same words within a message are not', () => {
   const goes = (said: string): boolean =>
-    isOrdered({ recipientName: 'Otto', message: said.replace(/^.*?Otto,? (?:(?:that|know|to|dass|que|che) )*/, '') }, said);
+    isOrdered({ recipientName: 'Otto', message: said.replace(/^.*?Otto[,:]? (?:(?:that|know|to|dass|que|che) )*/, '') }, said);
   const waits = [
     'tell Otto we accept the offer show me first',
     'tell Otto we accept and show me first',
@@ -106,6 +106,9 @@ test('what is to wait, or was taken back at its end, is asked about; the same wo
     "Dis à Otto que nous acceptons montre-moi d'abord",
     'Di a Otto che accettiamo fammi vedere prima',
     'Dile a Otto que aceptamos envíalo mañana',
+    'tell Otto we sign only when I have read it',
+    'Dile a Otto que venimos a las tres no a las cuatro',
+    'tell Otto ich komme um drei nein um vier',
   ];
   expect(waits.filter(goes)).toEqual([]);
   // The same words may mean him or be part of the message. A yes costs less than a message that was held back.
@@ -119,13 +122,13 @@ test('what is to wait, or was taken back at its end, is asked about; the same wo
     "tell Otto we'd better wait until Monday",
     "tell Otto it's a clear no",
     'tell Otto I need a yes or no',
+    'tell Otto that on Monday no one is here',
   ];
   expect(asksInVain.filter(goes)).toEqual([]);
   const ordered = [
     'tell Otto to show me the flat first',
     'tell Otto to hold it until Monday',
     'tell Otto there are no 5 chairs',
-    'tell Otto that on Monday no one is here',
     'tell Otto we have to hold off on sending the lease',
     'tell Otto we come as soon as we can',
     'tell Otto he should ask me before he signs',
@@ -139,6 +142,9 @@ test('what is to wait, or was taken back at its end, is asked about; the same wo
     'Sag Otto, er soll mich vorher fragen',
     'Dile a Otto que no puedo ir',
     'Di a Otto che oggi non posso venire',
+    'Dis à Otto que ma mère arrive ce soir',
+    'Sag Otto, wir fangen um neun an',
+    'tell Otto: no puedo ir',
   ];
   expect(ordered.filter((said) => !goes(said))).toEqual([]);
 });

@@ -1,5 +1,6 @@
 // To whom a word is passed on, and whether the person ordered it.
 
+import { spokenLanguage } from './message-language.ts';
 import type { IxoMessengerAction, IxoTurn } from './records.ts';
 import { isMeant, namesAnother, wordsOf } from './taken-back.ts';
 
@@ -47,17 +48,20 @@ export function askedForName(history: readonly IxoTurn[]): { question: string; r
   return request !== undefined && (WHICH_ONE.test(question) || WHO.test(question)) ? { question, request } : undefined;
 }
 
-const ORDER = new RegExp(
-  `^(?:(?:(?:hey|hallo|hello|ciao|hola|bonjour|olá) )?ixo )?(?:(?:please|bitte|per favore|por favor|s il te plaît|s il vous plaît) )?(?:${[
-    'tell|ask|message|text|inform|write(?: to)?|say to|let',
-    'sage?|frage?|schreibe?(?: an)?|informiere',
-    'dì a|di a|scrivi a|chiedi a|informa',
-    'dis à|dites à|écris à|écrivez à|demande à|informe',
-    'dile a|escríbele a|pregúntale a|avisa a',
-    // "Diz a Marta que …" tells what Marta says.
-    '(?:diz|diga|escreve|escreva|pergunta|pergunte) (?:à|ao)|diga a|avise a',
-  ].join('|')})$`,
-);
+/** How people tell him to tell somebody something. */
+const ORDERS: readonly [language: string, orders: string][] = [
+  ['en', 'tell|ask|message|text|inform|write(?: to)?|say to|let'],
+  ['de', 'sage?|frage?|schreibe?(?: an)?|informiere'],
+  ['it', 'dì a|di a|scrivi a|chiedi a|informa'],
+  ['fr', 'dis à|dites à|écris à|écrivez à|demande à|informe'],
+  ['es', 'dile a|escríbele a|pregúntale a|avisa a'],
+  // "Diz a Marta que …" tells what Marta says.
+  ['pt', '(?:diz|diga|escreve|escreva|pergunta|pergunte) (?:à|ao)|diga a|avise a'],
+];
+const POLITELY =
+  '(?:(?:(?:hey|hallo|hello|ciao|hola|bonjour|olá) )?ixo )?(?:(?:please|bitte|per favore|por favor|s il te plaît|s il vous plaît) )?';
+const languageOfOrder = (words: string): string | undefined =>
+  ORDERS.find(([, orders]) => new RegExp(`^${POLITELY}(?:${orders})$`).test(words))?.[0];
 const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
 
 /** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
@@ -82,10 +86,12 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   const order = words.slice(0, from).join(' ');
   const link = words.slice(to, end).join(' ');
   const tells = told.join(' ');
+  const language = languageOfOrder(order);
   if (
     to === from ||
-    !ORDER.test(order) ||
-    !isMeant(link === 'to' ? tells : `that ${tells}`) ||
+    !language ||
+    // "Tell Marta ich komme später".
+    !isMeant(link === 'to' ? tells : `that ${tells}`, language === 'en' ? spokenLanguage(message, language) : language) ||
     (order.endsWith('let') && !link.startsWith('know'))
   )
     return false;

@@ -1,67 +1,106 @@
-// Whether somebody meant what they said to its end. Heard words have no commas, and people take back, correct and put off what they have just
-// said in more ways than rules can tell from ordinary sentences. So where something goes to somebody else, each word that may do it counts as
-// doing it, and the assistant asks. What only changes a text that its writer sees is done, unless it was plainly taken back.
+// Whether somebody meant what they said to its end. People correct, put off and take back what they have just said in more ways than rules can
+// tell from ordinary sentences, and heard words have no commas. So before something goes to somebody else, each word of these lists counts as
+// a doubt, and the assistant asks: that costs a yes. What only changes a text that its writer sees is done, unless it was plainly taken back.
+
 const WORD = /[\p{L}\p{N}\p{M}]+|\p{Extended_Pictographic}/gu;
 export const wordsOf = (text: string): string[] => text.toLowerCase().match(WORD) ?? [];
 
-/** One of these phrases, with so many words before it. */
-const behind = (count: number, phrases: readonly string[]): RegExp =>
-  new RegExp(`(?<=(?:[^ ]+ ){${count}})(?:${phrases.join('|')})(?= |$)`);
-const atTheEnd = (phrases: readonly string[]): RegExp => new RegExp(`(?:^| )(?:${phrases.join('|')})$`);
+interface Words {
+  /** With these people take back whatever they have said. */
+  takenBack: string;
+  /** With these they correct it, doubt it or put it off, */
+  rethink: string;
+  /** with these they turn to the assistant, */
+  order: string;
+  /** and with these another sentence may begin. */
+  begin: string;
+  /** But after these the next word belongs to the sentence: "I can't wait", "the wrong cable". */
+  lead: string;
+}
 
-/** These mean it in any sentence. */
-const TAKEN_BACK = behind(1, [
-  'no wait|wait no|hang on|never ?mind|scratch that|forget (?:it|that)$|i (?:mean|meant)(?! (?:it|that|no|well)(?: |$))|actually (?:no|not|don t)|on second thoughts?|(?:maybe|better) not$',
-  'nein warte|warte mal|ach (?:nein|egal)|doch nicht$|lieber nicht$|vergiss es|ich meine|non attends|laisse tomber|je veux dire',
-  'no aspetta|anzi no|lascia perdere|volevo dire|no espera|mejor no$|olvídalo|quiero decir|não espera|esquece|quero dizer',
-]);
+/** Each language has its own words: the "no" of one is the "not" of another. */
+const LANGUAGES: Readonly<Record<string, Words>> = {
+  en: {
+    takenBack: 'no wait|wait no|hang on|never mind|scratch that|actually no|actually don t|on second thought|on second thoughts',
+    rethink:
+      'but|or|no|not|don|only|actually|instead|rather|better|maybe|perhaps|though|unless|mean|meant|wrong|mistake|correction|pardon|joking|kidding|oh|ah|oops|uh|hm|hmm|as soon as i say',
+    order:
+      'wait|stop|hold|cancel|delete|scratch|ignore|forget|change|make|leave it|keep|put|do|send|save|draft|prepare|show|read|say|tell|ask|let|check|run|give|remind',
+    begin: 'i|you|what|how|please|sorry|excuse|is it|is that|that s|that was|can i|can you|could i|could you|should i|should we',
+    lead: 'i|we|you|he|she|it|they|who|to|the|a|my|our|your|his|her|their|is|are|was|were|am|m|re|s|be|have|has|had|ve|can|could|will|would|ll|d|should|t|do|does|did|not|said|says|think|hope|because|as|whether',
+  },
+  de: {
+    takenBack: 'nein warte|warte mal|ach nein|vergiss es',
+    rethink:
+      'aber|oder|nein|nee|doch|halt|eigentlich|lieber|besser|vielleicht|beziehungsweise|sagen wir|erst wenn|meinte|falsch|falscher|korrektur|entschuldigung|verzeihung|sorry|scherz|spaß|witz|quatsch|egal|ach|äh|ähm|hm|moment|sekunde|nicht schicken|nicht abschicken|nicht senden',
+    order:
+      'warte|stopp|abbrechen|lass|vergiss|streich|lösch|änder|mach|heb|schick|schicke|sende|speicher|zeig|zeige|lies|sag|frag|prüf|gib|erinner',
+    begin: 'ich|mir|du|was|das war|das muss|ist das|kann man|klingt',
+    lead: 'ich|wir|er|sie|es|der|die|das|kein|keine|im|zu|dass|weil|wenn|ob|was|wie|und|habe|bin|kann|muss|will|werde',
+  },
+  it: {
+    takenBack: 'no aspetta|anzi no|lascia perdere|lascia stare|come non detto',
+    rethink:
+      'ma|o|no|però|anzi|cioè|meglio|forse|facciamo|solo quando|volevo dire|voglio dire|sbagliato|correggo|scusa|scherzo|scherzavo|scherzando|ehm|un attimo|un momento|più tardi|non inviare|non mandare',
+    order:
+      'aspetta|annulla|lascia|lasciamo|dimentica|cancella|cambia|manda|mandalo|mandarlo|invia|salvalo|fammi|fammelo|mostrami|leggi|dillo|chiedi|controlla|dammi|ricordamelo',
+    begin: 'voglio|devo|credo|tu|cosa|che ne|era per|suona',
+    lead: 'il|la|un|di|non',
+  },
+  fr: {
+    takenBack: 'non attends|laisse tomber|oublie ça|en fait non',
+    rethink:
+      'mais|ou|non|plutôt|peut être|enfin|en fait|finalement|disons|seulement quand|je veux dire|trompé|erreur|correction|pardon|excuse|plaisante|rigole|blague|euh|un instant|une seconde|plus tard|d abord|ne pas envoyer',
+    order: 'attends|stop|annule|laisse|oublie|efface|change|envoie|garde|montre|lis|dis|demande|vérifie|donne|rappelle',
+    begin: 'je|tu|ça|c était|qu en',
+    lead: 'je|il|elle|on|la|que|et|parce|si',
+  },
+  es: {
+    takenBack: 'no espera|mejor no|olvídalo|déjalo',
+    rethink:
+      'pero|o|no a|no el|no la|mejor|quizás|tal vez|en realidad|digamos|solo cuando|digo|quiero decir|equivocado|equivoqué|corrección|perdón|disculpa|broma|bromeando|eh|un momento|un segundo|todavía no|más tarde|primero|no enviar',
+    order:
+      'espera|cancela|olvida|déjame|borra|cambia|manda|mándalo|mandes|envía|envíalo|envíes|guárdalo|enséñamelo|dilo|pregunta|comprueba|dame|recuérdamelo',
+    begin: 'creo|tengo que|qué|era para|suena',
+    lead: 'el|la|le|de',
+  },
+  pt: {
+    takenBack: 'não espera|melhor não|esquece|deixa estar',
+    rethink:
+      'mas|ou|não a|não o|não às|melhor|talvez|na verdade|aliás|digamos|só quando|digo|quero dizer|enganei|errado|correção|perdão|desculpa|brincadeira|brincar|hum|um momento|um segundo|ainda não|mais tarde|primeiro|não enviar',
+    order: 'espera|cancela|deixa|apaga|muda|manda|mandes|envia|envies|guarda|mostra|pergunta|verifica|dá me|lembra me',
+    begin: 'acho|tenho de|o que|era para|soa',
+    lead: 'o|a|de|que',
+  },
+  ar: {
+    takenBack: 'لا انتظر|انس الأمر',
+    rethink: 'لا|لكن|ولكن|بل|أو|ربما|أقصد|قصدي|آسف|عفوا|خطأ|لحظة|أمزح',
+    order: 'انتظر|توقف|ألغ|احذف|غير|أرسل|أرسلها|اقرأ|اسأل',
+    begin: 'أنا|أريد|هل|ما رأيك',
+    lead: 'أن',
+  },
+};
+
+const TAKEN_BACK = new RegExp(
+  ` (?:${Object.values(LANGUAGES)
+    .map(({ takenBack }) => takenBack)
+    .join('|')})(?= |$)`,
+);
 export const isTakenBack = (words: string): boolean => TAKEN_BACK.test(words);
 
-const SUBJECT = 'i|we|you|they|he|she|it|who|ich|wir|er|sie|je|j|il|elle|on|nous';
-const NO_ORDER_AFTER = `${SUBJECT}|to|will|ll|d|can|cannot|could|must|should|may|would|t|not|have|has|had|ve|the|a|my|our|his|her|your|zu|eine?|keine|die|la|une`;
-const ORDERS_HIM = [
-  'wait|stop|hold|hang|cancel|undo|forget|ignore|scratch|strike|scrap|skip|drop|leave|keep|park|pause|delete|remove|replace|change|correct|save|send|schedule|show|read|write|say|type|put|make|take|start|give|let(?! (?:me|us|him|her|them) know(?: |$))|tell|ask|text|remind|check|confirm|review|approve|prepare|preview|drafts?|repeat|rephrase|translate|run|set|do',
-  'zeige?|lies|schicke?|sende?|schreibe?|sage?|frage?|lass|warten?|halt|stopp|vergiss|lösche?|streiche?|ändere?|mache?|hör|speichere?|prüfe?',
-  '(?:attend|arrêt|annul|oubli|laiss|montr|envoy|envoi|gard|demand|effac|chang|corrig)(?:s|ez?)|lis|fais|écris|dis',
-  '(?:aspett[ai]|ferma|annulla|dimentica|lascia|fa|manda|invia|leggi|mostra|chiedi|scrivi|cancella|cambia)(?:m[ie])?(?:l[oa])?|fammi|fammel[oa]',
-  '(?:esper[ae]|ens[eé]ña|m(?:ue|ué)stra|lée|envía|m[aá]nda|pregúnta|olv[ií]da|d[eé]ja|cancela|guarda|borra|cambia)(?:[mst]e)?(?:l[oa])?|deixa|mostra|envi[ae]|mande',
-];
-/** Any of these may be a second thought, or said to him: "I'll send it" and "the show" are not. */
-const SECOND_THOUGHT = behind(1, [
-  `(?<!(?:^| )(?:${NO_ORDER_AFTER}) )(?:${ORDERS_HIM.join('|')})`,
-  'but|actually|instead|correction|mistake|thoughts?|maybe|perhaps|kidding|joking|joke|testing|oops|nope|nah|oh|ah|eh|uhm?|erm|umm|hm+|haha|lol|though|(?<!(?:^| )(?:is|are) )wrong(?! with)|(?<!(?:^| )d )rather|better(?= )|sorry(?= (?!about|for|to|that|i|we))',
-  '(?<!(?:^| )(?:that|have|has|had|is|are|s|with|got) )no(?! (?:one|longer|more|puedo|podemos|tengo|tenemos|voy|hay|es|está|estoy|sé|me|se)(?: |$))|(?<!(?:^| )(?:i|we|they|you) )(?:don t|do not)|not (?:yet|now|today|really|sure|what)|(?:in|into) (?:english|german|french|italian|spanish)',
-  'aber|nein|nee|ach|äh|ähm|tja|doch (?:nicht|lieber)|lieber|besser(?= )|beziehungsweise|korrektur|quatsch|blödsinn|unsinn|scherz|witz|spaß|egal|entschuldigung|moment|sekunde|vielleicht|entwurf|falsch(?:er)?|stimmt|abbrechen|löschen|noch nicht|nicht (?:ab)?(?:senden|schicken)',
-  'mais|(?<!(?:^| )that )non(?! (?:posso|possiamo|ho|abbiamo|c|è|sono|vengo|so|mi|si|ci)(?: |$))|euh|plutôt|pardon|en fait|finalement|peut être|plaisante|blague|brouillon|pas (?:encore|maintenant)|instant|seconde|plus tard',
-  'ma|anzi|cioè|scusa|forse|meglio|scherz(?:o|avo)|bozza|attimo|momento|come non detto|più tardi',
-  'pero|perdón|digo|mejor|quizás?|tal vez|broma|borrador|segundo|en realidad|(?:todavía|aún) no|más tarde|mas|desculpa|melhor|talvez|rascunho|na verdade|ainda não|mais tarde',
-]);
-/** What is told is mostly one sentence. With these another one may begin, about what is to come first. */
-const ANOTHER_SENTENCE = [
-  behind(3, [
-    '(?<!(?:^| )(?:and|that|because|whether|sorry|hope|think|know|afraid) )i|(?:are|do|can|should|shall) we|you|this|that(?! (?:i|we|he|she|they)(?: |$))|please(?= )|if|unless|(?:is|does) it|my (?:ok|okay|approval|bad)|a (?:draft|test)|one sec',
-    'ich|mir|dir|bitte|oder|erst(?! um)|das (?:ist|war|nehme)|(?:ist|tu|mach) das|(?:denk|mein|finde)st|je|moi|qu en',
-  ]),
-  behind(2, [
-    'voglio|volevo|devo|(?<!(?:^| )non )posso|penso|quando te|che ne|quiero|quise|(?<!(?:^| )no )puedo|pienso|tengo que|cuando|qué te|por favor|per favore|quero|quis|preciso',
-  ]),
-];
-
-/** So ends what was cut off. */
-const CUT_OFF = atTheEnd([
-  'the|a|and|or|but|if|because|when|my|our|your|i|m|der|die|eine?n?|und|oder|aber|wenn|ob|dass|weil|ich|wir|meine?',
-  'il|lo|la|gli|un|una|e|o|ma|se|che|perché|les?|des?|une|et|ou|mais|si|que|parce|je|el|los|las|y|pero|porque|os?|as|um|uma|mas',
-]);
+/** No sentence ends with these. */
+const CUT_OFF =
+  / (?:the|a|and|or|but|if|because|when|my|our|your|i|of|der|eine|einen|und|oder|aber|wenn|dass|weil|ich|wir|il|gli|una|e|o|ma|se|che|perché|les?|des|une|et|ou|mais|que|parce|el|los|las|y|pero|porque|os|uma|mas)$/;
 export const isCutOff = (words: string): boolean => CUT_OFF.test(words);
-/** And so what may go on, or is about somebody else's words. */
-const OPEN = atTheEnd([
-  'not|to|of|at|with|for|from|about|is|are|was|will|that|says?|said|wrote|means|für|von|(?:es|das|er|sie|hier|was) ist|bedeutet|heißt|sagte?|schrieb',
-  'di|con|per|è|vuol dire|significa|dice|detto|scritto|avec|pour|est|veut dire|signifie|dit|écrit|para|quiere decir|dijo|escribió|com|quer dizer|disse|escreveu',
-]);
 
-/** What goes to somebody else at a word stands whole, and its person meant it to the end. */
-export const isMeant = (words: string): boolean =>
-  ![TAKEN_BACK, SECOND_THOUGHT, ...ANOTHER_SENTENCE, CUT_OFF, OPEN].some((doubtful) => doubtful.test(words));
+/** Did somebody who told him this, for somebody else, mean it to its end? */
+export function isMeant(words: string, language: string): boolean {
+  const { rethink, order, begin, lead } = LANGUAGES[language]!;
+  const belongs = `(?<!(?:^| )(?:${lead}))`;
+  const isDoubted = new RegExp(`${belongs} (?:${rethink}|${order})(?= |$)`).test(words);
+  const goesOn = new RegExp(`(?<= [^ ]+ [^ ]+)${belongs} (?:${begin}) `).test(words);
+  return !isDoubted && !goesOn && !isTakenBack(words) && !isCutOff(words);
+}
 
 /** Another name: "I quit not Marta". */
 const OTHER_NAME = /(?<=[\p{L},] )(?:not|nicht) (?:(?:to|for|an|für) )?\p{Lu}\p{L}/u;
