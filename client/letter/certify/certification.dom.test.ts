@@ -10,9 +10,9 @@ import { renderLetterBodyCanvases } from '../drawing/draw-pages.ts';
 import { beginNewLetter } from '../kept/letter-list.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { insertLetterImage } from '../pictures/placed-assets.ts';
+import { applyDefaultLetterAsset, rememberDefaultLetterAsset } from '../pictures/signing.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { moveLetterToEmail } from '../sending/send.ts';
-import { letterheadReady, showLetterhead } from '../templates/letterhead.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { stepLetterHistory } from '../writing/history-steps.ts';
 import { letterCertificationValue } from './certification.ts';
@@ -21,9 +21,13 @@ import { saveLetterDocument } from './qr-dialog.ts';
 
 const PIXEL = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
+const ask = window.fetch;
+
 /** What was sent, by address, and what holds an answer up. */
 let sent: [path: string, body: Record<string, unknown>][] = [];
 let meanwhile = (_path: string): void => {};
+/** The letterheads that are listed. */
+let templates = (): object[] => [];
 
 beforeEach(() => {
   document.body.innerHTML = mainPage();
@@ -31,8 +35,11 @@ beforeEach(() => {
   sessionStorage.clear();
   sent = [];
   meanwhile = () => {};
+  templates = () => [];
   let documents = 0;
   vi.stubGlobal('fetch', async (path: string, { method = 'GET', body }: RequestInit = {}) => {
+    if (path.startsWith('/api/letter-templates')) return Response.json({ templates: templates() });
+    if (path.endsWith('?preview=1')) return new Response(await (await ask(PIXEL)).blob());
     if (method === 'GET') return Response.json({});
     sent.push([path, JSON.parse(String(body)) as Record<string, unknown>]);
     meanwhile(path);
@@ -51,6 +58,8 @@ function write(words: string): void {
   invalidateLetterCertification();
 }
 const status = () => $('#letterAiStatus').textContent;
+const certified = () => sent.flatMap(([path, body]) => (path === '/api/letter-qr' ? [body.certification as { signatures: object[] }] : []));
+const letterhead = () => $('#letterDocument').closest('.letter-page')!.querySelector('.letterhead-template')!.getAttribute('src');
 const filed = () => sent.filter(([path]) => path === '/api/documents').map(([, body]) => body.projectCode);
 
 test('a letter is filed once for each of its states, under one key', async () => {
@@ -86,14 +95,27 @@ test('a certificate whose answer was lost is there all the same', async () => {
   expect([isLost, status()]).toEqual([true, 'Saved in your DOROVarez as Corporate letter - Certificate No. ZC-1.']);
 });
 
-test('a letter whose letterhead cannot be drawn is not certified on blank paper', async () => {
-  await letterheadReady();
-  Object.assign(state, { managedLetterTemplates: [{ id: 't', name: 'House', fileUrl: '/no.pdf' }], activeLetterTemplateId: 't' });
-  void showLetterhead();
+test('a letterhead that the line lost is asked for once more, and without it nothing is certified', async () => {
+  const house = { id: 't', name: 'House', format: 'image', fileUrl: PIXEL };
+  let isLost = true;
+  templates = () => {
+    if (isLost) throw new TypeError('Failed to fetch');
+    return [house];
+  };
+  state.activeLetterTemplateId = house.id;
+  openLetterCreator();
   await saveLetterDocument();
-  expect([status(), sent]).toEqual([expect.stringContaining('The letterhead could not be drawn'), []]);
-  state.activeLetterTemplateId = '';
-  await showLetterhead();
+  expect([status(), sent, letterhead()]).toEqual([expect.stringContaining('The letterhead could not be drawn'), [], null]);
+  isLost = false;
+  await saveLetterDocument();
+  expect([filed().length, letterhead()]).toEqual([1, PIXEL]);
+});
+
+test('a letter on plain paper needs no list of letterheads', async () => {
+  templates = () => {
+    throw new TypeError('Failed to fetch');
+  };
+  openLetterCreator();
   await saveLetterDocument();
   expect(filed()).toHaveLength(1);
 });
@@ -107,6 +129,15 @@ test('a signature that is undone is not certified, and comes back with its time'
   expect(letterCertificationValue().signatures).toEqual([]);
   stepLetterHistory(false);
   expect(letterCertificationValue().signatures).toEqual([{ id: 's1', signedAt: '2026-12-22T10:00:00.000Z' }]);
+});
+
+test('a letter that was saved and then signed at a word is filed once more, with its signature', async () => {
+  rememberDefaultLetterAsset('signature', { id: 'own', fileName: 'own.png' });
+  await saveLetterDocument();
+  expect(await applyDefaultLetterAsset('signature')).toBe(true);
+  expect($('#letterFooterCertification').hidden).toBe(true);
+  await saveLetterDocument();
+  expect([filed().length, certified().map(({ signatures }) => signatures.length)]).toEqual([2, [0, 1]]);
 });
 
 test('the fingerprint knows words, not pages, and nothing that could act', () => {

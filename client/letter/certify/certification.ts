@@ -25,10 +25,11 @@ import { UNNAMED } from '../rules/document-name.ts';
 import { newLetterFilingKey } from '../rules/filing-key.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
-import { activeLetterTemplate, isOnLetterhead } from '../templates/letterhead.ts';
+import { activeLetterTemplate, letterheadReady } from '../templates/letterhead.ts';
 import { sanitizedLetterHtml } from './content.ts';
 
 const MAILBOX_CHANGED = 'The selected mailbox changed before this finished.';
+export const NO_LETTERHEAD = 'The letterhead could not be drawn, so the letter was not certified. Try again, or choose another one.';
 export const LETTER_CHANGED = 'The letter changed while it was being certified. Please try again.';
 
 export const letterDocumentTitle = (): string => $('#letterDocumentName').value.trim() || UNNAMED;
@@ -151,8 +152,9 @@ async function certify(profile: string): Promise<boolean> {
   setLoading(button, true, 'Generating...');
   try {
     sayQr('Registering the document in DOROVarez...');
+    if (!(await letterheadReady())) throw new Error(NO_LETTERHEAD);
+    if (!goesOn()) return false;
     const file = await prepareLetterPdf(profile);
-    if (!(await isOnLetterhead())) throw new Error('The letterhead could not be drawn, so the letter was not certified. Choose it again.');
     if (!goesOn()) return false;
     const { id } = await registerLetterDocument(file, profile);
     if (!goesOn()) return false;
@@ -160,6 +162,8 @@ async function certify(profile: string): Promise<boolean> {
     const certification = letterCertificationValue();
     const answer = await sendUntilHeard(() => post<LetterQrResult>('/api/letter-qr', { profile, documentId: id, certification }, 20));
     if (!goesOn()) return false;
+    // It lies on other paper by now.
+    if (state.letterFileRecord?.id !== id) throw new Error(LETTER_CHANGED);
     $('#letterQrValue').value = JSON.stringify({ ...certification, qrValue: answer.value }, null, 2);
     showCertificate(answer);
     issued();

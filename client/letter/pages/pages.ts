@@ -91,10 +91,10 @@ export async function applyLetterPageBackground(page: HTMLElement, index: number
   const { letterTemplatePageImages: pictures } = state;
   const source = pictures[Math.min(index, pictures.length - 1)] ?? '';
   const picture = page.querySelector<HTMLImageElement>(':scope > .letterhead-template')!;
-  if (source === (picture.getAttribute('src') ?? '')) return;
   picture.hidden = !source;
   if (source) {
-    picture.src = source;
+    if (source !== picture.getAttribute('src')) picture.src = source;
+    // Also where it stands already: the line may have lost it.
     await setLetterPageAspect(page, source);
   } else {
     picture.removeAttribute('src');

@@ -1,6 +1,7 @@
 // Pictures, signatures and stamps that stand on a page at a place of their own. The column listens for all of them, so that those of a
 // restored letter need nothing.
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { isKeyboardFree } from '../free-keyboard.ts';
 import { letterColumn, letterPages, pageOf } from '../pages/pages.ts';
@@ -65,10 +66,11 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
   if (isKeyboardFree()) {
     block.focus({ preventScroll: true });
     selectLetterAsset(block);
-    // A stamp stands at the page's foot, and a phone shows a part of the page alone. It has its height once it is read.
-    const show = (): void => block.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-    picture.decode().then(show, show);
   }
+  // A stamp stands at the page's foot, and a phone shows a part of the page alone. It has its height once it is read.
+  const show = (): void => block.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  // Who has the assistant do it looks for it too.
+  if (isKeyboardFree() || fieldInUse()?.closest('.ixo-panel')) picture.decode().then(show, show);
   return block;
 }
 

@@ -4,6 +4,7 @@ import { ownKey } from '#page/own-key.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { $ } from '../dom.ts';
 import { letterProfile, sameLetter } from '../owner.ts';
+import { invalidateLetterCertification } from '../revision.ts';
 import type { LetterAssetRecord } from '../rules/picture-kinds.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
@@ -59,6 +60,8 @@ export async function applyDefaultLetterAsset(mode: SigningMode, expectedProfile
   if (!expectedProfile || !record?.id) return false;
   try {
     await applyLetterAssetRecord(record, mode);
+    // A letter that was filed before is another one now.
+    invalidateLetterCertification();
     return true;
   } catch {
     return false;

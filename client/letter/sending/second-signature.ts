@@ -6,12 +6,13 @@ import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
-import { issueLetter, LETTER_CHANGED, letterDocumentTitle, registerLetterDocument } from '../certify/certification.ts';
+import { issueLetter, LETTER_CHANGED, letterDocumentTitle, NO_LETTERHEAD, registerLetterDocument } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
 import { letterProfile } from '../owner.ts';
 import { state } from '../state.ts';
 import { sayNextStep, setLetterActionStatus, setLetterWorking } from '../status.ts';
+import { letterheadReady } from '../templates/letterhead.ts';
 import { openLetterInComposer, postLetterVia, sendLetterToMessages } from './send.ts';
 
 const NOTE = 'Please review this corporate letter and provide the second signature.';
@@ -58,6 +59,11 @@ async function requestSecondLetterSignature(channel = 'email', member = ''): Pro
   const profile = letterProfile();
   const { letterDocumentRevision: revision } = state;
   setLetterWorking('Creating the PDF...');
+  // Nobody is asked to sign a letter on blank paper.
+  if (!(await letterheadReady())) {
+    setLetterActionStatus(NO_LETTERHEAD, true);
+    return;
+  }
   await busy(() => issueLetter(profile));
   if (state.letterDocumentRevision !== revision) {
     setLetterActionStatus(LETTER_CHANGED, true);

@@ -1,6 +1,8 @@
 // The letterhead that the pages lie on: which one it is, and how its pages become the paper.
 import { api } from '#page/api.ts';
 import { fetchFile } from '#page/fetch-file.ts';
+import { pause } from '#page/pause.ts';
+import { mayRetry, WAITS, waitOrOnline } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { isReceived } from '../kept/kept-letters.ts';
@@ -19,65 +21,86 @@ export const activeLetterTemplate = (): LetterTemplate =>
     name: state.activeLetterTemplateId,
   };
 
-/** The letterhead that is on its way under the letter: whoever draws the pages waits for it. */
-let coming: Promise<void> = Promise.resolve();
-/** The line lost the list, or the paper itself: it is asked for once more before a letter goes out without it. */
-let askAgain: (() => Promise<unknown>) | undefined;
-export async function letterheadReady(): Promise<void> {
-  await coming;
-  if (!isReceived()) await askAgain?.().catch(() => {});
+/** Whether the letter stands on the letterhead that it names, once nothing of that is on its way any more. */
+let onLetterhead: Promise<boolean> = Promise.resolve(true);
+/** So long a letter that is handed out waits for what the line has lost. */
+const ONCE_MORE_MS = 15_000;
+
+/** Whoever draws the pages waits for it: what was lost is asked for once more. False while it is missing. */
+export async function letterheadReady(): Promise<boolean> {
+  if (isReceived() || (await lastShown())) return true;
+  loadManagedLetterTemplates().catch(() => {});
+  return Promise.race([lastShown(), pause(ONCE_MORE_MS).then(() => false)]);
 }
-let drawing: Promise<boolean> = Promise.resolve(true);
-/** Whether the letter stands on the letterhead that it names. */
-export const isOnLetterhead = async (): Promise<boolean> => isReceived() || drawing;
+
+/** Another one may be shown while somebody waits for the first. */
+async function lastShown(): Promise<boolean> {
+  const awaited = onLetterhead;
+  const isShown = await awaited;
+  return awaited === onLetterhead ? isShown : lastShown();
+}
 
 const lists = newest();
-/** A letter that is handed out waits for them. */
-const LIST_MS = 15_000;
+/** Whose letterheads are listed. */
+let listed = '';
 
 /** The letterheads of the mailbox at hand; false when the person has moved on meanwhile. */
 export function loadManagedLetterTemplates({ applyActive = true } = {}): Promise<boolean> {
-  const loading = load(applyActive);
+  const loading = load();
   if (applyActive)
-    coming = loading.then(
-      () => {},
-      () => {
-        askAgain = loadManagedLetterTemplates;
-        drawing = Promise.resolve(false);
+    onLetterhead = loading.then(
+      (isWanted) => isWanted && showLetterhead(),
+      (failure: unknown) => {
+        void bringLater(failure);
+        return !state.activeLetterTemplateId;
       },
     );
   return loading;
 }
 
-async function load(applyActive: boolean): Promise<boolean> {
+let isBrought = false;
+/** Whoever writes on plain paper meanwhile sees the letterhead as soon as the line is back, and not only on what they hand out. */
+async function bringLater(failure: unknown): Promise<void> {
+  if (isBrought || !mayRetry(failure)) return;
+  isBrought = true;
+  for (const wait of WAITS) {
+    await waitOrOnline(wait);
+    if (await lastShown()) break;
+    await loadManagedLetterTemplates().catch(() => {});
+  }
+  isBrought = false;
+}
+
+async function load(): Promise<boolean> {
   const profile = letterProfile();
   if (!profile) return false;
   const wanted = lists();
-  const { templates = [] } = await api<LetterTemplatesAnswer>(`/api/letter-templates?profile=${encodeURIComponent(profile)}`, {
-    signal: AbortSignal.timeout(LIST_MS),
-  });
+  const { templates = [] } = await api<LetterTemplatesAnswer>(`/api/letter-templates?profile=${encodeURIComponent(profile)}`);
   if (!wanted() || letterProfile() !== profile) return false;
   state.managedLetterTemplates = templates;
-  if (applyActive) await showLetterhead();
+  listed = profile;
   return true;
 }
 
 /** Puts the letterhead in use under the letter and tells how that went beside its name. A document that came to be signed is its own paper. */
-export function showLetterhead(): Promise<void> {
-  if (isReceived()) return Promise.resolve();
+export function showLetterhead(): Promise<boolean> {
+  onLetterhead = layLetterhead();
+  return onLetterhead;
+}
+
+async function layLetterhead(): Promise<boolean> {
+  if (isReceived()) return true;
   const template = activeLetterTemplate();
-  askAgain = undefined;
   showLetterheadName(template);
-  drawing = applyLetterPdfTemplate(template).then(
-    () => true,
-    (failure: Error) => {
-      $('#letterTemplateStatus').textContent = failure.message;
-      askAgain = showLetterhead;
-      return false;
-    },
-  );
-  coming = drawing.then(() => {});
-  return coming;
+  try {
+    await applyLetterPdfTemplate(template);
+    // Whether one has no paper, or was deleted, only the list can tell.
+    return !template.id || listed === letterProfile() || state.managedLetterTemplates.includes(template);
+  } catch (failure) {
+    $('#letterTemplateStatus').textContent = (failure as Error).message;
+    void bringLater((failure as Error).cause ?? failure);
+    return false;
+  }
 }
 
 const applications = newest();
@@ -156,13 +179,11 @@ export function letterTemplateThumbnail({ id, name, version = 0, hasPdf, fileUrl
   const known = letterTemplateThumbnails.get(key);
   if (known) return known;
   const draw = async (): Promise<string> => {
-    const answer = await fetch(fileUrl);
-    if (!answer.ok) throw new Error(`Preview fetch failed: ${answer.status}`);
-    const bytes = await answer.arrayBuffer();
+    const bytes = await fetchFile(fileUrl);
     // The renderer takes the bytes for itself.
-    return renderLetterPdfThumbnail(new Uint8Array(bytes)).catch((failure: unknown) => {
+    return renderLetterPdfThumbnail(bytes.slice()).catch((failure: unknown) => {
       console.warn(`The preview of "${name}" is drawn once more`, failure);
-      return renderLetterPdfThumbnail(new Uint8Array(bytes));
+      return renderLetterPdfThumbnail(bytes);
     });
   };
   const drawing = draw().catch((failure: unknown) => {
