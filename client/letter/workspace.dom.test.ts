@@ -189,4 +189,7 @@ test('a received PDF becomes the pages, which no draft covers; what was being wr
   vi.spyOn(window, 'confirm').mockReturnValue(true);
   discardLetterDraft();
   expect(shown()).toEqual([['', '', ''], 3]);
+  // Whichever mailbox is read, it belongs to the one that it came to.
+  await openReceivedAttachmentInLetterCreator({ ...item, profile: other });
+  expect(letterProfile()).toBe(other);
 });

@@ -280,11 +280,11 @@ export async function saveDrawnLetterSignature(): Promise<void> {
     services.files?.documentFiled(mailbox.id);
     if (letterProfile() !== mailbox.id || !isOpen()) return;
     cloud = [document, ...cloud.filter(({ id }) => id !== document.id)];
-    // Whoever has chosen another picture meanwhile keeps it.
-    if (chosen) return;
-    setLetterAssetSource('cloud');
-    select(document);
-    say('Signature saved to DOROVarez. Click Insert into letter to use it.');
+    // Whoever has gone on to other pictures keeps what they look for there, and what they have chosen.
+    if (source === 'draw') setLetterAssetSource('cloud');
+    else renderLetterAssetList();
+    if (!chosen) select(document);
+    say(`Signature saved to DOROVarez.${chosen === document ? ' Click Insert into letter to use it.' : ''}`);
   } catch (failure) {
     if (isOpen()) say((failure as Error).message);
   } finally {

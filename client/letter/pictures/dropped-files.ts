@@ -47,7 +47,7 @@ export async function insertLetterFiles(files: readonly File[], clientX?: number
     if (!isWanted() || !page.isConnected) throw new Error('Another letter was opened meanwhile');
     insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: OFFSET * count });
     count += 1;
-    // The next file may take seconds: a step back must not take the words before this picture along, nor a certificate speak of it.
+    // The next file may take seconds.
     invalidateLetterCertification();
   };
   const skipped: string[] = [];

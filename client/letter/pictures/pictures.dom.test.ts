@@ -143,6 +143,19 @@ test('files that are dropped together stand one behind the other; what is no pic
   expect($('#toastRegion').textContent).toContain('Only pictures and PDFs can be placed on a letter: notes.txt');
 });
 
+test('Ctrl+Z takes the picture in hand back, and then the words that were written just before', async () => {
+  const body = fill('<p>Dear Ms Keller</p>');
+  placeLetterCaret(body, body, 1);
+  await userEvent.keyboard(', hello');
+  await insertLetterFiles([(await picture()).file]);
+  const seen = (): unknown[] => [body.textContent, letterPages().flatMap(placedOnPage).length];
+  letterPages().flatMap(placedOnPage)[0]!.focus();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(seen()).toEqual(['Dear Ms Keller, hello', 0]);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(seen()).toEqual(['Dear Ms Keller', 0]);
+});
+
 test('with a picture chosen, a press beside its tools reaches the control that was meant', async () => {
   fill('<p>Dear Ms Keller,</p>');
   insertLetterImage((await picture()).source);

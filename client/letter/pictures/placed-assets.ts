@@ -22,6 +22,7 @@ import {
 import { LETTER_FLOW_WRAP_MODES, wrapNamed } from '../rules/wrap-shapes.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
+import { isHistoryPending, recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody, writeOn } from '../writing/selection.ts';
 import { zoomOf } from './layout.ts';
 
@@ -61,6 +62,8 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
     h('span', { class: 'letter-asset-controls', 'aria-hidden': 'true' }),
     h('span', { class: 'letter-asset-resize', 'aria-hidden': 'true' }),
   );
+  // A step back takes the picture, and not the words that were written just before.
+  if (isHistoryPending()) recordLetterHistory();
   sheet.append(block);
   // Whoever writes on would take it away with the next Backspace.
   if (isKeyboardFree()) {
