@@ -21,11 +21,11 @@ const open = async (page: Page, address: string): Promise<void> => {
   await page.goto(address);
   await page.waitForSelector('[data-view] h2');
 };
+const said = (page: Page): Promise<string | null> => page.locator('[data-status]').textContent();
 const press = async (page: Page, button: string): Promise<string | null> => {
   await page.getByRole('button', { name: button, exact: true }).first().click();
-  const status = page.locator('[data-status]');
-  await expect.poll(() => status.textContent()).not.toMatch(/^(Booking…)?$/);
-  return status.textContent();
+  await expect.poll(() => said(page)).not.toMatch(/^(Booking…)?$/);
+  return said(page);
 };
 /** The page asks again by itself before it says so: each of these answers is lost too. */
 const TRIES = 3;
@@ -146,6 +146,8 @@ test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload
   };
 
   await loseAll();
+  // The page has read the bank since, and says what became of it before anybody sends something else.
+  if (method === 'POST') await expect.poll(() => said(page)).toContain('which had no answer, was carried out');
   expect(await press(page, button)).toBe(again);
   isKept(1);
 
@@ -163,6 +165,41 @@ test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload
   expect(await press(other, button)).toBe(again);
   expect(await press(page, button)).toBe(again);
   isKept(3);
+});
+
+const TWENTY = /^Your booking of 20\.00, which had no answer, was carried out\./;
+
+test('money that had no answer is named beside its button and in other windows, and stays the same however it is written', async () => {
+  const page = await platform.visit('member@zunt.example');
+  const other = await page.context().newPage();
+  for (const window of [page, other]) await open(window, BANK);
+  const send = async (to: string, amount: string): Promise<void> => {
+    await page.locator('[data-tile=money]').click();
+    await fill(page, 'sending', { to, amount });
+  };
+  await send('second@zunt.example', '20');
+  await lose(page, { path: `${API}/transfers` }, 'Send');
+  await page.locator('[data-form=sending] .bk-said', { hasText: TWENTY }).waitFor();
+  await expect.poll(() => said(other)).toMatch(TWENTY);
+  await open(page, BANK);
+  expect(await said(page)).toBe('');
+  await send('Second@ZUNT.example', '20.00');
+  expect(await press(page, 'Send')).toBe('This was already booked. It was not booked again.');
+  expect(kept()).toEqual({ ...before, bookings: before.bookings + 1 });
+});
+
+test('the next page tells what became of money whose page ended before the answer', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await open(page, BANK);
+  await page.locator('[data-tile=money]').click();
+  await fill(page, 'sending', { to: 'second@zunt.example', amount: '20' });
+  // The bank books it, and its answer never comes.
+  await page.route(`**${API}/transfers`, (route) => void route.fetch());
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => kept().bookings).toBe(before.bookings + 1);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await open(page, BANK);
+  await expect.poll(() => said(page)).toMatch(TWENTY);
 });
 
 test('a booking is taken back once, whoever presses', async () => {

@@ -233,8 +233,17 @@ test('a prepared transfer goes with its account: it takes nobody else’s money'
   expect(confirm()).toBeDefined();
   accounts[1] = { ...accounts[1]!, status: 'blocked' };
   await load();
-  expect([find<HTMLSelectElement>('from').value, confirm()]).toEqual(['one', undefined]);
-  expect(bank.view.querySelector('[role=alert]')!.textContent).toContain('was blocked or closed meanwhile');
+  // Nor does what they type afterwards leave another account before they have chosen it.
+  type('amount', '6.00');
+  expect([find<HTMLSelectElement>('from').value, find<HTMLSelectElement>('from').validity.valid, confirm()]).toEqual([
+    '',
+    false,
+    undefined,
+  ]);
+  const said = () => bank.view.querySelector('[role=alert]')?.textContent;
+  expect(said()).toContain('was blocked or closed meanwhile');
+  type('from', 'one');
+  expect([find<HTMLSelectElement>('from').validity.valid, said()]).toEqual([true, undefined]);
 });
 
 test('refused after an answer was lost, a booking may have been made: pressed again it is the same one', async () => {

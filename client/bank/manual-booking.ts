@@ -1,6 +1,6 @@
 import { h } from '#ui/h.ts';
 import { bank } from './page.ts';
-import { amountField, dayInput, field, form, requiredSelect, select, withoutPreset } from './parts.ts';
+import { amountField, dayInput, field, form, select, withoutPreset } from './parts.ts';
 import { book } from './request.ts';
 import { type BookedOn, countersOf, sidesOf } from './rules/manual-booking.ts';
 
@@ -28,7 +28,7 @@ export function bookingForm(on: BookedOn, name: string, ways: [key: string, labe
     field('Booking', select('way', ways, 'in')),
     amountField(`Amount ${on.currency}`),
     field('Value date', dayInput('date')),
-    field('Counter account', requiredSelect('counter', counters, FIRST_COUNTER)),
+    field('Counter account', select('counter', counters, FIRST_COUNTER)),
     field('Booking text', words('text', 140, true)),
     field('Reference', words('reference', 60, false)),
     h('button', { class: 'button primary', name: 'book' }, 'Book'),

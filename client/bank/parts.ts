@@ -3,7 +3,7 @@
 import { readCents } from '#page/rules/amounts.ts';
 import { type Children, fill, lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
-import { bank, render } from './page.ts';
+import { bank } from './page.ts';
 import { dayOf } from './rules/book.ts';
 import { costOf, feeText, fmt } from './rules/money.ts';
 import type { FeeKind } from './rules/records.ts';
@@ -17,9 +17,6 @@ export function select(name: string, choices: readonly Choice[], value?: string)
     choices.map(([key, label]) => h('option', { value: key, selected: key === value, dataset: { key } }, label)),
   );
 }
-
-/** Where what somebody has chosen is gone, it shows nothing, and asks for another choice. */
-export const requiredSelect = (...of: Parameters<typeof select>): HTMLSelectElement => Object.assign(select(...of), { required: true });
 
 export const field = (label: string, control: HTMLElement): HTMLLabelElement => h('label', { class: 'field' }, label, control);
 
@@ -87,6 +84,8 @@ type FormPart = Part<Sent> & { node: HTMLFormElement };
 
 /** The forms of a page by their names, also those that are not shown just now. */
 const formsOf = new WeakMap<HTMLElement, Map<string, FormPart>>();
+/** By form, what stands in its "From". */
+const payers = new Map<string, string>();
 
 function formPart(name: string, mark: string): FormPart {
   const forms = formsOf.get(bank.view) ?? new Map<string, FormPart>();
@@ -102,6 +101,11 @@ function formPart(name: string, mark: string): FormPart {
       fill(node, ...children);
     },
   };
+  if (!forms.has(name)) {
+    // Before the field that was used has the page drawn anew.
+    const used = (): void => void payers.set(name, fieldsOf(node).from ?? '');
+    node.addEventListener('input', used, { capture: true });
+  }
   forms.set(name, part);
   return part;
 }
@@ -125,19 +129,9 @@ export function chosenIn(form: string, name: string): string | undefined {
   return control.value === first?.value ? undefined : control.value;
 }
 
-/** By form, the account that it pays from since somebody has used it: whoever looks at another one meanwhile still pays from this. */
-const payers = new Map<string, string>();
+/** The account that a form pays from since somebody has used it: whoever looks at another one meanwhile still pays from this. */
 export const payerOf = <One extends { id: string }>(form: string, accounts: readonly One[]): One | undefined =>
   accounts.find(({ id }) => id === payers.get(form));
-
-/** Stands around each field of such a form. */
-export function using<Field extends HTMLElement>(form: string, part: Field, then = render): Field {
-  hear(part, 'input', () => {
-    payers.set(form, fieldsOf(formNamed(form)!).from ?? '');
-    then();
-  });
-  return part;
-}
 
 /** A day that is today until somebody chooses another. */
 export const dayInput = (name: string): HTMLInputElement => h('input', { name, type: 'date', value: dayOf(new Date()), required: true });

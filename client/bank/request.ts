@@ -2,7 +2,7 @@
 import { ApiError, textOf } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { formatDate } from '#page/format.ts';
-import { mayRetry, retry } from '#page/retry.ts';
+import { mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
@@ -95,42 +95,38 @@ function openThere(): string {
   return open.size ? `?${open}` : '';
 }
 
-interface Unheard {
-  /** The form that it came from. */
-  form: string;
-  amount?: unknown;
-}
-/** Bookings whose answers were lost, by their request ids: the bank's next answer tells which of them were carried out. */
-const unheard = new Map<string, Unheard>();
+/** By request id, the form that a booking without an answer came from. */
+const sentFrom = new Map<string, string>();
 
-/** `writeOnce` for what the bank books, from this form. */
-export async function bookOnce<Answer>(
+/** `writeOnce` for what the bank books, from this form. Where no answer comes, the bank's next one tells whether it was carried out. */
+export function bookOnce<Answer>(
   address: string,
-  body: { amount?: unknown },
+  body: object,
   form: string,
   send: (body: object & { requestId: string }) => Promise<Answer>,
 ): Promise<Answer> {
-  let id = '';
-  const answer = await writeOnce(address, body, (sent) => {
-    id = sent.requestId;
+  return writeOnce(address, body, (sent) => {
+    sentFrom.set(sent.requestId, form);
     return send(sent);
   }).catch((failure: unknown) => {
-    if (mayRetry(failure) && !bank.demo) unheard.set(id, { form, amount: body.amount });
+    if (mayRetry(failure) && !bank.demo) bookingIds.lost([address, body]);
     throw failure;
   });
-  unheard.delete(id);
-  return answer;
 }
 
-/** Names what was sent, since something else may have been booked meanwhile. */
+/** Names what was sent without an answer, here or on an earlier page, since something else may have been booked meanwhile. */
 function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element } {
-  const found = arrived.flatMap((id) => unheard.get(id) ?? []);
-  for (const id of arrived) unheard.delete(id);
+  const unheard = bookingIds.unheard(bank.api);
+  const found = arrived.filter((id) => unheard.has(id));
   if (!found.length) return { words: '' };
-  const named = found.map(({ amount }) => (amount ? `Your booking of ${amount}` : 'What you sent before'));
+  bookingIds.told(found);
+  const named = found.map((id) => {
+    const { amount } = unheard.get(id)![1] as { amount?: string };
+    return amount ? `Your booking of ${amount}` : 'What you sent before';
+  });
   return {
     words: `${named.join('; ')}, which had no answer, was carried out. Sent again as it was, it is not booked twice.`,
-    form: formNamed(found.at(-1)!.form),
+    form: formNamed(sentFrom.get(found.at(-1)!) ?? ''),
   };
 }
 
@@ -139,7 +135,8 @@ async function askWhole<Answer extends BankView>(path: string, asked?: BankReque
   const before = bank.data;
   const open = openThere();
   const known = bank.back && before?.state ? `${open ? '&' : '?'}known=${before.state}` : '';
-  const sent = unheard.size ? `${open || known ? '&' : '?'}sent=${[...unheard.keys()].join()}` : '';
+  const unheard = bank.demo ? [] : [...bookingIds.unheard(bank.api).keys()];
+  const sent = unheard.length ? `${open || known ? '&' : '?'}sent=${unheard.join()}` : '';
   return wholeView(await request<Answer>(path + open + known + sent, asked), before);
 }
 
@@ -169,7 +166,7 @@ export async function load(tellsFailure = true): Promise<void> {
   const wanted = reads();
   const read = (): Promise<BankView> => (wanted() ? askWhole('') : Promise.reject(new Error('A later read asks instead')));
   try {
-    const data = await (tellsFailure ? read() : retry(read));
+    const data = await (tellsFailure ? read() : retry(read, { waits: waitsWithoutEnd() }));
     if (!wanted()) return;
     if (isUnread) say();
     show(data);
@@ -177,7 +174,9 @@ export async function load(tellsFailure = true): Promise<void> {
     render();
     // While something else is sent, its answer tells.
     const { words, form } = isWriting ? { words: '' } : carriedOut(data);
-    if (words) say(words, false, form, false, false);
+    if (!words) return;
+    say(words, false, form, false, false);
+    tellOtherWindows('bank-changed');
   } catch (failure) {
     if (!wanted() || !tellsFailure) return;
     sayUnread(failure as Error);

@@ -140,16 +140,12 @@ function drawMoney({ accounts = [], wallet }: XchgMember): void {
   fill($('#xcCash'), cards.length ? cards : h('p', { class: 'quiet' }, 'The trading wallet is empty.'));
 
   const choice = $('#xcMoneyAccount');
-  const { value: chosen, length } = choice;
   fill(
     choice,
     accounts.map(({ id, number, currency, balance }) =>
       h('option', { value: id, dataset: { key: id } }, `${number} · ${currency} ${balance}`),
     ),
   );
-  // One that was blocked meanwhile leaves no other in its place.
-  if (length) choice.value = chosen;
-  choice.required = accounts.length > 0;
 
   const rows = wallet!.movements.map(({ kind, account, amount, currency, status, at }, index) => ({
     key: `${at} ${wallet!.movements.length - index}`,

@@ -49,6 +49,28 @@ test('what the server tells of is over, also for another page once the one that 
   expect(later.of(rent)).toBe(waiting);
 });
 
+test('what had no answer is named until its person was told of it, on each page that was open by then', async () => {
+  const id = bookingIds.of(rent);
+  const other = await nextPage();
+  const named = (page: typeof bookingIds): string[] => [...page.unheard('/bank/me').keys()];
+  expect([named(bookingIds), named(other)]).toEqual([[], []]);
+  bookingIds.lost(rent);
+  expect([named(bookingIds), named(other), [...other.unheard('/xchg/me')]]).toEqual([[id], [id], []]);
+  document.documentElement.dataset.pageOwner = 'member=jonas';
+  expect([named(bookingIds), named(other)]).toEqual([[], []]);
+  document.documentElement.dataset.pageOwner = 'member=anna';
+  vi.setSystemTime(Date.now() + 1000);
+  bookingIds.told([id]);
+  expect([named(bookingIds), named(other)]).toEqual([[], [id]]);
+  other.told([id]);
+  vi.setSystemTime(Date.now() + 1000);
+  const later = await nextPage();
+  expect([named(other), named(later), later.of(rent)]).toEqual([[], [], id]);
+  // Sent again without an answer, it is told of again.
+  later.lost(rent);
+  expect(named(later)).toEqual([id]);
+});
+
 test('a late answer leaves the same order alone that was sent since then', () => {
   const first = bookingIds.of(order);
   bookingIds.settled({ [first]: 'filled' });

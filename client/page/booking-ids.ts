@@ -13,10 +13,13 @@ interface Unanswered {
   id: string;
   /** When it was sent last. */
   at: number;
-  /** The page that hears of it, until that page ends. */
+  /** The page that hears of it, until that page ends or gives up. */
   page?: string;
+  /** When its person was told that it had been carried out all the same. */
+  toldAt?: number;
 }
 const THIS_PAGE = newId();
+const OPENED_AT = Date.now();
 /** A page that was killed says no goodbye. */
 const LONGEST_WAIT_MS = 60_000;
 
@@ -37,6 +40,12 @@ const keep = (unanswered: Map<string, Unanswered>): void => remember(KEY, unansw
 const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
 const keyOf = (wish: Wish): string => JSON.stringify([personAt(wish[0]), wish]);
 const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
+
+/** What no page waits for any more. */
+const isLeft = ({ page, at }: Unanswered): boolean => !page || (page !== THIS_PAGE && at < Date.now() - LONGEST_WAIT_MS);
+
+/** What this page has told of. */
+const toldHere = new Set<string>();
 
 /** Only what has this `id`: the same may have been sent anew by the time a late answer comes. */
 function forget(key: string, id: string | undefined): void {
@@ -64,9 +73,20 @@ export const bookingIds = {
     const unanswered = ofAllWindows();
     const id = ofThisPage.get(key)?.id ?? unanswered.get(key)?.id ?? newId();
     const booking = { id, at: Date.now(), page: THIS_PAGE };
+    toldHere.delete(id);
     ofThisPage.set(key, booking);
     keep(unanswered.set(key, booking));
     return id;
+  },
+  /** No answer came, and nobody waits for one: from now on whichever page learns of it tells what became of it. */
+  lost(wish: Wish): void {
+    const key = keyOf(wish);
+    const unanswered = ofAllWindows();
+    for (const sent of [ofThisPage, unanswered]) {
+      const found = sent.get(key);
+      if (found) sent.set(key, { ...found, page: undefined });
+    }
+    keep(unanswered);
   },
   taken: (wish: Wish, id?: string): void => forget(keyOf(wish), id),
   /** When this was sent without an answer, if it was. */
@@ -76,16 +96,32 @@ export const bookingIds = {
   },
   /** Whether anything sent to addresses under this one still waits for its answer. */
   areWaiting: (path: string): boolean => [...ofThisPage, ...ofAllWindows()].some(([key]) => wishOf(key)[0].startsWith(path)),
+  /** By its id, what this person sent to addresses under `path` and has no answer to, nor was told of. */
+  unheard(path: string): Map<string, Wish> {
+    const found = new Map<string, Wish>();
+    for (const [key, sent] of new Map([...ofAllWindows(), ...ofThisPage])) {
+      const wish = wishOf(key);
+      const isTheirs = wish[0].startsWith(path) && keyOf(wish) === key;
+      // A page that was open by then tells it too: nobody knows which one its person looks at.
+      const isTold = toldHere.has(sent.id) || (!!sent.toldAt && sent.toldAt < OPENED_AT);
+      if (isTheirs && isLeft(sent) && !isTold) found.set(sent.id, wish);
+    }
+    return found;
+  },
+  /** Their person was told that these were carried out. Sent again, each is still the same. */
+  told(ids: readonly string[]): void {
+    const unanswered = ofAllWindows();
+    for (const [key, sent] of unanswered) if (ids.includes(sent.id)) unanswered.set(key, { ...sent, toldAt: Date.now() });
+    for (const id of ids) toldHere.add(id);
+    keep(unanswered);
+  },
   /**
    * What was sent without an answer and is among the `answered` requests that the server tells of. It is over with that: the same again is
    * another. What another page still waits for is left to that page.
    */
   settled<Outcome>(answered: Record<string, Outcome> = {}): { id: string; wish: Wish; outcome: Outcome }[] {
     const found = [...new Map([...ofAllWindows(), ...ofThisPage])]
-      .filter(([, { id, page, at }]) => {
-        const isOurs = !page || page === THIS_PAGE || at < Date.now() - LONGEST_WAIT_MS;
-        return isOurs && Object.hasOwn(answered, id);
-      })
+      .filter(([, sent]) => (sent.page === THIS_PAGE || isLeft(sent)) && Object.hasOwn(answered, sent.id))
       .map(([key, { id }]) => ({ id, wish: wishOf(key), outcome: answered[id]! }));
     for (const { id, wish } of found) forget(keyOf(wish), id);
     return found;

@@ -1,6 +1,7 @@
 // Draws a part of the page again without taking anything away from whoever uses it: an element that is still wanted stays the one it was,
 // and with it what was typed, the focus, the pointer on it and the place in a scrolled list. Every screen with fields is drawn this way.
 import { hear, heardBy } from './h.ts';
+import { holdChoice } from './hold-choice.ts';
 
 type Child = Node | string | number | false | null | undefined;
 export type Children = (Child | Children)[];
@@ -94,7 +95,8 @@ const isAlike = (old: Node, wanted: Node): boolean =>
   old.nodeName === wanted.nodeName &&
   (!(old instanceof Element) || ['id', 'name', 'type'].every((name) => old.getAttribute(name) === (wanted as Element).getAttribute(name)));
 
-function mendChildren(parent: Element, wanted: readonly Node[]): void {
+function mendChildren(parent: Element, wanted: readonly Node[], begins?: string): void {
+  const giveChoiceBack = holdChoice(parent, begins);
   const keyed = new Map<string, Node>();
   const keys = new Set(wanted.map(keyOf));
   for (const node of [...parent.childNodes]) {
@@ -129,6 +131,7 @@ function mendChildren(parent: Element, wanted: readonly Node[]): void {
     place.remove();
     place = next;
   }
+  giveChoiceBack();
 }
 
 function mend(old: Node, wanted: Node): void {
@@ -144,11 +147,5 @@ function mend(old: Node, wanted: Node): void {
   for (const type of new Set([...(heardBy.get(old)?.keys() ?? []), ...(heardBy.get(wanted)?.keys() ?? [])])) {
     hear(old, type, heardBy.get(wanted)?.get(type));
   }
-  const list = old instanceof HTMLSelectElement && old.required && old.length ? old : undefined;
-  const chosen = list?.value;
-  // By itself the pattern chooses its first entry, which would bring that choice along where it is new.
-  if (wanted instanceof HTMLSelectElement && !wanted.querySelector('[selected]')) wanted.selectedIndex = -1;
-  mendChildren(old, [...wanted.childNodes]);
-  // What somebody had chosen is gone: they choose again, where the browser would take the first for them.
-  if (list && ![...list.options].some(({ value }) => value === chosen)) list.value = '';
+  mendChildren(old, [...wanted.childNodes], wanted instanceof HTMLSelectElement ? wanted.value : undefined);
 }

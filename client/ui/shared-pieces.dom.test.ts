@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import './parts.css';
 import { settleCaretInList } from './caret-in-list.ts';
+import { drawList } from './draw-list.ts';
 import { fill, lasting } from './fill.ts';
 import { gesture } from './gesture.ts';
 import { h } from './h.ts';
@@ -88,16 +89,58 @@ test('a part that is drawn again keeps what was typed, and presses reach what is
   expect([...place.querySelectorAll('input')].map(({ value }) => value)).toEqual(['', '3']);
 });
 
-test('what was chosen in a list stays when others come in above it, and leaves no other in its place', () => {
-  const place = document.createElement('div');
-  const draw = (...names: string[]): string => {
-    const options = names.map((name) => h('option', { value: name, dataset: { key: name } }, name));
-    fill(place, h('select', { required: true }, options));
-    return place.querySelector('select')!.value;
+const OFFERED: Record<string, (list: HTMLSelectElement, names: readonly string[]) => void> = {
+  fill: (list, names) =>
+    void fill(
+      list.parentElement!,
+      h(
+        'select',
+        {},
+        names.map((name) => h('option', { value: name, dataset: { key: name } }, name)),
+      ),
+    ),
+  'fill by place': (list, names) =>
+    void fill(
+      list,
+      names.map((name) => h('option', { value: name }, name)),
+    ),
+  drawList: (list, names) =>
+    drawList(list, names, { key: (name) => name, mark: () => String(names.length), draw: (name) => h('option', { value: name }, name) }),
+};
+test.each(Object.entries(OFFERED))(
+  'what was chosen stays when others come in above it, and leaves no other in its place: %s',
+  (_, offer) => {
+    const list = h('select');
+    document.createElement('form').append(list);
+    const shown = (...names: string[]): [string, boolean] => {
+      offer(list, names);
+      return [list.value, list.checkValidity()];
+    };
+    // Nobody has chosen yet, and yet the first is what they see.
+    expect([shown('Lena', 'Otto'), shown('Marta', 'Lena', 'Otto')]).toEqual([
+      ['Lena', true],
+      ['Lena', true],
+    ]);
+    list.value = 'Otto';
+    expect([shown('Jonas', 'Marta', 'Lena', 'Otto'), shown('Marta', 'Lena'), shown('Jonas', 'Marta')]).toEqual([
+      ['Otto', true],
+      ['', false],
+      ['', false],
+    ]);
+    list.value = 'Marta';
+    expect(shown('Jonas', 'Lena', 'Marta')).toEqual(['Marta', true]);
+  },
+);
+
+test('a list that nobody has touched follows what its drawing begins with', () => {
+  const place = h('div');
+  const begin = (with_: string): string => {
+    const options = ['EUR', 'USD'].map((name) => h('option', { value: name, selected: name === with_ }, name));
+    return fill(place, h('select', {}, options)).querySelector('select')!.value;
   };
-  draw('Lena', 'Otto');
-  place.querySelector('select')!.value = 'Otto';
-  expect([draw('Marta', 'Lena', 'Otto'), draw('Marta', 'Lena'), draw('Jonas', 'Marta')]).toEqual(['Otto', '', '']);
+  expect([begin('EUR'), begin('USD')]).toEqual(['EUR', 'USD']);
+  place.querySelector('select')!.value = 'EUR';
+  expect(begin('USD')).toBe('EUR');
 });
 
 test('a part that lasts keeps what is written in it, is told what to show, and begins anew with another basis', () => {

@@ -1,8 +1,8 @@
 // Exchanging money between two of the member's accounts, with a quote while the amount is typed.
-import { h } from '#ui/h.ts';
+import { h, hear } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bank, render, shownAccount } from '../page.ts';
-import { amountField, feeNote, field, fieldsOf, form, formNamed, payerOf, requiredSelect, shownFee, using } from '../parts.ts';
+import { amountField, feeNote, field, fieldsOf, form, formNamed, payerOf, select, shownFee } from '../parts.ts';
 import { book, request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { isSomething } from '../rules/money.ts';
@@ -58,8 +58,8 @@ export function exchangeForm(): HTMLElement[] {
   const into = accounts
     .filter(({ currency }) => currency !== source.currency)
     .map(({ id, number, currency }) => [id, `${number} · ${currency}`] as const);
-  const target = requiredSelect('to', into);
-  // Another currency begins anew; in the same one nobody's choice becomes another account.
+  const target = select('to', into);
+  // Another currency begins anew.
   target.dataset.key = `into from ${source.currency}`;
   const exchange = async ({ from, to, amount }: Record<string, string>): Promise<void> => {
     await book({
@@ -81,7 +81,7 @@ export function exchangeForm(): HTMLElement[] {
     form(
       { name: 'exchange', mark: 'exchange' },
       exchange,
-      field('From', listening(requiredSelect('from', from, source.id))),
+      field('From', listening(select('from', from, source.id))),
       field('Into', listening(target)),
       listening(amountField()),
       h('output', { class: 'bk-quote', dataset: { fxQuote: '' } }, quote),
@@ -92,8 +92,10 @@ export function exchangeForm(): HTMLElement[] {
 }
 
 /** The accounts to choose from follow the first choice before anybody is asked what it brings. */
-const listening = <Part extends HTMLElement>(part: Part): Part =>
-  using('exchange', part, () => {
+function listening<Part extends HTMLElement>(part: Part): Part {
+  hear(part, 'input', () => {
     render();
     askForQuote();
   });
+  return part;
+}

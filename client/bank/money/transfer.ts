@@ -7,7 +7,7 @@ import { h, hear } from '#ui/h.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { heading } from '../paper/heading.ts';
-import { feeNote, field, form, formNamed, requiredSelect, select, shownFee } from '../parts.ts';
+import { feeNote, field, form, formNamed, select, shownFee } from '../parts.ts';
 import { book, request, say } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { accountRef, dayOf } from '../rules/book.ts';
@@ -71,7 +71,7 @@ const SOURCE = {
 };
 
 /** There may be thousands to choose from, so they are drawn again only when they are others; whoever is choosing goes on. */
-function sourceField(source: BankAccount): HTMLElement {
+function sourceField(from: string): HTMLElement {
   const label = draft.direction === 'outgoing' ? 'From account' : 'Receive into account';
   return lasting<string>(
     `source ${label}`,
@@ -93,7 +93,7 @@ function sourceField(source: BankAccount): HTMLElement {
         },
       };
     },
-    source.id,
+    from,
   );
 }
 
@@ -113,11 +113,12 @@ function incoming(source: BankAccount, banks: readonly Bank[]): HTMLElement[] {
   const { currency } = source;
   const offered = banks.filter((one) => one.currency === currency);
   const chosen = offered.find(({ id }) => id === draft.bank) ?? (offered.length === 1 ? offered[0] : undefined);
-  const choice = requiredSelect(
+  const choice = select(
     'bank',
     [['', 'Choose receiving bank'], ...offered.map(({ id, label = '' }) => [id, label] as const)],
     chosen?.id ?? '',
   );
+  choice.required = true;
   choice.dataset.key = `banks ${source.id}`;
   hear(choice, 'change', ({ currentTarget }) => {
     draft.bank = (currentTarget as HTMLSelectElement).value;
@@ -129,7 +130,7 @@ function incoming(source: BankAccount, banks: readonly Bank[]): HTMLElement[] {
     ? 'Choose the registered bank for these incoming instructions.'
     : `No receiving bank is registered for ${currency}${bank.back ? '. Add its details in the correspondent bank register.' : ' yet.'}`;
   return [
-    h('div', { class: 'bk-form', dataset: { key: 'incoming' } }, sourceField(source), field('Receiving bank', choice)),
+    h('div', { class: 'bk-form', dataset: { key: 'incoming' } }, sourceField(source.id), field('Receiving bank', choice)),
     ...(chosen
       ? [
           h(
@@ -305,7 +306,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     form(
       FORM,
       submit,
-      sourceField(source),
+      sourceField(draft.from),
       field(
         staff ? 'To account number / IBAN' : 'To account number, email or IBAN',
         h('input', {
@@ -384,9 +385,9 @@ export function transfer(): HTMLElement[] {
       h('p', { class: 'quiet' }, 'An active account is needed to prepare transfer instructions.'),
     ];
   }
-  // Nobody sends from another account than they think.
-  if (draft.from && !chosen) problem = 'The chosen account was blocked or closed meanwhile. Check the account before you go on.';
-  draft.from = source.id;
+  draft.from ||= source.id;
+  // Nobody sends from another account than they think: the list shows none until they have chosen.
+  if (draft.from !== source.id) problem = 'The chosen account was blocked or closed meanwhile. Choose the account before you go on.';
   const turn = (direction: Direction) => (): void => {
     draft.direction = direction;
     typing();

@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import { NO_ACCOUNT } from '../account-card.ts';
 import { bank, shownAccount, typeLabel } from '../page.ts';
-import { amountField, feeNote, field, form, payerOf, select, using } from '../parts.ts';
+import { amountField, feeNote, field, form, payerOf, select } from '../parts.ts';
 import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount } from '../rules/records.ts';
@@ -29,9 +29,9 @@ export function sendMoney(): HTMLElement[] {
       ({ from, to = '', amount, text, reference }) =>
         book({ path: '/transfers', body: { from, to: to.trim(), amount, text, reference }, done: 'Sent.', form: 'sending' }),
       h('h3', {}, 'Internal DEZEZir transfer'),
-      field('From', using('sending', select('from', choices, from.id))),
+      field('From', select('from', choices, from.id)),
       destination(accounts, from),
-      using('sending', amountField()),
+      amountField(),
       field('Text', text),
       field('Reference', reference),
       h('button', { class: 'button primary', name: 'send' }, 'Send'),

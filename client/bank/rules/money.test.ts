@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { identifyNote } from './accounts.ts';
 import { accountNumber } from './book.ts';
 import { valueAtRate, weiText } from './digital-amounts.ts';
-import { cents, commission, converted, feeText, fmt } from './money.ts';
+import { cents, commission, converted, feeText, fmt, withPlainAmount } from './money.ts';
 import type { BankAccount } from './records.ts';
 
 test.each([
@@ -18,6 +18,17 @@ test('money is read from what was typed, up to twelve digits before the point', 
   for (const odd of ['1234567890123', '']) expect(() => cents(odd)).toThrow(/^Enter an amount such as 250.00$/);
   expect(() => cents('12,50')).toThrow(/^Enter an amount such as 250.00. For 12,50 write 12.50.$/);
 });
+test.each([
+  ['15', 2, '15.00'],
+  [' 1,500.5 ', 2, '1500.50'],
+  ['0.12300000', 8, '0.123'],
+  ['7', 8, '7.00'],
+  // It can mean two things where so many decimals are taken.
+  ['1,500', 8, '1,500'],
+  ['12,50', 2, '12,50'],
+])('%j with up to %i decimals is sent as %s', (typed, decimals, amount) =>
+  expect(withPlainAmount({ to: 'Anna', amount: typed }, decimals)).toEqual({ to: 'Anna', amount }),
+);
 test('nothing is no amount either', () => expect(() => cents('0.00')).toThrow('Enter an amount above 0.00'));
 
 test.each([

@@ -1,5 +1,5 @@
 // Money is whole cents, from the field to the book. `minor` is always an amount in cents.
-import { MONEY, readCents, wantedAmount } from '#page/rules/amounts.ts';
+import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { exact, timesAt } from './exact.ts';
 import type { Fee, FeeKind } from './records.ts';
 
@@ -9,10 +9,12 @@ export function fmt(minor: number): string {
   return `${minor < 0 ? '-' : ''}${whole}.${digits.slice(-2)}`;
 }
 
-/** 15 and 15.00 are one amount, and so one booking. What can't be read as an amount goes as typed. */
-export function withPlainAmount(typed: Record<string, unknown>): Record<string, unknown> {
-  const minor = readCents(String(typed.amount ?? ''));
-  return minor === undefined ? typed : { ...typed, amount: fmt(minor).replaceAll(',', '') };
+/** 15 and 15.00 are one amount, and so one booking. What can't be read for certain goes as typed, to be refused. */
+export function withPlainAmount(typed: Record<string, unknown>, decimals = MONEY.decimals): Record<string, unknown> {
+  const read = readAmount(String(typed.amount ?? ''), { ...MONEY, decimals });
+  if (read === undefined) return typed;
+  const [whole, part = ''] = read.split('.');
+  return { ...typed, amount: `${whole}.${part.replace(/0+$/, '').padEnd(MONEY.decimals, '0')}` };
 }
 
 const DIGITS = 12;

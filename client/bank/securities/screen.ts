@@ -121,8 +121,6 @@ function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
     accounts.map(({ id, number, currency, balance }) => [id, `${number} · ${currency} ${balance}`] as const),
     cashFrom,
   );
-  // One that was blocked meanwhile leaves no other in its place.
-  from.required = accounts.length > 0;
   hear(from, 'change', ({ currentTarget }) => {
     cashFrom = (currentTarget as HTMLSelectElement).value;
     render();

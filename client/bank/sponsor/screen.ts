@@ -3,20 +3,7 @@ import './sponsor.css';
 import { h, hear } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, typeLabel } from '../page.ts';
-import {
-  amountField,
-  chosenIn,
-  currencyField,
-  feeNote,
-  field,
-  form,
-  money,
-  payerOf,
-  requiredSelect,
-  select,
-  shownFee,
-  using,
-} from '../parts.ts';
+import { amountField, chosenIn, currencyField, feeNote, field, form, money, payerOf, select, shownFee } from '../parts.ts';
 import { book, say } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount, SponsoredAccount } from '../rules/records.ts';
@@ -75,18 +62,17 @@ function fundingForm(sponsored: readonly SponsoredAccount[]): HTMLElement[] {
   const mine = activeOf(bank.data!.accounts).filter(({ id }) => sponsored.every((one) => one.id !== id));
   if (!mine.length || !sponsored.some(({ status }) => status === 'active')) return [];
   const source = payerOf('funding', mine) ?? mine.find((one) => targetsOf(one, sponsored).length) ?? mine[0]!;
-  const from = requiredSelect(
+  const from = select(
     'from',
     mine.map(({ id, number, balanceText }) => [id, `${number} · ${balanceText}`]),
     source.id,
   );
+  hear(from, 'change', render);
   const to = select(
     'to',
     targetsOf(source, sponsored).map(({ number, holderName }) => [number, `${number} · ${holderName}`]),
   );
   to.dataset.key = `to ${source.currency}`;
-  // One that was blocked meanwhile leaves no other in its place.
-  to.required = to.length > 0;
   return [
     h('h2', {}, 'TRANSFER TO A SPONSOR ACCOUNT'),
     form(
@@ -101,9 +87,9 @@ function fundingForm(sponsored: readonly SponsoredAccount[]): HTMLElement[] {
               form: 'funding',
             })
           : say('No sponsor account in this currency.', true),
-      field('From your account', using('funding', from)),
-      field('To the sponsor account', using('funding', to)),
-      using('funding', amountField()),
+      field('From your account', from),
+      field('To the sponsor account', to),
+      amountField(),
       h('button', { class: 'button', name: 'transfer' }, 'Transfer'),
       feeNote('transfer', 'Fee'),
     ),

@@ -5,7 +5,7 @@ import { newest } from '#ui/newest.ts';
 import { bank, render } from '../page.ts';
 import { bookOnce, isBehind, load, request, say } from '../request.ts';
 import { withPlainAmount } from '../rules/money.ts';
-import type { TreasuryAnswer, TreasuryBook } from '../rules/treasury.ts';
+import { INSTRUMENTS, type TreasuryAnswer, type TreasuryBook } from '../rules/treasury.ts';
 
 export const treasury: { book?: TreasuryBook; isLoading: boolean } = { isLoading: false };
 const reads = newest();
@@ -27,16 +27,19 @@ export async function loadTreasury(isNews = false): Promise<void> {
   treasury.isLoading = false;
 }
 
+/** Quantities can be smaller than money. */
+const PLACES = 8;
 /** How many writes were answered. */
 let answered = 0;
 
 /** Writes something; a repeated press after a lost answer is the same, also where the `date` that nobody chose is another by then. */
 export async function postTreasury(action: string, typed: Record<string, unknown>, date?: string): Promise<TreasuryAnswer> {
   const path = `/treasury/${action}`;
+  const body = withPlainAmount(typed, INSTRUMENTS.includes(String(typed.currency)) ? PLACES : undefined);
   const before = answered;
   const send = (sent: object): Promise<TreasuryAnswer> =>
     request<TreasuryAnswer>(path, { method: 'POST', body: { ...sent, ...(date && { date }) } });
-  const answer = await bookOnce(bank.api + path, withPlainAmount(typed), action, send).catch((failure) => {
+  const answer = await bookOnce(bank.api + path, body, action, send).catch((failure) => {
     if (isBehind(failure)) void loadTreasury(true);
     if (mayRetry(failure)) void load(false);
     throw failure;

@@ -4,7 +4,7 @@ import { formAsSent } from '#page/sent-form.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
-import { dayInput, field, folded, form, formNamed, requiredSelect, withoutPreset } from '../parts.ts';
+import { dayInput, field, folded, form, formNamed, select, withoutPreset } from '../parts.ts';
 import { say } from '../request.ts';
 import { unitsOf } from '../rules/treasury.ts';
 import { postTreasury, treasury } from './book.ts';
@@ -51,8 +51,9 @@ export const treasuryField = (name: string, label: string): HTMLLabelElement =>
 
 export function unitField(): HTMLLabelElement {
   const units = unitsOf(treasury.book ?? {}, bank.currencies);
-  const choices = [['', 'Choose currency / instrument'], ...units.map((unit) => [unit, unit] as const)] as const;
-  return field('Currency / instrument', requiredSelect('currency', choices, ''));
+  const choice = select('currency', [['', 'Choose currency / instrument'], ...units.map((unit) => [unit, unit] as const)], '');
+  choice.required = true;
+  return field('Currency / instrument', choice);
 }
 
 export const evidenceFields = (): HTMLElement[] => [

@@ -4,7 +4,7 @@ import { hearOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render } from '../page.ts';
-import { dayInput, field, folded, requiredSelect, select } from '../parts.ts';
+import { dayInput, field, folded, select } from '../parts.ts';
 import { request, say } from '../request.ts';
 import { type AccountFilter, accountsFor, type TreasuryAccount, type TreasuryBook, unitsOf } from '../rules/treasury.ts';
 import { loadTreasury, treasury } from './book.ts';
@@ -147,7 +147,7 @@ function journals({ journals: known, earlierJournals = 0, trialBalance, auditVal
     treasuryForm('Reverse a journal (original retained)', 'reversals', [
       field(
         'Original journal',
-        requiredSelect(
+        select(
           'journalId',
           open.map(({ id, reference, currency }) => [id, `${reference} · ${currency}`]),
         ),

@@ -155,14 +155,11 @@ function assetForm(company: () => CompanyRecord): { node: HTMLElement; show(stat
     'Upload the statement or certificate under Documents first: each valuation is read from one of them.',
   );
   const offer = (control: HTMLSelectElement, options: readonly (readonly [string, string])[]): void => {
-    const chosen = control.value;
     drawList(control, options, {
       key: ([key]) => key,
       mark: ([, label]) => label,
       draw: ([key, label]) => h('option', { value: key }, label),
     });
-    // What was chosen has gone, such as a document that was replaced: the browser would take the first one for it.
-    if (chosen && !options.some(([key]) => key === chosen)) control.selectedIndex = -1;
   };
   return {
     node: h('div', {}, fold, none),

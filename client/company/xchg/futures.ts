@@ -150,11 +150,7 @@ function contractForm(
       if (isSaved && written() === sent) return end();
     } else {
       const { contracts } = futures.of(company()).answer ?? {};
-      const { same, made, isLost } = definitions.send(
-        contracts,
-        formAsSent(form, { keepsLists: true }),
-        ({ commodity }) => commodity === values.commodity,
-      );
+      const { same, made, isLost } = definitions.send(contracts, formAsSent(form), ({ commodity }) => commodity === values.commodity);
       await futures.call(company(), '', body, 'Contract defined', { same, isLost, taken: made, form });
     }
     setLoading(submit, false);

@@ -23,15 +23,21 @@ interface Answers {
 
 function answersFrom(platform: Platform, path: string): Answers {
   const parts: Part[] = [];
+  /** Which of these requests of theirs were. What the bank answered with a no was not. */
+  const carriedOut = (asked: Asked, sent: readonly string[]): string[] => {
+    const answered = answeredBefore<{ refused?: string; rejected?: string }>(platform.database, asked.get('person').id, path);
+    // The card terminal writes its ids without hyphens.
+    const outcomes = new Map(Object.entries(answered).map(([id, outcome]) => [id.replaceAll('-', ''), outcome]));
+    return sent.filter((id) => {
+      const outcome = outcomes.get(id.replaceAll('-', ''));
+      return outcome !== undefined && !outcome?.refused && !outcome?.rejected;
+    });
+  };
   const answer = (asked: Asked, made: Partial<BankAnswer> = {}): Response => {
     const view: BankView = { accounts: [] };
     for (const part of parts) Object.assign(view, part(asked, platform.database));
-    const sent = asked.req.query('sent')?.split(',');
-    if (sent) {
-      const answered = answeredBefore<{ refused?: string; rejected?: string }>(platform.database, asked.get('person').id, path);
-      // What the bank answered with a no was not booked.
-      view.arrived = sent.filter((id) => Object.hasOwn(answered, id) && !answered[id]?.refused && !answered[id]?.rejected);
-    }
+    const sent = asked.req.query('sent');
+    if (sent) view.arrived = carriedOut(asked, sent.split(','));
     return asked.json({ ...made, ...view } satisfies BankAnswer);
   };
   return {

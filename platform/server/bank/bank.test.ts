@@ -314,3 +314,12 @@ test('a booking that names no account is found by the check', async () => {
   expect(check).toMatchObject({ ok: false, problems: [{ text: expect.stringContaining('no account in EUR on the debit side') }] });
   expect(check!.totals.filter(({ equal }) => !equal).map(({ currency }) => currency)).toEqual(['EUR']);
 });
+
+test('a page that had no answer hears what was carried out, of its own person alone', async () => {
+  const from = await account(anna, 'EUR');
+  const send = (amount: string, requestId: string) =>
+    anna.post(`${BANK}/me/transfers`, { from, to: 'second@zunt.example', amount, requestId });
+  expect([(await send('1.00', 'done')).status, (await send('999999.00', 'refused')).status]).toEqual([200, 409]);
+  const arrived = async (who: Visitor) => (await who.get(`${BANK}/me?sent=refused,done,never`)).body.arrived;
+  expect([await arrived(anna), await arrived(jonas), (await view(anna)).arrived]).toEqual([['done'], [], undefined]);
+});

@@ -84,6 +84,7 @@ test('what was paid is held at once, leaves the account once, and the merchant p
     ['Above the daily limit', undefined],
     ['Above the daily limit', true],
   ]);
+  expect((await pavel.get(`${STAFF}?sent=refused`)).body.arrived).toEqual([]);
   expect(checkBook(database).check.ok).toBe(true);
 });
 
@@ -109,6 +110,7 @@ test('two collections of one load never take more than it holds, and five wrong 
   for (const requestId of ['a', 'a', 'b', 'c', 'd']) expect((await collect({ code: wrong, requestId })).status).toBe(409);
   expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'valid' });
   await collect({ code: wrong, requestId: 'e' });
+  expect((await jonas.get(`${ME}?sent=a,one`)).body.arrived).toEqual(['one']);
   expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'locked', code: '', left: '0.00' });
   expect([freeCents(accountId), (await collect({ amount: '1.00' })).status]).toEqual([free + 30_00, 409]);
 });
