@@ -261,3 +261,32 @@ test('a colleague’s name is corrected at once, and again; a mailbox stays with
   await save(page, 'Ruth');
   expect([await named('Ruth'), await card(page, 'Ruth').count()]).toEqual([1, 1]);
 });
+
+test('on a slow line an administrator blocks a mailbox at once, and sets the password that they typed', async () => {
+  const page = await platform.visit('admin@zunt.example');
+  const questions: string[] = [];
+  page.on('dialog', (question) => {
+    questions.push(question.message());
+    void question.accept();
+  });
+  await page.goto(WINDOW);
+  await card(page, 'Marta Keller').waitFor();
+  await platform.next({ path: '/admin/api/config', method: 'GET', delay: 1500 });
+  await open(page, 'Marta Keller');
+  const rail = (name: string) => page.locator(`#contactRail${name}`);
+  await rail('Block').dispatchEvent('click');
+  await rail('Save').dispatchEvent('click');
+  await page.getByText('Enter a reason for blocking this mailbox.').waitFor();
+  expect(questions).toEqual([expect.stringContaining('Block this mailbox?')]);
+
+  await open(page, 'Elena Rossi');
+  await platform.next({ path: '/admin/api/passwords/generate', method: 'POST', delay: 1500 });
+  const generated = page.waitForResponse('**/passwords/generate');
+  await page.getByRole('button', { name: 'Generate' }).click();
+  for (const field of ['#contactEditorResetPassword', '#contactEditorResetPasswordRepeat'])
+    await page.locator(field).fill('my own words 5');
+  await generated;
+  await page.locator('#contactEditorResetPasswordButton').click();
+  await page.getByText('Tell them the password.').waitFor();
+  expect(await page.locator('#contactEditorResetPassword').inputValue()).toBe('my own words 5');
+});

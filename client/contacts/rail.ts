@@ -2,18 +2,18 @@
 
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
-import { newest } from '#ui/newest.ts';
+import { untilHandsRest } from '#windows/frames.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { closeContactEditor } from './editor.ts';
-import { followCard, openCard } from './open-card.ts';
-import { profileOpen } from './provisioning/open-mailbox.ts';
-import { sectionFilled } from './provisioning/saving.ts';
+import { followCard, type OpenCard, openCard } from './open-card.ts';
+import { config, profileOpen } from './provisioning/open-mailbox.ts';
+import { provisioning, whenFilled } from './provisioning/saving.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
-import { contactProvisionGateReason } from './rules/provisioning.ts';
+import { contactProvisionGateReason, isProtectedMailboxAlias } from './rules/provisioning.ts';
 import { state } from './state.ts';
 
-const deletions = newest();
+const HANDS_REST_MS = 1000;
 
 export async function deleteSelectedContact(): Promise<void> {
   const card = openCard();
@@ -23,19 +23,7 @@ export async function deleteSelectedContact(): Promise<void> {
     return;
   }
   if (isMailboxContact({ id })) {
-    // Until then it is not known whether it is protected.
-    const isLatest = deletions();
-    await sectionFilled()?.catch(() => {});
-    if (openCard() !== card || !isLatest()) return;
-  }
-  if (isMailboxContact({ id }) && !profileOpen()) {
-    toast('Deleting a provisioned mailbox requires administrator access.', 'error');
-    return;
-  }
-  if (isMailboxContact({ id })) {
-    const button = $('#contactEditorDeleteMailbox');
-    if (button.disabled) toast("This mailbox is protected and can't be deleted.", 'error');
-    else button.click();
+    whenFilled(() => void deleteMailboxOf(card));
     return;
   }
   if (!confirm('Delete this contact? This cannot be undone.')) return;
@@ -49,6 +37,16 @@ export async function deleteSelectedContact(): Promise<void> {
   }
 }
 
+async function deleteMailboxOf(card: OpenCard): Promise<void> {
+  // It may be filled late, and the question must not take a blank of whoever has gone on writing for a yes.
+  await untilHandsRest(HANDS_REST_MS);
+  if (openCard() !== card) return;
+  const profile = profileOpen();
+  if (!profile || !config) toast('Deleting a provisioned mailbox requires administrator access.', 'error');
+  else if (isProtectedMailboxAlias(config, profile)) toast("This mailbox is protected and can't be deleted.", 'error');
+  else $('#contactEditorDeleteMailbox').click();
+}
+
 /** Who is a member is known by the directory. */
 async function offerChatToo(): Promise<void> {
   await services.messenger?.loadMessageDirectory().catch(() => {});
@@ -56,11 +54,8 @@ async function offerChatToo(): Promise<void> {
 }
 
 /** Signature and Block belong to company mailboxes. Of any other contact they say why not. */
-function sayWhyNot(event: Event): void {
-  if (profileOpen()) return;
-  event.stopImmediatePropagation();
-  toast(contactProvisionGateReason(state.identity, openCard()?.contact ?? {}, false), 'error');
-}
+const forMailbox = (act: () => void) => () =>
+  whenFilled(() => (profileOpen() ? act() : toast(contactProvisionGateReason(state.identity, openCard()?.contact ?? {}, false), 'error')));
 
 /** It saves the card that is seen: a company or a phone's list may lie over it. */
 function showSave(): void {
@@ -70,7 +65,14 @@ function showSave(): void {
 /** Called once. */
 export function bindRail(): void {
   new ResizeObserver(showSave).observe($('#contactEditorForm'));
-  for (const tool of [$('#contactRailSignature'), $('#contactRailBlock')]) tool.addEventListener('click', sayWhyNot);
+  $('#contactRailSignature').addEventListener(
+    'click',
+    forMailbox(() => void provisioning?.editSignature()),
+  );
+  $('#contactRailBlock').addEventListener(
+    'click',
+    forMailbox(() => provisioning?.toggleBlock()),
+  );
   followCard((card) => {
     showSave();
     $('#contactRailDelete').disabled = !card?.contact?.id;

@@ -20,6 +20,7 @@ import { shutOutExamples } from './identity/shut-out.ts';
 import { wayIn } from './provisioning/first-administrator.ts';
 import { keptDomain } from './provisioning/house-domain.ts';
 import { keepOrganisations } from './provisioning/house-organisations.ts';
+import { closeToFormerMembers } from './provisioning/leaving.ts';
 import { subsystems } from './subsystems.ts';
 
 /** Opens the data folder, brings its tables up to date and adds the example data that it has not had yet. */
@@ -36,6 +37,7 @@ export function openPlatform(settings: Settings, site: Site): Platform {
     shutOutExamples(platform);
     settings.memberDomain = keptDomain(platform);
     keepOrganisations(platform);
+    closeToFormerMembers(platform);
   }
   return platform;
 }

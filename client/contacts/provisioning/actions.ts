@@ -4,7 +4,6 @@ import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
-import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { loadContacts } from '../address-book.ts';
@@ -14,16 +13,9 @@ import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, makeActivation, readConfig, say, sayAtCard, thisCard } from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
-import { sectionFilled } from './saving.ts';
 
-const blocks = newest();
-
-/** The next save writes it. Until the section is filled it knows nothing of this mailbox, and would put back what was pressed. */
-async function toggleBlock(update: () => void): Promise<void> {
-  const [wanted, isLatest] = [thisCard(), blocks()];
-  await sectionFilled()?.catch(() => {});
-  // Whoever has pressed again meanwhile means the same.
-  if (!wanted() || !isLatest()) return;
+/** The next save writes it. */
+export function toggleBlock(update: () => void): void {
   const isOn = $('#contactEditorProfileEnabled');
   if (isOn.disabled) {
     toast("This mailbox is protected and can't be blocked.", 'error');
@@ -131,8 +123,7 @@ async function deleteMailbox(): Promise<void> {
 }
 
 /** Called once. */
-export function bindMailboxActions(update: () => void): void {
-  $('#contactRailBlock').addEventListener('click', () => void toggleBlock(update));
+export function bindMailboxActions(): void {
   $('#contactEditorLinkAddressButton').addEventListener('click', () => void linkAddress());
   $('#contactEditorLinkAddress').addEventListener('keydown', (event) => {
     if (event.key !== 'Enter' || event.isComposing) return;

@@ -20,7 +20,7 @@ import {
   type ProvisionedProfile,
 } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { bindMailboxActions } from './actions.ts';
+import { bindMailboxActions, toggleBlock } from './actions.ts';
 import { checkContactAlias, showAddressLight } from './address-check.ts';
 import { config, mailbox, profileOpen, readConfig, say, setMailbox, thisCard } from './open-mailbox.ts';
 import { bindPasswordCard, loadContactPasswordState, showContactMailboxStatus } from './password-card.ts';
@@ -196,9 +196,8 @@ $('#contactEditorAliasLocalPart').addEventListener('input', addressTyped);
 $('#contactEditorAliasDomain').addEventListener('change', addressTyped);
 followTyping();
 bindPasswordCard(updateContactProvisionVisibility);
-bindMailboxActions(updateContactProvisionVisibility);
-for (const button of [$('#contactEditorEditSignature'), $('#contactRailSignature')])
-  button.addEventListener('click', () => void editSignature());
+bindMailboxActions();
+$('#contactEditorEditSignature').addEventListener('click', () => void editSignature());
 $('#contactEditorAliasActivate').addEventListener('click', () => void activateContactMailbox());
 
 let saved = '';
@@ -223,6 +222,8 @@ provisionWith({
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
   isChanged,
   requireNothingUndone,
+  toggleBlock: () => toggleBlock(updateContactProvisionVisibility),
+  editSignature,
   async save(edited, changed) {
     const isOpen = thisCard();
     const keepForLater = keptForLater();

@@ -10,10 +10,10 @@ import {
   type ProvisionedProfile,
 } from './provisioning.ts';
 
-test('a managing member who is taken off goes, everybody else stays', () => {
-  expect(authorisedUsers(['box', 'sender', 'owner'], ['box', 'sender', 'owner', 'a', 'b'], ['a', 'b'], ['b', 'c'])).toEqual([
-    ...['box', 'sender', 'owner', 'b', 'c'],
-  ]);
+test('a managing member who is taken off goes, here or by somebody else, and everybody else stays', () => {
+  const own = ['box', 'sender', 'owner'];
+  expect(authorisedUsers(own, [...own, 'a', 'b'], ['a', 'b'], ['b', 'c'])).toEqual([...own, 'b', 'c']);
+  expect(authorisedUsers(own, [...own, 'a'], ['a', 'b'], ['a', 'b', 'c'])).toEqual([...own, 'a', 'c']);
 });
 
 test('organisations stand in the order of their numbers as texts, those without one last', () => {

@@ -142,7 +142,9 @@ export function authorisedUsers(
   now: readonly string[],
 ): string[] {
   const kept = before.filter((address) => !loaded.includes(address) || now.includes(address));
-  return [...new Set([...own.filter(Boolean), ...kept, ...now])];
+  // Whom somebody else took out meanwhile, such as a colleague who has left, doesn't come back.
+  const added = now.filter((address) => !loaded.includes(address));
+  return [...new Set([...own.filter(Boolean), ...kept, ...added])];
 }
 
 /** A mailbox's signature with what its owner's contact says of them. */

@@ -6,7 +6,7 @@ import { openedAt } from '../base/opened-at.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deviceOf } from '../identity/devices.ts';
-import { requireMailbox } from '../mail/mailboxes.ts';
+import { closedTo, requireMailbox } from '../mail/mailboxes.ts';
 import { iceServers } from './ice-servers.ts';
 import { ID, roomRoutes } from './room-routes.ts';
 import { enter, leave, makeLink, type Participant, requireParticipant } from './rooms.ts';
@@ -18,8 +18,15 @@ const roomNamed = (name: string): string => name.trim().toUpperCase().slice(0, N
 
 export function memberConferenceRoutes(app: App, platform: Platform): void {
   const roomOf = (asked: Asked): string => roomNamed(asked.req.param('room') ?? '');
-  /** A member is in a room once on each device: whoever comes in again takes their own earlier place. */
-  const clientOf = (asked: Asked): string => `member:${asked.get('person').id}:${deviceOf(asked, platform)}`;
+  /**
+   * A member is in a room once on each device: whoever comes in again takes their own earlier place. Who has left the house meets nobody
+   * there, though they know the room's name.
+   */
+  function clientOf(asked: Asked): string {
+    const { id } = asked.get('person');
+    const closed = closedTo(platform, id);
+    return closed ? refuse(403, closed) : `member:${id}:${deviceOf(asked, platform)}`;
+  }
   const who = (asked: Asked, { participantId }: { participantId: string }): Participant =>
     requireParticipant(platform, roomOf(asked), clientOf(asked), participantId);
 

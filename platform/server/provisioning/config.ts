@@ -68,6 +68,10 @@ interface ProfileRow {
   ends_at: number | null;
 }
 
+/** Who can look after the house by themselves. */
+export const ableAdministrators = (platform: Platform): Login[] =>
+  logins(platform.database).filter(({ id, is_admin, password_state }) => is_admin && password_state === 'own' && !closedTo(platform, id));
+
 export function adminConfig(platform: Platform): AdminConfig {
   const { database, settings } = platform;
   const users = new Map(logins(database).map((login) => [login.id, login]));
@@ -76,9 +80,7 @@ export function adminConfig(platform: Platform): AdminConfig {
   const profiles: Record<string, ProvisionedProfile> = {};
   const portalAccounts: Record<string, PortalAccount> = {};
   const protectedAliases: string[] = [];
-  const administrators = [...users.values()].filter(
-    ({ id, is_admin, password_state }) => is_admin && password_state === 'own' && !closedTo(platform, id),
-  );
+  const administrators = ableAdministrators(platform);
   const kept = new Map(
     rows<ProfileRow & { id: string }>(
       database,

@@ -5,7 +5,7 @@ import { type Database, inOneStep, run } from '../base/database.ts';
 import { requireFreeName } from '../base/house-names.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { dismissAdministrator, type Person, personById, renamePerson } from '../base/sessions.ts';
+import { type Person, personById, renamePerson } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { removeCounsel } from '../exchange/administration.ts';
 import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';
@@ -26,6 +26,7 @@ import {
 import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts';
 import { endBondDuties, endOrganisationDuties } from '../shell/rights.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
+import { leaveHouse } from './leaving.ts';
 import { addressProblem } from './new-address.ts';
 import { requireColleague, requireOpenMailbox, requireReach, requireWayIn, requireWayInFor, withinOrganisation } from './organisations.ts';
 
@@ -87,6 +88,8 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
     const known = new Set([owner, ...readers(database).flatMap(({ mailbox: read, person }) => (read === id ? person : []))]);
     for (const person of people) {
       if (known.has(person)) continue;
+      if (closedTo(platform, person))
+        refuse(409, `${personById(database, person)!.name} has left. Give them a mailbox first.`, { field: 'authorizedUsers' });
       requireColleague(platform, by, config, person);
       requireOpenMailbox(platform, by, id);
     }
@@ -134,10 +137,8 @@ function addOwner(
   if (left && searchable(left.name) !== searchable(displayName))
     refuse(
       409,
-      `${left.name} still signs in with ${left.email} for what is their own. Choose another address, or give it back under their name.`,
-      {
-        field: 'alias',
-      },
+      `${left.name} still signs in with ${address} for what is their own. Choose another address, or give it back under their name.`,
+      { field: 'alias' },
     );
   if (!known) addMember(database, { id, name: displayName, email: address, password: starting });
   else if (!hasActivated(platform, known)) {
@@ -171,11 +172,7 @@ export function deleteProfile(platform: Platform, by: Person, id: string, revisi
   inOneStep(platform.database, () => {
     nextRevision(platform, revision);
     removeMailbox(platform.database, id);
-    // In a house of real members they have left: they read nobody's mailbox along, whatever organisation it belongs to, and administer nothing.
-    if (owner && closedTo(platform, owner)) {
-      for (const { id: read } of mailboxesOf(platform, { id: owner })) leaveMailbox(platform.database, read, owner);
-      dismissAdministrator(platform.database, owner);
-    }
+    if (owner) leaveHouse(platform, owner);
     if (!owner || hasMailboxIn(platform, owner, profile.organizationId)) return;
     leaveOrganisation(platform, owner, profile.organizationId);
     endBondDuties(platform, owner);

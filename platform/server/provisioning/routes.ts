@@ -8,6 +8,7 @@ import { type Field, flag, list, number, optional, readFields, record, text, tex
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
+import { hasActivated } from '../identity/member-passwords.ts';
 import { typeable } from '../identity/typeable.ts';
 import { memberBehind, ownMailboxes } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
@@ -62,7 +63,8 @@ export const provisioning: Subsystem = {
       const mayGive = (organisation: string): boolean => person.isAdmin || organisation === organisationOf(platform, person.id);
       const problem = addressProblem(platform, address, { mayGive, by: person });
       const owner = memberBehind(platform.database, address);
-      const reason = problem || (owner ? `${owner.name} signs in with ${address} and gets it back, with the password they have.` : '');
+      const isTheirs = owner && hasActivated(platform, owner.id);
+      const reason = problem || (isTheirs ? `${owner.name} signs in with ${address} and gets it back, with the password they have.` : '');
       return asked.json({ available: !problem, address, reason } satisfies AliasAvailability);
     });
     app.post('/admin/api/organization-codes', forOrganisations, (asked) => asked.json({ code: typeable(2, 5).toUpperCase() }));

@@ -1,0 +1,100 @@
+// Whoever has left a house of real members reaches nothing of it any more, and keeps what is their own.
+import { expect, test } from 'vitest';
+import { run } from '../base/database.ts';
+import { appointAdministrator, personById } from '../base/sessions.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { wayIn } from './first-administrator.ts';
+import { closeToFormerMembers } from './leaving.ts';
+
+const { platform, visitor } = testPlatform({ EXAMPLE_DATA: 'no', MEMBER_DOMAIN: 'house.example', ORGANISATIONS: 'ZUNT; Atelier Rossi' });
+const { database } = platform;
+const OWN = 'quiet river 42';
+
+/** Chooses a password behind the link that the start printed, or an administrator gave. */
+async function activate(link: string): Promise<Visitor> {
+  const who = visitor();
+  const { token } = (await who.post('/auth/activation', { token: link.split('activate=')[1] })).body.changePassword;
+  expect((await who.post('/auth/sign-in/change-password', { token, password: OWN, passwordRepeat: OWN })).status).toBe(200);
+  return who;
+}
+const admin = await activate(wayIn(platform)!.path);
+const config = async (by = admin) => (await by.get('/admin/api/config')).body;
+const write = async (id: string, profile: object, by = admin) =>
+  by.post(`/admin/api/profiles/${id}`, { profile, revision: (await config(by)).revisions.profiles, password: '' }, {}, 'PUT');
+const remove = async (id: string, by = admin) =>
+  by.post(`/admin/api/profiles/${id}`, { revision: (await config(by)).revisions.profiles }, {}, 'DELETE');
+async function add(id: string, displayName: string, address = `${id}@house.example`) {
+  const profile = { displayName, senderAddress: address, enabled: true, authorizedUsers: [], organizationId: 'zunt' };
+  const revision = (await config()).revisions.profiles;
+  return admin.post(`/admin/api/profiles/${id}`, { profile, revision, password: 'nobody knows 1' }, {}, 'PUT');
+}
+async function letIn(id: string, name: string): Promise<Visitor> {
+  expect((await add(id, name)).status).toBe(200);
+  const way = { reset: false, existing: false, requestId: id };
+  return activate((await admin.post(`/admin/api/profiles/${id}/invitation`, way)).body.activation.activationUrl);
+}
+const mailboxes = async (who: Visitor) => (await who.get('/api/mailboxes')).body.mailboxes.map(({ id }: { id: string }) => id);
+const adminsId = (await mailboxes(admin))[0];
+const adminsPerson = memberBehind(database, 'admin@house.example')!.id;
+const read = async (who: Visitor, profile: string) => (await who.get(`/api/mail?profile=${profile}`)).status;
+
+test('whoever leaves reads nobody’s mailbox, whatever organisation it belongs to, and meets nobody in a conference', async () => {
+  const lena = await letIn('lena', 'Lena Huber');
+  const { profiles } = await config();
+  const withLena = { ...profiles[adminsId], authorizedUsers: [...profiles[adminsId].authorizedUsers, 'lena@house.example'] };
+  expect((await write(adminsId, withLena)).status).toBe(200);
+  const meet = () => lena.post('/api/conferences/MONDAY/join');
+  expect([await mailboxes(lena), await read(lena, adminsId), (await meet()).status]).toEqual([['lena', adminsId], 200, 200]);
+
+  expect((await remove('lena')).status).toBe(200);
+  expect([await mailboxes(lena), await read(lena, adminsId), (await meet()).status]).toEqual([[], 403, 403]);
+  // Somebody’s page still shows her among the readers, and saves it.
+  expect((await write(adminsId, withLena)).body).toMatchObject({ field: 'authorizedUsers', error: expect.stringContaining('Lena Huber') });
+
+  // An earlier release let her read on.
+  run(database, 'insert into mailbox_people values (?, ?)', adminsId, 'lena');
+  closeToFormerMembers(platform);
+  expect([await mailboxes(lena), await mailboxes(admin)]).toEqual([[], [adminsId]]);
+});
+
+test('the last who can administer the house is protected, and one of several can leave', async () => {
+  const isProtected = async (address: string) => (await config()).protectedAliases.includes(address);
+  expect((await add('nora', 'Nora Weiss')).status).toBe(200);
+  appointAdministrator(database, 'nora');
+  // She has not come in yet.
+  expect([await isProtected('admin@house.example'), (await remove(adminsId)).status]).toEqual([true, 403]);
+  const way = { reset: false, existing: false, requestId: 'nora' };
+  const nora = await activate((await admin.post('/admin/api/profiles/nora/invitation', way)).body.activation.activationUrl);
+  expect((await nora.signIn('nora@house.example', OWN)).status).toBe(200);
+  expect([await isProtected('admin@house.example'), await isProtected('nora@house.example')]).toEqual([false, false]);
+
+  expect((await remove('nora')).status).toBe(200);
+  expect(personById(database, 'nora')!.isAdmin).toBe(false);
+  expect(await isProtected('admin@house.example')).toBe(true);
+
+  // Who signs in with an address from elsewhere has no mailbox of that address.
+  run(database, "update people set email = 'me@elsewhere.example' where id = ?", adminsPerson);
+  expect([await isProtected('admin@house.example'), (await remove(adminsId)).status]).toEqual([true, 403]);
+  closeToFormerMembers(platform);
+  expect(personById(database, adminsPerson)!.isAdmin).toBe(true);
+});
+
+test('nobody gets the address with which somebody who left still signs in', async () => {
+  await letIn('otto', 'Otto Lang');
+  expect((await remove('otto')).status).toBe(200);
+  const refused = await add('otto-maier', 'Otto Maier', 'otto@house.example');
+  expect([refused.status, refused.body.field]).toEqual([409, 'alias']);
+  expect(refused.body.error).toContain('Otto Lang still signs in with otto@house.example');
+  // He comes back, and in with the password that he has.
+  expect((await add('otto-again', 'otto lang', 'otto@house.example')).status).toBe(200);
+  expect((await visitor().signIn('otto@house.example', OWN)).status).toBe(200);
+
+  // Who never came in has nothing here.
+  expect((await add('paul', 'Paul Gross')).status).toBe(200);
+  expect((await remove('paul')).status).toBe(200);
+  expect((await admin.get('/admin/api/address-available?address=paul@house.example')).body).toMatchObject({ available: true, reason: '' });
+  expect((await add('paula', 'Paula Klein', 'paul@house.example')).status).toBe(200);
+  expect((await config()).portalAccounts.paula).toMatchObject({ alias: 'paul@house.example', status: 'pending' });
+  expect(personById(database, 'paul')!.name).toBe('Paula Klein');
+});

@@ -1,0 +1,19 @@
+// Whoever loses their last mailbox in a house of real members has left it.
+import type { Platform } from '../base/platform.ts';
+import { dismissAdministrator } from '../base/sessions.ts';
+import { logins } from '../identity/member-passwords.ts';
+import { closedTo, leaveMailbox, mailboxesOf } from '../mail/mailboxes.ts';
+import { ableAdministrators } from './config.ts';
+
+/** They read nobody's mailbox along, whatever organisation it belongs to, and administer nothing. */
+export function leaveHouse(platform: Platform, person: string): void {
+  if (!closedTo(platform, person)) return;
+  for (const { id } of mailboxesOf(platform, { id: person })) leaveMailbox(platform.database, id, person);
+  dismissAdministrator(platform.database, person);
+}
+
+/** Whoever left under an earlier release may read on. The only one who can administer the house goes on with that. */
+export function closeToFormerMembers(platform: Platform): void {
+  const isLedByOthers = ableAdministrators(platform).length > 0;
+  for (const { id, is_admin } of logins(platform.database)) if (!is_admin || isLedByOthers) leaveHouse(platform, id);
+}
