@@ -1,4 +1,5 @@
 // Finds faces in a camera's picture, on this device: no picture leaves it for that.
+import { retry } from '#page/retry.ts';
 import type { FacePoints, FaceShapes } from '../rules/face.ts';
 
 export interface SeenFace {
@@ -26,7 +27,8 @@ async function load(): Promise<FaceModel> {
     new Promise((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<Answer>) =>
         'answer' in data ? resolve(data.answer as Result) : reject(new Error(data.failure));
-      worker.onerror = () => reject(new Error('The face check could not be loaded'));
+      // The line has lost its script.
+      worker.onerror = () => reject(new TypeError('The face check could not be loaded'));
       worker.postMessage(question, question === 'get ready' ? [] : [question]);
     });
   const tooLong = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The face check took too long')), LOADED_WITHIN));
@@ -49,7 +51,7 @@ let loading: Promise<FaceModel> | undefined;
 
 /** Loaded once a page, at the first need; after a failure the next call tries again. */
 export function loadFace(): Promise<FaceModel> {
-  loading ??= load().catch((failure: unknown) => {
+  loading ??= retry(load, { waits: [1000] }).catch((failure: unknown) => {
     loading = undefined;
     throw failure;
   });

@@ -4,9 +4,13 @@ import { retry } from '#page/retry.ts';
 import { headMatrix, shapesOf } from '../rules/face.ts';
 import type { SeenFace } from './face-model.ts';
 
-// The model comes in parts, and without any one of them nobody is seen.
+// The model comes in parts, and without the whole of each nobody is seen.
 const once = globalThis.fetch;
-globalThis.fetch = (...asked) => retry(() => once(...asked));
+globalThis.fetch = (...asked) =>
+  retry(async () => {
+    const answer = await once(...asked);
+    return new Response(await answer.arrayBuffer(), answer);
+  });
 
 const none = { enabled: false };
 const models = new URL('/face-model/', location.origin).href;
