@@ -40,6 +40,19 @@ test('an answer empties what was sent, and leaves what was written since with al
   expect([...new FormData(busy.form).values()]).toEqual(['out', '5,000.00', '1234567', 'yes']);
 });
 
+test('one of several choices stays as one of a list does, and takes no place in another group of its name', () => {
+  const choices = (chosen: string) =>
+    ['EUR', 'USD'].map((value) => h('input', { type: 'radio', name: 'currency', value, checked: value === chosen }));
+  const beside = choices('EUR');
+  const form = h('form', {}, choices('EUR'), h('input', { name: 'name', value: '' }));
+  document.body.append(...beside, form);
+  const [, dollars, name] = form.elements as unknown as HTMLInputElement[];
+  dollars!.checked = true;
+  name!.value = 'Otto';
+  formAsSent(form)();
+  expect([dollars!.checked, name!.value, beside[0]!.checked]).toEqual([true, '', true]);
+});
+
 test('what turns out to have arrived later is known by its fields', () => {
   const { form, stands, amount } = booking();
   amount.value = '7';

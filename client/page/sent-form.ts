@@ -34,17 +34,21 @@ function fieldsIn(form: HTMLFormElement): [key: string, field: Field][] {
 function empty(form: HTMLFormElement, sent: (key: string, field: Field) => string | undefined, keepsLists = true): boolean {
   const fields = fieldsIn(form).map(([key, field]) => ({ field, isNew: standsIn(field) !== (sent(key, field) ?? standsIn(field)) }));
   const isTouched = fields.some(({ isNew }) => isNew);
+  const kept = fields
+    .filter(({ field, isNew }) => isNew || (isTouched && isChosen(field)) || (keepsLists && field.matches('select, [type="radio"]')))
+    .map(({ field }) => field);
   // A field of no form is not reset; setting its value afterwards would hide what is stored there later.
-  const staying = fields
-    .filter(({ field, isNew }) => isNew || (isTouched && isChosen(field)) || (keepsLists && field.matches('select')))
-    .map(({ field }) => ({ field, form: field.getAttribute('form') }));
+  const staying = kept.filter(({ type }) => type !== 'radio').map((field) => ({ field, form: field.getAttribute('form') }));
   for (const { field } of staying) field.setAttribute('form', '');
+  // Outside its form, one of several choices would take the place of another form's.
+  const chosen = kept.filter((field) => field.matches('[type="radio"]:checked')) as HTMLInputElement[];
   // `form.reset` looks for a field of that name first, and Safari then no longer finds by name what comes back below.
   HTMLFormElement.prototype.reset.call(form);
   for (const { field, form: own } of staying) {
     if (own === null) field.removeAttribute('form');
     else field.setAttribute('form', own);
   }
+  for (const radio of chosen) radio.checked = true;
   return !isTouched;
 }
 
