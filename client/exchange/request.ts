@@ -3,9 +3,6 @@ import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { state, tell } from './state.ts';
 
-/** A line can swallow a question, and a market asks the next one only after its answer. */
-const READ_WITHIN_MS = 10_000;
-
 /** A GET, or with a body a POST. Fails in the server's words; a failure without a status never reached it. */
 export const api = <Answer>(path: string, body?: unknown, headers: Record<string, string> = {}): Promise<Answer> =>
   ask<Answer>(path, 'The exchange is not available', body === undefined ? {} : { method: 'POST', body, headers });
@@ -21,9 +18,9 @@ async function ask<Answer>(
   const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) } : {};
   // Whoever watches a market mostly has its newest answer. With a cache equal questions wait behind a late one, so all else goes without.
   const cache = path.startsWith('/api/xchg/') ? 'no-cache' : 'no-store';
-  const signal = method ? undefined : AbortSignal.timeout(READ_WITHIN_MS);
+  const goesAgain = Object.hasOwn(Object(body), 'requestId');
   try {
-    return await askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, signal, ...sent });
+    return await askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, goesAgain, ...sent });
   } catch (failure) {
     // An administrator's session is another one.
     if (failure instanceof ApiError && failure.status === 401 && !path.startsWith('/admin')) {

@@ -30,7 +30,7 @@ const ask = <Answer>(path: string, body?: object, key?: string): Promise<Answer>
     headers: { Accept: 'application/json', 'Content-Type': 'application/json', ...(key && { 'Idempotency-Key': key }) },
     credentials: 'same-origin',
     cache: 'no-store',
-    ...(body && { method: 'POST', body: JSON.stringify(body) }),
+    ...(body && { method: 'POST', body: JSON.stringify(body), goesAgain: !!key }),
   });
 
 /** The server's words, else ours. */
