@@ -113,6 +113,35 @@ test('a dropped folder comes whole, over a line that breaks, while another windo
   await expect.poll(() => page.locator('#cloudPath [aria-current]').textContent()).toBe('Pictures');
 });
 
+test('on a slow line what was renamed or deleted says so, and the next choice is not emptied with the last', async () => {
+  const page = await openFiles('third@zunt.example');
+  const base = '/api/mailboxes/third/cloud';
+  const headers = { Origin: platform.address };
+  for (const path of ['One', 'Two', 'Three']) await page.context().request.post(`${base}/folders`, { data: { path }, headers });
+  await page.reload();
+  await item(page, 'One').waitFor();
+  const row = (name: string) => page.locator('.cloud-item', { has: page.locator('.start', { hasText: name }) });
+
+  await platform.next({ path: `${base}/moves`, delay: 1500 });
+  await menu(page, 'One', 'Rename');
+  await page.keyboard.type('First');
+  await page.keyboard.press('Enter');
+  await page.locator('.cloud-rename:disabled').waitFor();
+  await item(page, 'First').waitFor();
+  await expect.poll(() => page.evaluate(() => document.activeElement!.textContent)).toContain('First');
+
+  page.on('dialog', (dialog) => void dialog.accept());
+  await platform.next({ path: base, method: 'DELETE', delay: 1500 });
+  await page.getByRole('button', { name: 'Select', exact: true }).click();
+  await item(page, 'First').click();
+  await page.locator('[data-cloud-selection=delete]').click();
+  await expect.poll(() => row('First').getAttribute('class')).toContain('is-leaving');
+  await page.getByRole('button', { name: 'Select', exact: true }).click();
+  await item(page, 'Two').click();
+  await row('First').waitFor({ state: 'detached' });
+  expect(await page.locator('#cloudSelected').textContent()).toBe('1 selected');
+});
+
 test('the second press of a double click opens nothing that has come to its place', async () => {
   const page = await platform.visit('second@zunt.example');
   const headers = { Origin: platform.address };

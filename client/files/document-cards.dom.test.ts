@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
-import { documentCard } from './document-cards.ts';
+import { documentCard, renderDocumentList } from './document-cards.ts';
+import { state as files } from './state.ts';
 
 test('who sees a document is changed for the mailboxes on offer, and stays for those of other people', async () => {
   document.body.innerHTML = mainPage();
@@ -39,4 +40,18 @@ test('a picture that this browser cannot show leaves its place to the documentâ€
   });
   card.querySelector('img')!.dispatchEvent(new Event('error'));
   expect(card.querySelector('img')!.alt).toBe('QR code of a.heic');
+});
+
+test('nothing is shared only once the list has come', () => {
+  document.body.innerHTML = mainPage();
+  const said = (known: string, unread: string): string => {
+    Object.assign(files, { storeMailbox: 'second', documents: [], documentsProfile: known, unreadDocuments: unread });
+    renderDocumentList();
+    return document.querySelector('#documentList')!.textContent!;
+  };
+  expect([said('first', ''), said('second', ''), said('first', 'second')]).toEqual([
+    'Loadingâ€¦',
+    expect.stringContaining('Nothing shared yet'),
+    expect.stringMatching(/could not be loaded.*Try again/),
+  ]);
 });

@@ -11,7 +11,6 @@ import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { isListComing } from './documents.ts';
 import { $ } from './dom.ts';
 import { type CloudDocument, documentSize, sharedDocuments } from './rules/filed-documents.ts';
 import { state } from './state.ts';
@@ -29,13 +28,13 @@ export function renderDocumentList(): number {
   const list = $('#documentList');
   list.querySelector('.state')?.remove();
   drawList(list, documents, { key: ({ id }) => id, mark: (record) => JSON.stringify(record), draw: (record) => documentCard(record) });
-  if (documents.length === 0) list.append(whyEmpty(isOwn));
+  if (documents.length === 0) list.append(whyEmpty(isOwn, state.unreadDocuments === mailbox));
   return documents.length;
 }
 
-function whyEmpty(isKnown: boolean): HTMLElement {
+function whyEmpty(isKnown: boolean, isUnread: boolean): HTMLElement {
   if (isKnown) return listState('Nothing shared yet', 'What others share with you, and you with them, will be here.', 'i-users');
-  if (isListComing()) return h('p', { class: 'state' }, 'Loading…');
+  if (!isUnread) return h('p', { class: 'state' }, 'Loading…');
   return listState('No documents to show', 'They could not be loaded.', 'i-users', services.files?.loadDocuments);
 }
 

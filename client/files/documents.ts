@@ -5,13 +5,8 @@ import type { DocumentsAnswer } from './rules/filed-documents.ts';
 import { state } from './state.ts';
 import { storeMailbox } from './store-mailbox.ts';
 
-let coming = 0;
-/** A list is on its way: what is shared is not known yet. */
-export const isListComing = (): boolean => coming > 0;
-
 export async function loadDocumentList(): Promise<boolean> {
   const profile = storeMailbox();
-  coming += 1;
   try {
     const { documents = [] } = await api<Partial<DocumentsAnswer>>(`/api/documents?profile=${encodeURIComponent(profile)}`);
     // The person has moved on to another mailbox.
@@ -19,9 +14,9 @@ export async function loadDocumentList(): Promise<boolean> {
     Object.assign(state, { documents, documentsProfile: profile });
     return true;
   } catch (failure) {
-    if (profile === storeMailbox()) toast((failure as Error).message, 'error');
+    if (profile !== storeMailbox()) return false;
+    state.unreadDocuments = profile;
+    toast((failure as Error).message, 'error');
     return false;
-  } finally {
-    coming -= 1;
   }
 }

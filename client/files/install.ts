@@ -78,6 +78,7 @@ async function showFolders(): Promise<void> {
 }
 
 async function loadDocuments(): Promise<void> {
+  state.unreadDocuments = '';
   const shown = showFolders();
   const { loadDocumentList } = await import('./documents.ts');
   const isLoaded = await loadDocumentList();

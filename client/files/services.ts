@@ -76,6 +76,8 @@ declare module '#page/state.ts' {
       /** The filed documents that a mailbox may see, and which mailbox that is. */
       documents: readonly CloudDocument[];
       documentsProfile: string;
+      /** The mailbox whose documents could not be read, until they are asked for again. */
+      unreadDocuments: string;
     };
   }
 }

@@ -1,3 +1,9 @@
 import { roomState } from '#page/state.ts';
 
-export const state = roomState<'files'>({ previewObjectUrl: '', storeMailbox: '', documents: [], documentsProfile: '' });
+export const state = roomState<'files'>({
+  previewObjectUrl: '',
+  storeMailbox: '',
+  documents: [],
+  documentsProfile: '',
+  unreadDocuments: '',
+});

@@ -5,7 +5,7 @@ import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { fieldInUse, stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/frames.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from '../dom.ts';
 import {
@@ -23,8 +23,8 @@ import {
   TOP,
 } from '../rules/cloud-entry.ts';
 import { cloudOrder } from '../rules/cloud-order.ts';
-import { cloudOpenFolder, itemOf, loadCloud, showSelection } from './browse.ts';
-import { cloud, shownVisit } from './cloud.ts';
+import { cloudOpenFolder, itemOf, loadCloud } from './browse.ts';
+import { cloud, isLeaving, noteLeaving, shownVisit } from './cloud.ts';
 import { cloudInfo, itemIcon } from './item.ts';
 import { type Choice, closeCloudMenu, type MenuEntry, openCloudMenu } from './menu.ts';
 import { fileAddress, listFolder, makeFolder, sendCopy, sendDelete, sendMove, sendTags } from './requests.ts';
@@ -75,22 +75,34 @@ const placeChoices = (moved: readonly Listed[], move: (folder: string) => void):
       action: () => move(folder),
     }));
 
-/** Moves an item into a folder. One of several is moved without a word, and its caller loads the window again. */
-export async function moveCloudItem(
-  { path }: Pick<Listed, 'path'>,
-  folder: string,
-  { alone = true, profile = cloud.profile } = {},
-): Promise<void> {
-  if (parentOf(path) === folder) return;
-  if (isWithin(folder, path)) {
-    toast('A folder cannot go into itself.', 'error');
-    return;
+/** What is on its way out of its folder looks faint until it has gone, and is not sent away a second time. */
+async function sendAway(profile: string, entries: readonly Listed[], work: () => Promise<void>): Promise<void> {
+  const going = entries.filter((entry) => !isLeaving(entry, profile));
+  const mark = (leaves: boolean): void => {
+    noteLeaving(going, profile, leaves);
+    for (const { path } of going) itemOf(path)?.classList.toggle('is-leaving', leaves);
+  };
+  mark(true);
+  try {
+    if (going.length > 0) await work();
+  } finally {
+    mark(false);
   }
-  const isMoved = await done(sendMove(profile, path, joinPath(folder, nameOf(path))));
-  if (!alone) return;
-  if (isMoved) toast(`Moved to ${placeName(folder, ' / ')}`);
-  await loadCloud();
 }
+
+/** Whether it went; says why not. */
+async function moveTo(folder: string, { path }: Listed, profile: string): Promise<boolean> {
+  if (parentOf(path) === folder) return false;
+  if (!isWithin(folder, path)) return done(sendMove(profile, path, joinPath(folder, nameOf(path))));
+  toast('A folder cannot go into itself.', 'error');
+  return false;
+}
+
+export const moveCloudItem = (entry: Listed, folder: string, profile = cloud.profile): Promise<void> =>
+  sendAway(profile, [entry], async () => {
+    if (await moveTo(folder, entry, profile)) toast(`Moved to ${placeName(folder, ' / ')}`);
+    await loadCloud();
+  });
 
 /** Edits the name in its place. */
 function renameCloudItem(entry: Listed): void {
@@ -113,28 +125,32 @@ function renameCloudItem(entry: Listed): void {
 
   let hasEnded = false;
   const forgetStep = letBackUndo(() => void end(''));
-  const end = async (name: string, byKey = false): Promise<void> => {
+  const putBack = (): void => {
+    editor.replaceWith(open);
+    item.draggable = true;
+  };
+  const end = async (name: string): Promise<void> => {
     if (hasEnded) return;
     hasEnded = true;
     // On a slow line it stands there for a while, and would take words that go nowhere.
     field.disabled = true;
     forgetStep();
-    let { path } = entry;
-    if (name && name !== entry.name) {
-      const renamed = joinPath(parentOf(path), name);
-      if (isName(name)) path = (await done(sendMove(profile, path, renamed))) ? renamed : path;
-      else toast('A name cannot hold / or \\.', 'error');
+    const renamed = joinPath(parentOf(entry.path), name);
+    if (name && !isName(name)) toast('A name cannot hold / or \\.', 'error');
+    else if (name && name !== entry.name && (await done(sendMove(profile, entry.path, renamed)))) {
+      // It is another item now. The old name would stand there until the folder has come.
+      cloud.renamed = renamed;
+      await loadCloud();
+      return putBack();
     }
-    editor.replaceWith(open);
-    item.draggable = true;
+    putBack();
     await loadCloud();
-    if (byKey && !fieldInUse()) itemOf(path)?.querySelector<HTMLElement>('.cloud-open')?.focus();
   };
   field.addEventListener('keydown', (event) => {
     event.stopPropagation();
     if (event.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
-    void end(event.key === 'Enter' ? field.value.trim() : '', true);
+    void end(event.key === 'Enter' ? field.value.trim() : '');
   });
   field.addEventListener('blur', () => void end(field.value.trim()));
 }
@@ -158,28 +174,15 @@ export async function newCloudFolder(): Promise<void> {
   }
 }
 
-/** On their way out; on a slow line they stand there for a while. */
-const leaving = new Set<Listed>();
-async function leave(profile: string, entry: Listed): Promise<void> {
-  leaving.add(entry);
-  itemOf(entry.path)?.classList.add('is-dragging');
-  try {
-    await sendDelete(profile, entry);
-  } catch (failure) {
-    leaving.delete(entry);
-    throw failure;
-  } finally {
-    itemOf(entry.path)?.classList.remove('is-dragging');
-  }
-}
-
 async function deleteCloudItem(entry: Listed): Promise<void> {
   const { profile } = cloud;
-  if (leaving.has(entry)) return;
+  if (isLeaving(entry)) return;
   const more = entry.kind === 'folder' ? ' Everything in it is deleted with it.' : '';
   if (!confirm(`Delete "${withoutTurns(entry.name)}"?${more}`)) return;
-  if (await done(leave(profile, entry))) toast(`${withoutTurns(entry.name)} deleted`);
-  await loadAll();
+  await sendAway(profile, [entry], async () => {
+    if (await done(sendDelete(profile, entry))) toast(`${withoutTurns(entry.name)} deleted`);
+    await loadAll();
+  });
 }
 
 async function duplicate({ path }: Listed): Promise<void> {
@@ -247,7 +250,7 @@ export function selectCloud(on: boolean): void {
 
 /** What the Select bar's buttons do with everything chosen. */
 export async function actOnSelection(action: string | undefined, anchor: HTMLElement, selectionEnds: () => void): Promise<void> {
-  const chosen = [...cloud.selected.values()];
+  const chosen = [...cloud.selected.values()].filter((entry) => !isLeaving(entry));
   const { profile } = cloud;
   if (chosen.length === 0) return;
   if (action === 'download') {
@@ -257,20 +260,18 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
     }
     return;
   }
-  const end = (): void => {
-    for (const { path } of chosen) cloud.selected.delete(path);
-    // What was chosen since stays chosen.
-    if (cloud.selected.size === 0) selectionEnds();
-    else showSelection();
+  /** The choice ends with the press: what is chosen while these are on their way is another. */
+  const send = (one: (entry: Listed) => Promise<unknown>): Promise<void> => {
+    selectionEnds();
+    return sendAway(profile, chosen, async () => {
+      // What lies in a folder that was chosen before it goes with that folder.
+      const moving = chosen.filter(({ path }, index) => !chosen.slice(0, index).some((folder) => isWithin(path, folder.path)));
+      for (const entry of moving) await one(entry);
+      await loadAll();
+    });
   };
-  // What lies in a folder that was chosen before it goes with that folder.
-  const moving = chosen.filter(({ path }, index) => !chosen.slice(0, index).some((one) => isWithin(path, one.path)));
   if (action === 'move') {
-    const move = async (folder: string): Promise<void> => {
-      for (const entry of moving) await moveCloudItem(entry, folder, { alone: false, profile });
-      end();
-      await loadCloud();
-    };
+    const move = (folder: string): Promise<void> => send((entry) => moveTo(folder, entry, profile));
     openCloudMenu(
       anchor,
       placeChoices(chosen, (folder) => void move(folder)),
@@ -280,13 +281,9 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
   }
   // The bar goes with what was chosen.
   goOnAt(() => $('#cloudSelect'));
-  if (chosen.every((entry) => leaving.has(entry))) return;
   const question = chosen.length === 1 ? `Delete "${withoutTurns(chosen[0]!.name)}"?` : `Delete these ${chosen.length} items?`;
   if (!confirm(question)) return;
-  for (const entry of chosen) leaving.add(entry);
-  for (const entry of moving) {
-    await leave(profile, entry).catch((failure: Error) => toast(`${withoutTurns(entry.name)}: ${failure.message}`, 'error'));
-  }
-  end();
-  await loadAll();
+  await send((entry) =>
+    sendDelete(profile, entry).catch((failure: Error) => toast(`${withoutTurns(entry.name)}: ${failure.message}`, 'error')),
+  );
 }

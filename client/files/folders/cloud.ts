@@ -24,6 +24,8 @@ interface Cloud {
   selecting: boolean;
   /** By path, in the order in which they were chosen. */
   selected: Map<string, Listed>;
+  /** The path of what was renamed last: whoever was at it by keyboard goes on there. */
+  renamed?: string;
   /** The file that stands beside the columns. */
   shownFile?: Listed;
 }
@@ -42,6 +44,14 @@ export const cloud: Cloud = {
   selecting: false,
   selected: new Map(),
 };
+
+/** On their way out of their folder: on a slow line they stand there for a while. */
+const leaving = new Set<string>();
+const leavingKey = ({ path, createdAt = '' }: Listed, profile: string): string => [profile, path, createdAt].join('\n');
+export const isLeaving = (entry: Listed, profile = cloud.profile): boolean => leaving.has(leavingKey(entry, profile));
+export function noteLeaving(entries: readonly Listed[], profile: string, leaves: boolean): void {
+  for (const entry of entries) leaving[leaves ? 'add' : 'delete'](leavingKey(entry, profile));
+}
 
 export const shownVisit = (): Visit => cloud.visited.visits[cloud.visited.at]!;
 /** Folders stand side by side, rather than what was found. */

@@ -4,7 +4,7 @@ import { orStandIn } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { cloudKindLabel, cloudSize, kindOf, type Listed, parentOf, placeName, shownName, splitName } from '../rules/cloud-entry.ts';
-import { cloud } from './cloud.ts';
+import { cloud, isLeaving } from './cloud.ts';
 import { pictureAddress } from './requests.ts';
 
 const entries = new WeakMap<Element, Listed>();
@@ -50,6 +50,7 @@ export function cloudItem(entry: Listed, where: boolean): HTMLElement {
     ),
   );
   item.classList.toggle('is-selected', cloud.selected.has(path));
+  item.classList.toggle('is-leaving', isLeaving(entry));
   entries.set(item, entry);
   return item;
 }

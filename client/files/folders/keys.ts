@@ -2,10 +2,10 @@
 import { $ } from '../dom.ts';
 import { isWithin } from '../rules/cloud-entry.ts';
 import { cloudActions } from './actions.ts';
-import { showsColumns } from './cloud.ts';
+import { cloud, showsColumns } from './cloud.ts';
 import { entryOf } from './item.ts';
 import { openCloudMenu } from './menu.ts';
-import { lastItem } from './rows.ts';
+import { itemAt, lastItem } from './rows.ts';
 
 export function installCloudKeys(): void {
   const area = $('#cloudItems');
@@ -25,7 +25,9 @@ export function installCloudKeys(): void {
     if (reached?.isConnected) return;
     const gone = changes.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(reached ?? null)));
     const beside = [gone?.nextSibling, gone?.previousSibling].find((node) => node instanceof Element && area.contains(node));
-    reach((beside as Element | undefined)?.querySelector<HTMLElement>('.cloud-open') ?? opens()[0]);
+    const next = (cloud.renamed && itemAt(area, cloud.renamed)) || (beside as Element | undefined);
+    cloud.renamed = undefined;
+    reach(next?.querySelector<HTMLElement>('.cloud-open') ?? opens()[0]);
     if (hasFocus && document.activeElement === document.body) reached?.focus({ preventScroll: true });
   }).observe(area, { childList: true, subtree: true });
   reach(opens()[0]);
