@@ -359,6 +359,18 @@ test('what the assistant proposes comes in clean, keeps the pictures, and can be
   expect([body.textContent, $('#composeSubject').value]).toEqual([expect.stringMatching(/two\s*three/), 'Mine']);
   $('#composeUndoAi').click();
   expect([body.textContent!.trim(), body.querySelectorAll('img').length]).toEqual(['one', 1]);
+  // Its writer went on: the text is another, then a file came into it, then the subject is theirs.
+  services.composer!.draft();
+  body.append(' and the IBAN');
+  expect(await services.composer!.applyProposal({ bodyHtml: 'formal' })).toBe(false);
+  services.composer!.draft();
+  body.append(Object.assign(new Image(), { src: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=' }));
+  expect(await services.composer!.applyProposal({ bodyHtml: 'formal' })).toBe(false);
+  const told = services.composer!.draft();
+  $('#composeSubject').value = 'My own';
+  expect(await services.composer!.applyProposal({ ...told, subject: 'His' })).toBe(false);
+  expect(await services.composer!.applyProposal({ bodyHtml: 'formal', subject: 'His' })).toBe(true);
+  expect([body.textContent, $('#composeSubject').value]).toEqual(['formal', 'My own']);
   // Another message has begun since.
   services.composer!.draft();
   await compose.composeWith({ subject: 'To Jonas', text: 'Hello Jonas' });

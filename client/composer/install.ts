@@ -29,7 +29,7 @@ function standing(): string {
 }
 
 /** The message that the assistant was told last, and its words: what he proposes is for these alone. */
-let told: { message: ComposeMessage | undefined; subject: string; text: string } | undefined;
+let told: { message: ComposeMessage | undefined; subject: string; bodyHtml: string; text: string } | undefined;
 
 services.composer = {
   prepare: composer,
@@ -41,9 +41,9 @@ services.composer = {
   backFromCompose,
   writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),
   draft() {
-    const subject = $('#composeSubject').value;
-    told = { message: shownMessage(), subject, text: standing() };
-    return { subject, bodyHtml: $('#composeBodyEditor').innerHTML };
+    const written = { subject: $('#composeSubject').value, bodyHtml: $('#composeBodyEditor').innerHTML };
+    told = { ...written, message: shownMessage(), text: standing() };
+    return written;
   },
   async applyProposal(proposal) {
     const meant = told;
@@ -51,7 +51,10 @@ services.composer = {
     // Another message stands there by now, or its writer went on.
     if (!meant?.message || meant.message !== shownMessage() || meant.text !== standing()) return false;
     // A subject that was written meanwhile stays.
-    applyProposal($('#composeSubject').value === meant.subject ? proposal : { bodyHtml: proposal.bodyHtml });
+    const { subject, bodyHtml } = proposal;
+    const isOwnSubject = subject !== undefined && $('#composeSubject').value !== meant.subject;
+    if (isOwnSubject && bodyHtml === meant.bodyHtml) return false;
+    applyProposal(isOwnSubject ? { bodyHtml } : proposal);
     return true;
   },
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),

@@ -11,8 +11,8 @@ declare global {
     __ixoTakeOverMessage?(text: string): Promise<boolean>;
     /** What the person is writing on this page, for a turn about it. */
     __ixoPageContext?(): PageContext | null;
-    /** Puts what he proposes into the text that the person is writing. */
-    __ixoHandlePageAction?(action: PageAction): void;
+    /** Puts what he proposes into the text that the person is writing; false when that is another by now. */
+    __ixoHandlePageAction?(action: PageAction): Promise<boolean>;
   }
   interface WindowEventMap {
     /** He stands on the page. */

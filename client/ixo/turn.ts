@@ -1,4 +1,5 @@
 // One turn: what can be said at once is said at once, while the press still counts for a window; the rest is the server's.
+import { emptyBubble } from './bubble.ts';
 import { askInWords, cancelled, confirmed, hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
 import { activeProfile, conversation, isFreeAgain, isOccupied, said, sameConversation } from './conversation.ts';
 import { FILE_ANSWER_MS, ixoApi, posted, reasonOf } from './ixo-api.ts';
@@ -139,7 +140,10 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
     });
   }
   if (!pageAction) return;
-  const write = async (): Promise<void> => page.__ixoHandlePageAction?.(pageAction);
+  const write = async (): Promise<void> => {
+    // The page says why. He doesn't say that it is done.
+    if ((await page.__ixoHandlePageAction?.(pageAction)) === false) emptyBubble();
+  };
   if (!attachment && !conversation.pasted.has(message) && isOrderTo('change', message)) void write();
   else askInWords('Shall I change your text so?', write);
 }

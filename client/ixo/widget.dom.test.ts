@@ -180,6 +180,31 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   expect([sent().length, questions().at(-1)!.message]).toEqual([3, 'okay']);
 });
 
+test('his late question leaves the keyboard to whoever does something on the page; once confirmed it goes, and he is seen to work', async () => {
+  let tell = (_: Partial<IxoCommandReply>): void => {};
+  answers = [new Promise((resolve) => (tell = resolve))];
+  $('#ixoTaskToggle').click();
+  input().value = 'delete the article on solar roofs';
+  $('.ixo-send').click();
+  const next = Object.assign(document.createElement('button'), { textContent: 'Next mail' });
+  document.body.append(next);
+  next.focus();
+  tell({ pendingAction: { action: 'delete', slug: 'roofs', headline: 'Solar roofs' } });
+  await vi.waitFor(() => expect($('#ixoConfirmText').textContent).toBe('Delete "Solar roofs"?'));
+  expect([isShown('#ixoConfirm'), document.activeElement]).toEqual([true, next]);
+  next.remove();
+  await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
+  let finish = (): void => {};
+  vi.mocked(window.fetch).mockImplementationOnce(() => new Promise((resolve) => (finish = () => resolve(Response.json({})))));
+  $('#ixoConfirmYes').focus();
+  $('#ixoConfirmYes').click();
+  expect([isShown('#ixoConfirm'), $('#ixoStatus').textContent, document.activeElement]).toEqual([false, 'Thinking…', input()]);
+  finish();
+  await vi.waitFor(() =>
+    expect([$('#ixoStatus').textContent, bubble()]).toEqual(['Ready when you are', 'Done - "Solar roofs" is deleted.']),
+  );
+});
+
 test('in a task the page gets what is meant for it', async () => {
   const applied = vi.fn();
   window.__ixoHandlePageAction = applied;

@@ -46,7 +46,7 @@ test('he is told what the person wrote in last', () => {
 });
 
 test('a proposal fits the words and the chat that it was made for, once', () => {
-  const propose = (body: string): void => window.__ixoHandlePageAction!({ tool: 'apply_team_message_content', body });
+  const propose = (body: string): void => void window.__ixoHandlePageAction!({ tool: 'apply_team_message_content', body });
   window.__ixoPageContext!();
   propose('Hello!');
   expect([chat, notice()]).toEqual(['Hello!', expect.stringContaining('IXO updated your message')]);

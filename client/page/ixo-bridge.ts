@@ -31,20 +31,21 @@ window.__ixoPageContext = () => {
 
 const CHANGED = "IXO's update couldn't be applied - your message or conversation changed while he was working. Try again.";
 
-window.__ixoHandlePageAction = (action) => {
+window.__ixoHandlePageAction = async (action) => {
   const { composer, messenger, chatIxo } = services;
   if (action?.tool === 'apply_compose_content' && composer) {
-    const applied = composer.isOpen() ? composer.applyProposal(action) : Promise.resolve(false);
-    void applied.then((fits) => fits || toast(CHANGED, 'error'));
-    return;
+    const fits = composer.isOpen() && (await composer.applyProposal(action));
+    if (!fits) toast(CHANGED, 'error');
+    return fits;
   }
-  if (action?.tool !== 'apply_team_message_content') return;
+  if (action?.tool !== 'apply_team_message_content') return false;
   const fits = state.view === 'messages' && told?.target === state.messageTarget && told.body === messenger?.writtenText();
   told = undefined;
   if (!fits) {
     toast(CHANGED, 'error');
-    return;
+    return false;
   }
   if (!chatIxo?.propose(action.body)) messenger!.writeText(action.body);
   toast("IXO updated your message - review it, then send when you're happy");
+  return true;
 };

@@ -55,7 +55,7 @@ const ERRANDS: readonly [errand: RegExp, written: string][] = [
   [/^ask(?:ing)?(?: (?:him|her|them|you))? to (.+)$/i, 'We would be grateful if you could $1.'],
   [/^ask(?:ing)?(?: (?:him|her|them|you))?(?: for)? (.+)$/i, 'We would like to ask you for $1.'],
   [/^(?:tell|inform|let)(?:ing)?(?: (?:him|her|them|you))?(?: know)?(?: that)? (.+)$/i, 'We would like to let you know that $1.'],
-  [/^(?:say|write|mention)(?:ing)? that (.+)$/i, 'Please note that $1.'],
+  [/^(?:say|write|mention|add)(?:ing)? that (.+)$/i, 'Please note that $1.'],
   [/^confirm(?:ing)?(?: that)? (.+)$/i, 'We are pleased to confirm $1.'],
   [/^invit(?:e|ing)(?: (?:him|her|them|you))?(?: to)? (.+)$/i, 'We would be delighted to welcome you to $1.'],
   [/^(?:apologi[sz]e|apologi[sz]ing|say sorry) that (.+)$/i, 'We are sorry that $1.'],
