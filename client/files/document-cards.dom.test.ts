@@ -44,14 +44,15 @@ test('a picture that this browser cannot show leaves its place to the documentâ€
 
 test('nothing is shared only once the list has come', () => {
   document.body.innerHTML = mainPage();
+  state.profile = 'second';
   const said = (known: string, unread: string): string => {
-    Object.assign(files, { storeMailbox: 'second', documents: [], documentsProfile: known, unreadDocuments: unread });
+    Object.assign(files, { documents: [], documentsProfile: known, unreadDocuments: unread });
     renderDocumentList();
     return document.querySelector('#documentList')!.textContent!;
   };
   expect([said('first', ''), said('second', ''), said('first', 'second')]).toEqual([
     'Loadingâ€¦',
     expect.stringContaining('Nothing shared yet'),
-    expect.stringMatching(/could not be loaded.*Try again/),
+    expect.stringContaining('They could not be loaded.'),
   ]);
 });
