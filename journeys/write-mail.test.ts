@@ -320,6 +320,36 @@ test('a PDF in the text is drawn there, keeps its place in a draft, and opens fr
   await other.locator('.zunt-attachment-viewer').getByRole('img', { name: 'Page 1 of 1' }).waitFor();
 });
 
+test('a text that is cut and pasted keeps the file that stands in it, and another message says that it is missing there', async () => {
+  const page = await openMail();
+  const begin = async (): Promise<void> => {
+    await page.goto('/?embed=compose');
+    await page.locator('#composeBodyEditor').click();
+  };
+  await begin();
+  await page.keyboard.type('The offer');
+  const buffer = examplePdf({ texts: [{ text: 'Offer', x: 60, y: 60, size: 24 }] });
+  await page.locator('#composeAttachments').setInputFiles([{ name: 'Offer.pdf', mimeType: 'application/pdf', buffer }]);
+  const picture = page.locator('#composeBodyEditor .compose-inline-image');
+  await picture.waitFor();
+  await page.locator('#composeBodyEditor').focus();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+x');
+  await picture.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+v');
+  await picture.waitFor();
+  await askForTools(page);
+  await page.locator('#composeSave').click();
+  await page.getByText('Draft saved.').waitFor();
+  const [draft] = await page.evaluate(async () => (await (await fetch('/api/mail?profile=member&folder=drafts')).json()).messages);
+  expect(draft).toMatchObject({ subject: 'Offer', hasAttachments: true });
+
+  await begin();
+  await page.keyboard.press('Control+v');
+  await page.getByText('Only the picture of Offer.pdf was pasted.').waitFor();
+  expect(await picture.count()).toBe(1);
+});
+
 test('a folder that is dropped on a message brings its files', async () => {
   const page = await openMail();
   await page.locator('.new-message').click();

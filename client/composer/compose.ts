@@ -22,6 +22,7 @@ import {
   handleComposeAttachmentDrop,
   onPaste,
 } from './files/dropped-files.ts';
+import { letGoOfForeignFiles } from './files/embedded-files.ts';
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { loadRecipientHistory } from './people/history.ts';
@@ -135,6 +136,9 @@ function tidyPasted({ inputType = '', currentTarget }: InputEvent): void {
   takeOutFarPictures();
   // Copied with its box, a picture loses what makes the box one.
   bindComposeImages($('#composeBodyEditor'));
+  const message = shownMessage();
+  const missing = message ? letGoOfForeignFiles(message) : [];
+  if (missing.length > 0) composeNotice(`Only the picture of ${missing.join(', ')} was pasted. Attach the file itself here.`, true);
 }
 
 /** The message in one piece, for other ways to send it. */

@@ -2,9 +2,9 @@
 
 import { bringsWords, filesDropped } from '#page/dropped-files.ts';
 import { toast } from '#page/toast.ts';
-import { caretAt } from '#ui/caret-at.ts';
 import { $ } from '../dom.ts';
 import { shownMessage } from '../message.ts';
+import { placeAt } from '../pictures/picture-box.ts';
 import { composeEditableContainers, rememberComposeSelection, selectRange } from '../text/editor.ts';
 import { giveFiles, insertComposeFiles } from './attachments.ts';
 import { isCardDragged } from './cards.ts';
@@ -40,7 +40,7 @@ export async function handleComposeAttachmentDrop(event: DragEvent): Promise<voi
 
 /** Makes the point of a drop the place where somebody writes. */
 function placeComposeCaretAt(part: HTMLElement, x: number, y: number): void {
-  const place = caretAt(x, y);
+  const place = placeAt(x, y);
   if (place && part.contains(place.startContainer)) selectRange(place);
 }
 

@@ -20,3 +20,20 @@ export function reconcileEmbeddedAttachments(message: ComposeMessage): void {
   aside.set(message, [...waiting.filter((item) => !stays(item)), ...gone]);
   message.attachments = [...message.attachments.filter(stays), ...back];
 }
+
+/**
+ * Copied from another message, the picture of a file comes without it, and what is left is a picture. Gives the names of the files that are
+ * missing.
+ */
+export function letGoOfForeignFiles(message: ComposeMessage): string[] {
+  const own = new Set([...message.attachments, ...(aside.get(message) ?? [])].map(({ embedded }) => embedded));
+  const boxes = [...$('#composeBodyEditor').querySelectorAll<HTMLElement>('[data-attachment-id]')];
+  return boxes
+    .filter(({ dataset }) => !own.has(dataset.attachmentId))
+    .map((box) => {
+      const { title } = box;
+      box.classList.remove('compose-embedded-file');
+      for (const mark of ['data-attachment-id', 'data-embed-kind', 'title']) box.removeAttribute(mark);
+      return title;
+    });
+}

@@ -85,6 +85,13 @@ test('a picture and a PDF stand where they were dropped, a table is a card; the 
   await vi.waitFor(() => expect(namesSent()).toContain('Offer.pdf'));
 });
 
+test('a picture that is dropped onto another one stands behind it', async () => {
+  await text('<p>Here: <i></i> and on|</p>');
+  drop([picture()], editor().querySelector('img')!);
+  await vi.waitFor(() => expect(editor().querySelectorAll('.compose-inline-image')).toHaveLength(2));
+  expect(editor().querySelector('.compose-inline-image .compose-inline-image')).toBeNull();
+});
+
 test('a file goes with the message that it was given to, whatever is opened meanwhile', async () => {
   await compose.openCompose('new');
   write({ subject: 'First', text: 'one' });

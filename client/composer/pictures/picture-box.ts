@@ -1,5 +1,6 @@
 // A picture in the text stands in a box that the caret takes as one character. Its controls are no part of the message.
 import './pictures.css';
+import { caretAt } from '#ui/caret-at.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { isFloating, type Side, type Wrap, wrapLayout, wrapNamed, wrapOf } from '../rules/wrap.ts';
@@ -14,6 +15,18 @@ export const isControl = (element: Element): boolean => element.matches(CONTROLS
 
 export const boxAround = (place: EventTarget | null): HTMLElement | null =>
   place instanceof Element ? place.closest<HTMLElement>(PICTURE_BOX) : null;
+
+/** The caret's place under a point. A picture is one character: over it, that is the place behind it. */
+export function placeAt(x: number, y: number): Range | undefined {
+  const place = caretAt(x, y);
+  const within = place?.startContainer;
+  const box = boxAround(within instanceof Element ? within : (within?.parentElement ?? null));
+  if (place && box) {
+    place.setStartAfter(box);
+    place.collapse(true);
+  }
+  return place;
+}
 
 /** How a picture stands among the words, and at which side of them. */
 export const wrapOfBox = ({ dataset }: HTMLElement): { wrap: Wrap; side: Side } => ({

@@ -1,10 +1,9 @@
 // Pictures under somebody's hand: dragged to another place in the text, or drawn larger by their corner or between two fingers.
 import { isLayoutMenuOpen } from '#page/picture-layout.ts';
-import { caretAt } from '#ui/caret-at.ts';
 import { follow } from '#ui/gesture.ts';
 import { pictureWidth } from '../rules/wrap.ts';
 import { changed, composeEditableContainers } from '../text/editor.ts';
-import { boxAround } from './picture-box.ts';
+import { boxAround, placeAt } from './picture-box.ts';
 import { composePictureCap, syncComposePictureTools } from './selected-picture.ts';
 
 /** A press that goes no further is a click. */
@@ -123,7 +122,7 @@ function placeFor(box: HTMLElement, { clientX, clientY }: PointerEvent): Range |
   // What lies under it counts.
   box.style.pointerEvents = 'none';
   const under = document.elementFromPoint(clientX, clientY);
-  const place = caretAt(clientX, clientY);
+  const place = placeAt(clientX, clientY);
   box.style.pointerEvents = '';
   const part = composeEditableContainers().find((one) => one.contains(under));
   if (!part || !place || !part.contains(place.startContainer) || box.contains(place.startContainer)) return undefined;
