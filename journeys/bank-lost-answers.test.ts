@@ -34,7 +34,9 @@ async function lose(page: Page, trouble: { path: string; method?: string }, butt
   // It goes on at once when the device is online again.
   const hurry = setInterval(() => void page.evaluate(() => dispatchEvent(new Event('online'))), 50);
   // The page's own next reading may tell already what became of it.
-  expect(await press(page, button).finally(() => clearInterval(hurry))).toMatch(/could not be reached|was carried out/);
+  expect(await press(page, button).finally(() => clearInterval(hurry))).toMatch(
+    /could not be reached|was carried out|is booked|went through/,
+  );
 }
 const fill = async (page: Page, form: string, fields: Record<string, string>): Promise<void> => {
   for (const [name, value] of Object.entries(fields)) await page.locator(`[data-form^="${form}"] [name=${name}]`).fill(value);
@@ -245,6 +247,44 @@ test('a company’s capital comes into custody once, and staff hear of it althou
   expect(await press(page, 'Book registered capital')).toBe('Registered capital booked in custody.');
   const [line, ...others] = await page.getByRole('row', { name: /CAP-1/ }).allTextContents();
   expect([others, line]).toEqual([[], expect.stringContaining('Ostrelund RoboticsCommon custodial account1000000')]);
+});
+
+test('a security that was listed and units that were given without an answer leave their forms', async () => {
+  const page = await visitOffice();
+  await open(page, OFFICE);
+  await page.locator('[data-tile=portfolio]').click();
+  const definition = page.locator('.sec-definition');
+  await definition.getByLabel('Digital asset').click();
+  const typed = { name: 'Lantern token', symbol: 'LNTK', issuer: 'Lantern', units: '100', refPrice: '1' };
+  for (const [name, value] of Object.entries(typed)) await definition.locator(`[name=${name}]`).fill(value);
+  await definition.getByLabel('Offer it from the custodial account').uncheck();
+  await lose(page, { path: '/admin/api/xchg/house', method: 'POST' }, 'Commit & list');
+  await expect.poll(() => said(page)).toBe('Lantern token is booked in the custodial account.');
+  expect(await definition.locator('[name=name]').inputValue()).toBe('');
+
+  const allocation = page.locator('[data-form=allocation]');
+  await allocation.locator('[name=symbol]').selectOption('LNTK');
+  await fill(page, 'allocation', { email: 'member@zunt.example', qty: '20' });
+  await lose(page, { path: '/admin/api/xchg/custody/allocate' }, 'Book');
+  await expect.poll(() => said(page)).toBe('Your booking of 20 LNTK went through.');
+  // Whoever gives more of it finds it chosen.
+  const left = () => allocation.evaluate((form: HTMLFormElement) => Object.fromEntries(new FormData(form)));
+  expect(await left()).toEqual({ symbol: 'LNTK', email: '', qty: '', booking: 'to' });
+});
+
+test('whoever closes the window of a coin transfer without an answer hears what became of it', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await open(page, BANK);
+  await page.locator('[data-tile=crypto]').click();
+  await page.getByRole('button', { name: 'Send USDC' }).click();
+  await page.getByLabel('Recipient').fill('0x52908400098527886E0F7030069857D2E4169EE7');
+  await page.locator('.cx-send [name=amount]').fill('7');
+  await page.getByRole('button', { name: 'Review transfer' }).click();
+  await platform.next({ path: '/marketplace/api/xchg/me/crypto/send', method: 'POST', count: TRIES, drop: true });
+  await page.getByRole('button', { name: 'Confirm and send' }).click();
+  await page.getByRole('button', { name: 'Close Send cryptocurrency' }).click();
+  await expect.poll(() => said(page)).toMatch(/^The transfer of 7 USDC (is on its way|was confirmed) after all\.$/);
+  await page.getByText('1,993', { exact: true }).waitFor();
 });
 
 test('an order of which the page hears while its press still asks again is not called lost', async () => {

@@ -69,12 +69,12 @@ export function say(text = '', isBad = false, form?: Element, waits = false, loo
   if (looks) beside.scrollIntoView({ block: 'nearest' });
 }
 
-/** The form in which something was pressed last. */
+/** The form or sheet in which something was pressed last. */
 let pressed: Element | undefined;
 export function followPresses(): void {
   for (const kind of ['click', 'submit'] as const) {
     const follow = ({ target }: Event): void => {
-      pressed = (target as Element).closest('.bk-form') ?? undefined;
+      pressed = (target as Element).closest('.bk-form, .bk-sheet') ?? undefined;
     };
     bank.view.addEventListener(kind, follow, { capture: true });
   }
@@ -95,18 +95,18 @@ function openThere(): string {
   return open.size ? `?${open}` : '';
 }
 
-/** By request id, the form that a booking without an answer came from. */
-const sentFrom = new Map<string, string>();
+/** By request id, where it was pressed. */
+const sentFrom = new Map<string, Element | undefined>();
 
-/** `writeOnce` for what the bank books, from this form. Where no answer comes, the bank's next one tells whether it was carried out. */
+/** `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out. */
 export function bookOnce<Answer>(
   address: string,
   body: object,
-  form: string,
   send: (body: object & { requestId: string }) => Promise<Answer>,
 ): Promise<Answer> {
+  const from = pressed;
   return writeOnce(address, body, (sent) => {
-    sentFrom.set(sent.requestId, form);
+    sentFrom.set(sent.requestId, from);
     return send(sent);
   }).catch((failure: unknown) => {
     if (mayRetry(failure) && !bank.demo) bookingIds.lost([address, body]);
@@ -126,7 +126,7 @@ function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element
   });
   return {
     words: `${named.join('; ')}, which had no answer, was carried out. Sent again as it was, it is not booked twice.`,
-    form: formNamed(sentFrom.get(found.at(-1)!) ?? ''),
+    form: sentFrom.get(found.at(-1)!),
   };
 }
 
@@ -219,7 +219,7 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
   return act({
     async work() {
       let tries = 0;
-      const answer = await bookOnce(address, body, form, (sent) => {
+      const answer = await bookOnce(address, body, (sent) => {
         tries += 1;
         return send(path, { ...sent, fee, ...(date && { date }) });
       }).catch((failure: unknown) => {

@@ -39,7 +39,7 @@ export async function postTreasury(action: string, typed: Record<string, unknown
   const before = answered;
   const send = (sent: object): Promise<TreasuryAnswer> =>
     request<TreasuryAnswer>(path, { method: 'POST', body: { ...sent, ...(date && { date }) } });
-  const answer = await bookOnce(bank.api + path, body, action, send).catch((failure) => {
+  const answer = await bookOnce(bank.api + path, body, send).catch((failure) => {
     if (isBehind(failure)) void loadTreasury(true);
     if (mayRetry(failure)) void load(false);
     throw failure;

@@ -37,6 +37,7 @@ const WORDS: [address: RegExp, words: Told][] = [
   [/\/listings\/([^/]+)\/issue$/, ({ qty: units }, _, symbol) => `Your issue of ${units} further ${symbol} went through.`],
   [/\/tickets\/[^/]+\/execute$/, () => 'The ticket was executed.'],
   [/\/tickets\/[^/]+\/reject$/, () => 'The ticket was rejected.'],
+  [/\/house$/, ({ listing }) => `${(listing as unknown as { name: string }).name} is booked in the custodial account.`],
   [/\/custody\/allocate$/, ({ qty: units, symbol }) => `Your booking of ${units} ${symbol} went through.`],
 ];
 
