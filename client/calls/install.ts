@@ -1,5 +1,5 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { onFirstUse, whileMeant } from '#page/on-first-use.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { services } from '#page/services.ts';
 import { whenSignedOut } from '#windows/channel.ts';
@@ -11,7 +11,7 @@ import './load-tones.ts';
 
 const camera = onFirstUse(() => import('./camera/camera.ts'));
 services.calls = {
-  openCamera: async (options) => (await camera()).openCamera(options),
+  openCamera: async (options) => (await whileMeant(camera())).openCamera(options),
   openConferenceDialog,
   leaveConference,
   fillConferenceInvitees: async () => (await conference()).fillConferenceInvitees(),

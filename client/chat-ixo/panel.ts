@@ -72,6 +72,7 @@ function mark(): void {
   if (turn) turnButton.textContent = `Now: ${nameOf(turn)} ⇄`;
 }
 
+const callSoundPlace = h('div', { class: 'chat-ixo-call-sound' });
 const panel = h(
   'section',
   { id: 'chatIxoPanel', class: 'chat-ixo-panel', role: 'dialog', 'aria-label': 'IXO', popover: 'auto' },
@@ -98,6 +99,7 @@ const panel = h(
   searchForm,
   status,
   sizeRow,
+  callSoundPlace,
 );
 
 const isOpen = (): boolean => panel.matches(':popover-open');
@@ -155,5 +157,5 @@ async function showCallSound(): Promise<void> {
   if (!tones || callSound) return;
   const footer = tones.createCallToneFooter(() => chat.state.profile || '');
   callSound = footer;
-  panel.append(footer);
+  callSoundPlace.append(footer);
 }

@@ -1,5 +1,6 @@
 // What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
 import { bringsWords, carriesFiles, filesDropped } from '#page/dropped-files.ts';
+import { whileMeant } from '#page/on-first-use.ts';
 import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
@@ -127,7 +128,7 @@ export const messengerWiring: readonly WiringRow[] = [
   },
   click('#chatVoice', async () => {
     const pressed = [chatPlace(), stillThere()] as const;
-    await (await voiceNotes()).startRecording(...pressed);
+    await (await whileMeant(voiceNotes())).startRecording(...pressed);
   }),
   click('#chatRecordCancel', async () => (await voiceNotes()).stopRecording(false)),
   click('#chatRecordSend', async () => (await voiceNotes()).stopRecording(true)),

@@ -1,4 +1,5 @@
 import { LostModule } from './bring-files.ts';
+import { pause } from './pause.ts';
 import { retry } from './retry.ts';
 
 /**
@@ -21,3 +22,14 @@ export function onFirstUse<Module>(load: () => Promise<Module>): () => Promise<M
     return loading;
   };
 }
+
+const MEANT_MS = 8000;
+
+/** For what opens a microphone or a camera: later after the press, it would hear and see what nobody meant for it. */
+export const whileMeant = <Module>(loading: Promise<Module>): Promise<Module> =>
+  Promise.race([
+    loading,
+    pause(MEANT_MS).then(() => {
+      throw new TypeError('It came too late');
+    }),
+  ]);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from './api.ts';
-import { onFirstUse } from './on-first-use.ts';
+import { onFirstUse, whileMeant } from './on-first-use.ts';
 import { requestIds } from './request-ids.ts';
 import { retry } from './retry.ts';
 
@@ -48,4 +48,12 @@ test('a module comes although its sheet was lost at first, and does what was ask
   void module().then(() => done.push('second'));
   await vi.runAllTimersAsync();
   expect([done, load.mock.calls.length]).toEqual([['first', 'second'], 2]);
+});
+
+test('a microphone whose script comes a minute after the press stays off', async () => {
+  const opens = vi.fn();
+  const late = new Promise((resolve) => setTimeout(resolve, 60_000));
+  const pressed = whileMeant(late).then(opens, ({ message }: Error) => message);
+  await vi.runAllTimersAsync();
+  expect([await pressed, opens.mock.calls.length]).toEqual(['It came too late', 0]);
 });

@@ -1,5 +1,5 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { onFirstUse, whileMeant } from '#page/on-first-use.ts';
 import { quietLine } from '#page/quiet-line.ts';
 import { click } from '#page/wiring.ts';
 
@@ -12,7 +12,7 @@ document.addEventListener('focusin', ({ target }) => {
 addToPage({
   started: () => void quietLine().then(aids, () => {}),
   controls: [
-    click('[data-voice-target]', async (_, control) => (await import('./dictation.ts')).startVoiceInstruction(control)),
+    click('[data-voice-target]', async (_, control) => (await whileMeant(import('./dictation.ts'))).startVoiceInstruction(control)),
     {
       control: '#zuntCommandForm',
       event: 'submit',

@@ -158,25 +158,25 @@ test('whoever writes on while the camera comes takes no picture with the next sp
   field.remove();
 });
 
-test('where a dialog was lifted into the page around, the camera lies there too, and stays in front', async () => {
-  const below = document.createElement('dialog');
-  document.body.append(below);
-  below.show();
+test('from a panel the camera lies in the page around, in front of whatever else opens there', async () => {
   installWindowFrame();
-  mountDialog(below, deskDialogRoots);
   open({ photoOnly: true });
   open();
   const lifted = () => [...deskDialogRoots.keys()].filter((one) => one.matches('.zunt-cam'));
   const [camera] = lifted();
   expect([lifted().length, dialog()]).toEqual([1, null]);
+  const other = document.createElement('dialog');
+  document.body.append(other);
+  other.show();
+  mountDialog(other, deskDialogRoots);
   const level = (one: Element): number => Number((deskDialogRoots.get(one)!.host as HTMLElement).style.zIndex);
-  bringDialogToFront(below);
-  below.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
-  expect(level(camera!)).toBeGreaterThan(level(below));
+  bringDialogToFront(other);
+  other.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
+  expect(level(camera!)).toBeGreaterThan(level(other));
   await expect.poll(isOn).toBe(true);
   await userEvent.keyboard('{Escape}');
-  expect([camera!.isConnected, isOn(), below.open]).toEqual([false, false, true]);
-  below.close();
+  expect([camera!.isConnected, isOn(), other.open]).toEqual([false, false, true]);
+  other.close();
   await expect.poll(() => deskDialogRoots.size).toBe(0);
-  below.remove();
+  other.remove();
 });

@@ -55,9 +55,9 @@ let shown: HTMLElement | undefined;
 
 function showCamera({ toast, use, photoOnly = false, video = false, over }: CameraOptions): void {
   const opener = inUse();
-  // A dialog that was lifted out of its panel would lie over the camera.
-  const isLifted = !over && deskDialogRoots.size > 0;
-  const page = isLifted ? pagesAround().at(-1)! : window;
+  // In a panel of the desk it would film unseen once another panel lies over that.
+  const page = over || !window.zuntWindowFrame ? window : pagesAround().at(-1)!;
+  const isLifted = page !== window;
   const isFull = !over && fullScreen(navigator.userAgent, navigator.platform, navigator.maxTouchPoints, page.innerWidth);
   const isPopup = !over && !isFull;
 

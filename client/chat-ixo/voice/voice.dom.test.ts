@@ -32,13 +32,15 @@ const status = (): string => document.querySelector('.chat-ixo-status')!.textCon
 let answers: Record<string, unknown>[] = [];
 const sent: string[] = [];
 const asked: Record<string, unknown>[] = [];
+/** Whether the server can listen; asked once, by the first test. */
+let canListen = (_answer: object): void => {};
 
 beforeAll(() => {
   vi.stubGlobal('SpeechRecognition', Ear);
   document.body.innerHTML = mainPage();
   $('#messagesView').hidden = false;
   const api = async (path: string, { body = '{}' }: { body?: string } = {}): Promise<unknown> => {
-    if (path.endsWith('/status')) return { text: true, listen: false };
+    if (path.endsWith('/status')) return new Promise((resolve) => (canListen = resolve));
     asked.push({ path, ...JSON.parse(body) });
     return answers.shift() ?? {};
   };
@@ -70,6 +72,17 @@ async function listens(way: string): Promise<Ear> {
   await vi.waitFor(() => expect(Ear.open).toBeDefined());
   return Ear.open!;
 }
+
+test('a microphone that could not be opened soon after its press stays off', async () => {
+  vi.useFakeTimers();
+  press('[data-ixo=dictate]');
+  await vi.advanceTimersByTimeAsync(8000);
+  vi.useRealTimers();
+  expect(status()).toBe('IXO could not listen.');
+  canListen({ text: true, listen: false });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(Ear.open).toBeUndefined();
+});
 
 test('dictated words join typed ones, an order never shows, and a page that is put away hears nothing', async () => {
   putWords('Dear Jonas,');

@@ -3,6 +3,7 @@ import { $ } from '#page/main-page.fixture.ts';
 import { closeChat, selectChat } from '../chat.ts';
 import { chatEntries } from '../chat-list/entries.ts';
 import { message, posted, server, showChats } from '../messenger.fixture.ts';
+import { chatPlace } from '../place.ts';
 import { startRecording, stopRecording } from './voice-note.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
@@ -42,13 +43,18 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a microphone that opens after its person began to write records nothing', async () => {
+test('a microphone that opens after its person began to write, or in another chat, records nothing', async () => {
   await open('jonas');
   const starting = startRecording();
   $('#teamMessageBody').value = 'I write instead';
   await starting;
   expect([$('#chatRecording').hidden, $('#teamMessageBody').value]).toEqual([true, 'I write instead']);
   $('#teamMessageBody').value = '';
+
+  const pressedAt = chatPlace();
+  await open('marta');
+  await startRecording(pressedAt);
+  expect($('#chatRecording').hidden).toBe(true);
 });
 
 test('what was said until the microphone went away can still be sent, and the strip tells to whom', async () => {
