@@ -1,7 +1,7 @@
 // Members ring each other from their chats.
 import type { Frame, Page } from 'playwright';
 import { beforeEach, expect, test } from 'vitest';
-import { callOf, seesMovingPicture } from './in-calls.ts';
+import { callOf, count, meetingLink, seesMovingPicture } from './in-calls.ts';
 import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform({ camera: true });
@@ -208,6 +208,28 @@ test('whoever takes a second call is neither seen nor heard in the first, and th
   expect((await question).type()).toBe('beforeunload');
   await (await question).dismiss();
   expect(await calls[1]!.locator('#count').textContent()).toMatch(/^2 /);
+});
+
+test('whoever is called in a meeting stays in it, silent, until they switch their microphone on again', async () => {
+  const jonas = await platform.visit('second@zunt.example');
+  await jonas.goto(await meetingLink(platform));
+  await jonas.locator('#guestName').fill('Jonas');
+  await jonas.locator('#join').click();
+  await jonas.locator('#room').waitFor();
+  const isHeard = () => jonas.locator('#microphone').getAttribute('aria-pressed');
+  expect(await isHeard()).toBe('true');
+  const anna = await chatWith('second', 'member@zunt.example');
+  await ringBy(anna, 'Voice call');
+  await jonas.locator('#incomingCallAccept').click();
+  await expect.poll(() => jonas.frames().length).toBe(2);
+  await expect.poll(async () => (await callOf(anna)).locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);
+  expect(await isHeard()).toBe('false');
+  await (await callOf(anna)).locator('#leave').click();
+  await jonas.getByText('Your microphone is off - press its button to speak').waitFor();
+  expect(await count(jonas)).toMatch(/^1 \//);
+  await jonas.locator('#microphone').click();
+  expect(await isHeard()).toBe('true');
+  await backInChats(anna);
 });
 
 test('in a call that has the place of the chats, a second one rings, and whoever takes it has hung up in the first', async () => {

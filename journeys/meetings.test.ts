@@ -127,6 +127,22 @@ test('a guest is asked for a name, joins without a camera, and leaves nothing sw
   expect(await page.locator('#incoming').getAttribute('class')).not.toContain('ringing');
 });
 
+test('a guest who switches camera and microphone on again while the call joins is seen and heard', async () => {
+  const link = await meetingLink(platform);
+  const eva = await platform.visit();
+  await eva.goto(link);
+  await eva.locator('#guestName').fill('Eva');
+  const flip = async () => {
+    for (const button of ['#guestCamera', '#guestMicrophone']) await eva.locator(button).click();
+  };
+  await flip();
+  await platform.next({ path: `${link.replace('/c/', '/conference/guest-api/')}/join`, delay: 2000 });
+  await eva.locator('#join').click();
+  await flip();
+  await eva.locator('#room').waitFor();
+  for (const button of ['#camera', '#microphone']) await expect.poll(() => eva.locator(button).getAttribute('aria-pressed')).toBe('true');
+});
+
 test('a guest who switches off, declines or comes back while the call joins is neither seen nor heard', async () => {
   const link = await meetingLink(platform);
   const joins = { path: `${link.replace('/c/', '/conference/guest-api/')}/join`, delay: 2000 };

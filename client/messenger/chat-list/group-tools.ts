@@ -1,6 +1,6 @@
 // What can be done with the people who are ticked in New chat: a group, their cards for the chat beside, or a conference.
 import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
+import { busyToTheEnd } from '#page/busy.ts';
 import { postChatMessage } from '#page/chat-post.ts';
 import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
@@ -69,7 +69,7 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
     tools.classList.add('is-busy');
     const pressed = { choice: state.chatTicked, name: name.value, day: day.value, isUntouched: untouched() };
     try {
-      await busy(() => work(pressed));
+      await busyToTheEnd(() => work(pressed));
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }

@@ -129,7 +129,7 @@ export async function forwardMessage(entry: ChatEntry): Promise<void> {
   const sealed = to.sealed || undefined;
   if (sealed && !messages.every(canBeSealed) && !confirm('A call can’t be encrypted. Forward it as it is?')) return;
   let sent = 0;
-  try {
+  const forward = async (): Promise<void> => {
     for (const { id } of messages) {
       const wanted = { profile: from.profile, target: to.target, from: from.target, sealed };
       const answer = await sendOnce(forwarded, [id, wanted], (clientMessageId) => {
@@ -139,6 +139,9 @@ export async function forwardMessage(entry: ChatEntry): Promise<void> {
       showSent(to, answer.message);
       sent += 1;
     }
+  };
+  try {
+    await busyToTheEnd(forward);
     toast(`Forwarded to ${name}`);
   } catch (failure) {
     const { message } = failure as Error;

@@ -1,6 +1,5 @@
 import { api } from '#page/api.ts';
-import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { messenger } from '../given.ts';
@@ -37,14 +36,11 @@ export async function react(message: ChatMessage, emoji: string): Promise<void> 
     const body = JSON.stringify({ profile, target, emoji, wanted });
     const address = `/api/messages/${encodeURIComponent(message.id)}/reactions`;
     let isRepeated = false;
-    const answer = await retry(
-      async () => {
-        if (isRepeated && !isLast()) return undefined;
-        isRepeated = true;
-        return api<Partial<SentAnswer>>(address, { method: 'POST', body, signal: soonHeard() });
-      },
-      { waits: AGAIN_AFTER },
-    );
+    const answer = await sendUntilHeard(async () => {
+      if (isRepeated && !isLast()) return undefined;
+      isRepeated = true;
+      return api<Partial<SentAnswer>>(address, { method: 'POST', body, signal: soonHeard() });
+    });
     if (!answer) return;
     if (!place.isOpen()) return;
     if (state.chosenMessage?.id === message.id) messenger.chooseMessage();

@@ -32,8 +32,8 @@ function remembered(content: Content): Sent {
 
 const files = new Map<string, Promise<Uint8Array<ArrayBuffer>>>();
 
-/** A large file of a package: it is read and packed once. */
-export async function answerFile(asked: Asked, path: string, type: string): Promise<Response> {
+/** Such as a recogniser's, which is large: it is read and packed once. */
+export async function answerPackageFile(asked: Asked, path: string, type: string): Promise<Response> {
   const content = files.get(path) ?? readFile(path).then((bytes) => new Uint8Array(bytes));
   files.set(path, content);
   return answerUnlessKept(asked, await content, { 'Content-Type': type, 'Cache-Control': 'public, max-age=604800' });

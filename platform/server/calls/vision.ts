@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import { dirname, extname, join } from 'node:path';
 import { forGuests } from '../base/access.ts';
 import type { App } from '../base/platform.ts';
-import { answerFile } from '../base/unchanged.ts';
+import { answerPackageFile } from '../base/unchanged.ts';
 
 const FOLDER = dirname(createRequire(import.meta.url).resolve('@mediapipe/selfie_segmentation/package.json'));
 const TYPES: Record<string, string> = { '.js': 'text/javascript', '.wasm': 'application/wasm' };
@@ -12,7 +12,7 @@ export function visionRoutes(app: App): void {
   const serve = (address: string, fileOf: (name: string) => string): void => {
     app.get(address, forGuests, (asked) => {
       const file = fileOf(asked.req.param('file') ?? '');
-      return answerFile(asked, join(FOLDER, file), TYPES[extname(file)] ?? 'application/octet-stream');
+      return answerPackageFile(asked, join(FOLDER, file), TYPES[extname(file)] ?? 'application/octet-stream');
     });
   };
   serve('/conference-vision/:file{selfie_segmentation(?:_solution(?:_simd)?_wasm_bin)?\\.(?:js|wasm|binarypb)}', (file) => file);

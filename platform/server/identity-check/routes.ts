@@ -12,7 +12,7 @@ import { once } from '../base/once.ts';
 import { openedAt } from '../base/opened-at.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { answerFile } from '../base/unchanged.ts';
+import { answerPackageFile } from '../base/unchanged.ts';
 import { assistedTables } from './assisted.ts';
 import { assistedRoutes } from './assisted-routes.ts';
 import { bioOptions, takeBio } from './bio.ts';
@@ -117,7 +117,7 @@ export const identityCheck: Subsystem = {
       (asked) => {
         const file = asked.req.param('file');
         const kind = file.split('.')[1] as keyof typeof MODEL_TYPES;
-        return answerFile(asked, join(kind === 'wasm' ? FACE_RUNTIME : FACE_MODELS, file), MODEL_TYPES[kind]);
+        return answerPackageFile(asked, join(kind === 'wasm' ? FACE_RUNTIME : FACE_MODELS, file), MODEL_TYPES[kind]);
       },
     );
 
