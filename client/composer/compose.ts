@@ -244,6 +244,8 @@ const rows: readonly WiringRow[] = [
     event: 'mousedown',
     action: (event) => !(event.target as Element).closest('select, input, label') && event.preventDefault(),
   },
+  // Whoever looks at a file writes on once it is closed; a phone's keyboard stays away.
+  { control: '#composeAttachmentList', event: 'mouseup', action: () => matchMedia('(pointer: fine)').matches && returnToWriting() },
   click('#composeDialog [data-format]' as WiringRow['control'], (_, { dataset }) => formatCompose(dataset.format!)),
   { control: '#composeColor', event: 'input', action: () => formatCompose('foreColor', $('#composeColor').value) },
   click('#composeLink', insertLink),

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { h } from '#ui/h.ts';
+import { writeOnWithLetters } from './write-on-with-letters.ts';
+
+test('whoever writes on after a press does so in the text; a blank alone presses again, and who came by Tab stays', async () => {
+  let pressed = 0;
+  const press = (): void => {
+    pressed += 1;
+  };
+  const [button, text] = [h('button', { onclick: press }, 'Call'), h('textarea')];
+  const form = h('form', { onsubmit: (event) => event.preventDefault() }, text, button);
+  document.body.replaceChildren(form);
+  writeOnWithLetters(form, 'select', () => text.focus());
+  await userEvent.click(button);
+  await userEvent.keyboard(' ');
+  expect([pressed, text.value]).toEqual([2, '']);
+  await userEvent.keyboard('Sorry Jonas, ');
+  expect([pressed, text.value]).toEqual([2, 'Sorry Jonas, ']);
+  await userEvent.keyboard('{Tab}no ');
+  expect([pressed, text.value, document.activeElement]).toEqual([3, 'Sorry Jonas, ', button]);
+});
