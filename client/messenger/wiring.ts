@@ -4,7 +4,6 @@ import { whileMeant } from '#page/on-first-use.ts';
 import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { stillThere } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
 import { chatPlace } from './place.ts';
@@ -127,8 +126,8 @@ export const messengerWiring: readonly WiringRow[] = [
     },
   },
   click('#chatVoice', async () => {
-    const pressed = [chatPlace(), stillThere()] as const;
-    await (await whileMeant(voiceNotes())).startRecording(...pressed);
+    const place = chatPlace();
+    await (await whileMeant(voiceNotes())).startRecording(place);
   }),
   click('#chatRecordCancel', async () => (await voiceNotes()).stopRecording(false)),
   click('#chatRecordSend', async () => (await voiceNotes()).stopRecording(true)),

@@ -4,6 +4,7 @@ import { announceFound } from '#page/announce.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { $ } from './dom.ts';
 import { answerPieces, hostOf, isReadHere, webAddress } from './rules/addresses.ts';
 import type { AiSearchAnswer, AiSearchPage, AiSearchResult, AiSearchResults } from './rules/records.ts';
@@ -151,7 +152,7 @@ export function installSearchWindow(): void {
   position = furthest = entryNumber();
   history.replaceState({ i: position }, '');
   render(shownStep());
-  if (!$('#bsQuery').value) $('#bsQuery').focus();
+  if (!$('#bsQuery').value && mayTakeKeyboard()) $('#bsQuery').focus();
 
   $('#bsForm').addEventListener('submit', (event) => {
     event.preventDefault();

@@ -6,6 +6,7 @@ import { formAsSent } from '#page/sent-form.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { say } from '../request.ts';
@@ -163,7 +164,7 @@ function leadToDraft(form: HTMLElement, markets: readonly MarketEntry[]): void {
   handed = undefined;
   requestAnimationFrame(() => {
     form.scrollIntoView({ block: 'center' });
-    form.querySelector<HTMLElement>('[name="qty"]')?.focus({ preventScroll: true });
+    if (mayTakeKeyboard()) form.querySelector<HTMLElement>('[name="qty"]')?.focus({ preventScroll: true });
   });
 }
 

@@ -2,8 +2,9 @@
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { fieldInUse, hasKeyboard, stillThere } from '#windows/frames.ts';
+import { hasKeyboard } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
+import { writesOn } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import { minutes } from '../rules/chat-times.ts';
@@ -52,15 +53,15 @@ function endByItself(): void {
   if (recording?.recorder.state === 'recording') recording.recorder.stop();
 }
 
-/** `place` and `isThere` are those of the press: this module may come later. */
-export async function startRecording(place = chatPlace(), isThere = stillThere()): Promise<void> {
+/** `place` is that of the press: this module may come later. */
+export async function startRecording(place = chatPlace()): Promise<void> {
   if (recording || isStarting || !('MediaRecorder' in window) || !navigator.mediaDevices?.getUserMedia) return;
   if (!place.target || !place.isOpen()) return;
   const { messageDraft: draft, messageSealed = false, chatEntry } = state;
   const name = chatEntry?.nickname || chatEntry?.name || '';
   isStarting = true;
   // A microphone can take a while to open. Whoever writes by then, or has opened another chat, no longer means to speak.
-  const isMeant = (): boolean => place.isOpen() && !$('#teamMessageBody').value.trim() && (isThere() || !fieldInUse());
+  const isMeant = (): boolean => place.isOpen() && !$('#teamMessageBody').value.trim() && !writesOn();
   let isTaken = false;
   const letGo = (): void => {
     isTaken = true;
