@@ -246,6 +246,37 @@ test('a prepared transfer goes with its account: it takes nobody else’s money'
   expect([find<HTMLSelectElement>('from').validity.valid, said()]).toEqual([true, undefined]);
 });
 
+test('an account elsewhere that the bank keeps in two writings is one, and stays in the writing of the newer', async () => {
+  const kept = (iban: string, name: string) => ({
+    id: iban,
+    iban,
+    name,
+    bic: 'BKAUATWW',
+    bankName: 'Bank',
+    currency: 'EUR',
+    country: 'AT',
+  });
+  const beneficiaries = [kept('AT611904300234573201', 'Marta Novak'), kept('AT61-1904-3002-3457-3201', 'Marta Keller')];
+  const saved: string[] = [];
+  vi.mocked(fetch).mockImplementation(async (_, { body } = {}) => {
+    if (body) saved.push(JSON.parse(String(body)).iban);
+    return answer({ ...view('100.00'), beneficiaries });
+  });
+  await load();
+  document.querySelector<HTMLElement>('[data-tile=money]')!.click();
+  const field = (name: string) => bank.view.querySelector<HTMLInputElement>(`[data-form=sending] [name=${name}]`);
+  const type = (name: string, text: string): void => {
+    field(name)!.value = text;
+    for (const sign of ['input', 'change']) field(name)!.dispatchEvent(new Event(sign, { bubbles: true }));
+  };
+  await vi.waitFor(() => expect(field('to')).not.toBeNull());
+  type('to', 'at61 1904 3002 3457 3201');
+  type('amount', '5.00');
+  expect([field('accountHolder')?.value, bank.view.querySelector('[role=alert]')]).toEqual(['Marta Keller', null]);
+  field('send')!.click();
+  await vi.waitFor(() => expect(saved).toEqual(['AT61-1904-3002-3457-3201']));
+});
+
 test('refused after an answer was lost, a booking may have been made: pressed again it is the same one', async () => {
   const ids: string[] = [];
   let tries = 0;

@@ -181,6 +181,8 @@ export async function load(tellsFailure = true): Promise<void> {
     if (!wanted() || !tellsFailure) return;
     sayUnread(failure as Error);
     if (!bank.data) offerAgain();
+    // Once the line is back, the page knows how it stands without being asked.
+    if (mayRetry(failure)) void load(false);
   }
 }
 
