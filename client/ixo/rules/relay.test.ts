@@ -22,6 +22,10 @@ test.each<[isOrder: boolean, message: string, said: string, recipientName?: stri
   [false, "huber I'm late", "tell marta huber i'm late", 'Marta'],
   [false, 'And Jonas that the deal is off', 'tell Marta and Jonas that the deal is off', 'Marta'],
   [false, "'s assistant that I'm late", "tell Marta Keller's assistant that I'm late"],
+  [false, 'Jonas und Otto, dass wir verkaufen', 'Sag Marta, Jonas und Otto, dass wir verkaufen'],
+  [false, 'Wann er kommt', 'Sag Marta, wann er kommt'],
+  [true, 'Der Klempner kommt um neun', 'Sag Marta, der Klempner kommt um neun'],
+  [true, 'Lunch is ready', 'tell Marta lunch is ready'],
   // Later, about something, cut off, taken back, or read out.
   [false, 'When the mail comes', 'let Marta know when the mail comes'],
   [false, 'About the lease', 'tell Marta about the lease'],

@@ -67,8 +67,10 @@ const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
 /** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
 const BEGINNING =
   /^(?:i|we|he|she|it|they|you|there|hi|hello|thanks|thank you|sorry|please(?= [^ ])|yes|happy|congratulations|good (?:morning|evening|night|luck)|nobody|everybody|everything|ich|wir|er|sie|es|hallo|danke)(?: |$)/;
+/** "When he comes", "and Jonas that …". */
+const NO_BEGINNING = /^(?:what|who|where|when|why|how|which|whether|if|about|and|or|was|wer|wo|wann|warum|wie|ob|und|oder) /;
 const THING =
-  /^(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere) .* (?:(?:is|are|was|were|has|have|had|does|did|must|should|could|would)n?|will|won|can|ist|sind|war|hat|haben|wird|kann|muss) /;
+  /^(?:(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere|sein|seine) .*|[^ ]+) (?:(?:is|are|was|were|has|have|had|does|did|must|should|could|would)n?|will|won|can|ist|sind|war|hat|haben|wird|kann|muss) /;
 
 /**
  * Is the whole sentence an order to tell that person exactly this? Whatever else an answer wants to send, it may have from a mail, a
@@ -96,8 +98,10 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   )
     return false;
   if (LINK.test(link)) return true;
-  const isSetApart = new RegExp(`^[^:]*${words[to - 1]}\\s*:`, 'i').test(text);
-  return /^(?:know|bitte)?$/.test(link) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));
+  const sign = new RegExp(`^[^:,]*${words[to - 1]}\\s*([:,])`, 'i').exec(text)?.[1];
+  // A comma also stands between several people: "tell Marta, Jonas and Otto that …".
+  const isSetApart = sign === ':' || (sign === ',' && !/ (?:and|that|und|dass) /.test(tells));
+  return /^(?:know|bitte)?$/.test(link) && !NO_BEGINNING.test(tells) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));
 }
 
 /** Does the answer to his question only name somebody? "Not Marta Abel" does not. */
