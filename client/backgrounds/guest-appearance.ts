@@ -1,7 +1,9 @@
 // What somebody without an account looks like to themselves: their picture, and what lies behind their chat. Both stay on the device.
+import { whenThere } from '#page/second-try.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
 import { letBackClose } from '#windows/back-steps.ts';
 import './guest-appearance.css';
 import { mountPicker } from './picker.ts';
@@ -15,9 +17,12 @@ const actions = find('.guest-home .guest-actions');
 if ((actions && !find('#install-chat')) || find('#guestName')) mount();
 
 function mount(): void {
-  const picker = mountPicker(guestStore(), ({ value }) =>
-    document.documentElement.style.setProperty('--guest-chat-art', `url(${JSON.stringify(value)})`),
-  );
+  const shows = newest();
+  const picker = mountPicker(guestStore(), ({ value }) => {
+    const isShown = shows();
+    const { style } = document.documentElement;
+    whenThere(value, () => isShown() && style.setProperty('--guest-chat-art', `url(${JSON.stringify(value)})`));
+  });
   let face = keptFace();
   let source: HTMLElement | null = null;
 

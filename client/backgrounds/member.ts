@@ -1,17 +1,22 @@
 // What lies behind the chats of a member.
 import type { MessengerServices } from '#messenger/services.ts';
+import { whenThere } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
 import { mountPicker, type Picker } from './picker.ts';
 import { memberStore } from './stores.ts';
 
 export function bindMemberAppearance(services: Pick<MessengerServices, '$' | 'api' | 'state'>): Picker {
   const { $ } = services;
+  const shows = newest();
   const picker = mountPicker(memberStore(services), ({ key, tone, value }) => {
     const { dataset, style } = document.body;
     dataset.wallpaper = 'picture';
     dataset.wallpaperTone = tone ?? 'dark';
     style.setProperty('--chat-wall-colour', '#173434');
-    style.setProperty('--chat-wall-image', `url(${JSON.stringify(key === 'photo' ? value : `${value}?bg=1`)})`);
+    const picture = key === 'photo' ? value : `${value}?bg=1`;
+    const isShown = shows();
+    whenThere(picture, () => isShown() && style.setProperty('--chat-wall-image', `url(${JSON.stringify(picture)})`));
   });
   const open = (): void => {
     $('#chatFaceClose').click();

@@ -2,6 +2,7 @@
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { fieldInUse } from '#windows/frames.ts';
+import { bringPicturesAgain } from '#windows/lost-pictures.ts';
 import { cloudView } from './cloud-view.ts';
 import { hideQuestion } from './hide-card.ts';
 import { cardTile, control, followPointer, resetLight } from './picker-parts.ts';
@@ -118,6 +119,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
   });
   const host = h('div', { class: 'chatixo-backgrounds' });
   const root = host.attachShadow({ mode: 'open' });
+  bringPicturesAgain(root);
   root.append(h('style', { nonce: pageNonce() }, PICKER_STYLE), dialog, question.dialog);
   document.body.append(host);
 

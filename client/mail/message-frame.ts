@@ -5,6 +5,7 @@ import { findOutside } from '#page/outside-document.ts';
 import { textSize } from '#page/text-size.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { bringPicturesAgain } from '#windows/lost-pictures.ts';
 import { handTypeface } from './frame-typeface.ts';
 import { beginDrawing, endDrawing } from './held-up.ts';
 import { safeMessageDocument } from './rules/message-document.ts';
@@ -35,6 +36,7 @@ export function showMessageFrame(place: HTMLElement, { id, subject, body, inline
     bound = true;
     try {
       keepLinksInside(frame);
+      bringPicturesAgain(frame.contentWindow!);
       refuseFiles(frame);
       handTypeface(frame, body.content);
       window.zuntBindInlineAttachments?.(frame.contentDocument!, attachments ?? []);

@@ -18,6 +18,7 @@ test('a picture that was lost on the line takes its place again, and one that is
   answer(new Response());
   await vi.waitFor(() => expect(place.querySelector('img')).not.toBeNull());
   lose();
-  await Promise.resolve();
-  expect([place.innerHTML, vi.mocked(fetch).mock.calls.length]).toEqual(['AL', 1]);
+  answer(new Response(null, { status: 404 }));
+  await new Promise((later) => setTimeout(later));
+  expect(place.innerHTML).toBe('AL');
 });

@@ -147,6 +147,8 @@ export function whenUsedIn(frame: HTMLIFrameElement, used: () => void): void {
 
 const TRIES = 5;
 const LONGEST_PAUSE = 10_000;
+/** What the line has swallowed gets no answer, however long somebody waits. */
+export const HEARD_WITHIN = 10_000;
 
 /** The pause ends early when the device is online again. */
 export const waitForLine = (milliseconds: number): Promise<unknown> =>
@@ -181,7 +183,9 @@ export function whenPageLost(
     }
     await waitForLine(pause);
     pause = Math.min(LONGEST_PAUSE, pause * 2);
-    const answer = await fetch(frame.src, { method: 'HEAD', redirect: 'manual' }).catch(() => undefined);
+    const answer = await fetch(frame.src, { method: 'HEAD', redirect: 'manual', signal: AbortSignal.timeout(HEARD_WITHIN) }).catch(
+      () => undefined,
+    );
     // The line can be gone for long; another site never answers.
     if (answer || new URL(frame.src).origin !== location.origin) tries += 1;
     else waits();

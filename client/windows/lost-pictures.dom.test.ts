@@ -15,10 +15,12 @@ test('a picture that was lost on the line is loaded again once the server has it
     const picture = h('img', { src: PICTURE });
     place.append(picture);
     load.mockClear();
-    picture.dispatchEvent(new Event('error'));
-    await vi.waitFor(() => expect(load).toHaveBeenCalledExactlyOnceWith(PICTURE));
+    for (const times of [1, 2, 3]) {
+      picture.dispatchEvent(new Event('error'));
+      await vi.waitFor(() => expect(load.mock.calls).toEqual(Array(times).fill([PICTURE])));
+    }
     // It is there, and this browser can't show it.
     picture.dispatchEvent(new Event('error'));
   }
-  expect(asked).toHaveBeenCalledTimes(2);
+  expect(asked).toHaveBeenCalledTimes(6);
 });

@@ -1,7 +1,11 @@
 // A picture that was lost on the line comes again, whoever made it and whatever it shows.
-import { waitForLine } from './frames.ts';
+import { HEARD_WITHIN, waitForLine } from './frames.ts';
 
 const LONGEST_PAUSE = 30_000;
+/** What another site keeps can't be asked for. */
+const OTHERS_PAUSE = 4000;
+/** A bad line can lose it again. What this browser can't show is loaded no more often than that. */
+const TRIES = 3;
 
 /** Pictures whose maker wants to know what becomes of them. */
 export const lookedAfter = new WeakSet<EventTarget>();
@@ -13,8 +17,14 @@ const asked = new Map<string, Promise<boolean>>();
 const isBusy = ({ status }: Response): boolean => status === 429 || status > 501;
 
 async function isThere(address: string): Promise<boolean> {
+  if (new URL(address, location.href).origin !== location.origin) {
+    await waitForLine(OTHERS_PAUSE);
+    return true;
+  }
   for (let pause = 600; ; pause = Math.min(LONGEST_PAUSE, pause * 2)) {
-    const answer = await fetch(address, { headers: { Range: 'bytes=0-0' } }).catch(() => undefined);
+    // With a cache the question would wait for the picture that is late.
+    const options: RequestInit = { headers: { Range: 'bytes=0-0' }, cache: 'no-store', signal: AbortSignal.timeout(HEARD_WITHIN) };
+    const answer = await fetch(address, options).catch(() => undefined);
     void answer?.body?.cancel();
     if (answer && !isBusy(answer)) return answer.ok;
     await waitForLine(pause);
@@ -30,31 +40,33 @@ function whetherThere(address: string): Promise<boolean> {
 
 /**
  * For the errors of a picture, film or sound. Browsers say the same of a line that was lost as of what they can't show, so at the first
- * error it is loaded `again` once the server has it, and only the second one counts. `address` says what is wanted by then.
+ * error it is loaded `again` once the server has it. Where something else can be shown, the second one counts as `failed`. `address` says
+ * what is wanted by then.
  */
-export function secondTry(address: () => string, { again, failed }: { again(): void; failed(): void }): () => Promise<void> {
-  let tried = '';
+export function secondTry(address: () => string, { again, failed }: { again(): void; failed?(): void }): () => Promise<void> {
+  let wanted = '';
+  let errors = 0;
   return async () => {
-    const wanted = address();
-    const mayCome = tried !== wanted && /^(?:https?:)?\//.test(wanted);
-    tried = wanted;
-    const isThere = mayCome && (await whetherThere(wanted));
-    if (address() !== wanted) return;
+    const mine = address();
+    errors = mine === wanted ? errors + 1 : 1;
+    wanted = mine;
+    const mayCome = errors <= (failed ? 1 : TRIES) && /^(?:https?:)?\//.test(mine);
+    const isThere = mayCome && (await whetherThere(mine));
+    if (address() !== mine) return;
     if (isThere) again();
-    else failed();
+    else failed?.();
   };
 }
 
-/** A dialog that was lifted out of its panel is a place of its own. */
+/** Whatever has a document of its own, or a root, is a place of its own: a mail in its frame, a dialog that was lifted out of its panel. */
 export function bringPicturesAgain(place: Window | ShadowRoot): void {
   const tries = new WeakMap<HTMLImageElement, () => Promise<void>>();
   const tryAgain = (picture: HTMLImageElement): void => {
-    // What another site keeps can't be asked for.
-    if (lookedAfter.has(picture) || !picture.src.startsWith(`${location.origin}/`)) return;
+    if (lookedAfter.has(picture)) return;
     const again = (): void => {
       picture.src += '';
     };
-    const once = tries.get(picture) ?? secondTry(() => picture.src, { again, failed: () => {} });
+    const once = tries.get(picture) ?? secondTry(() => picture.src, { again });
     tries.set(picture, once);
     void once();
   };
@@ -62,5 +74,6 @@ export function bringPicturesAgain(place: Window | ShadowRoot): void {
   const isPicture = (target: EventTarget | null): target is HTMLImageElement => (target as Element).localName === 'img';
   place.addEventListener('error', ({ target }) => isPicture(target) && tryAgain(target), { capture: true });
   // Those of the markup may have been lost before this script came.
-  if (place === window) for (const picture of document.images) if (picture.complete && !picture.naturalWidth) tryAgain(picture);
+  const images = 'document' in place ? place.document.images : place.querySelectorAll('img');
+  for (const picture of images) if (picture.complete && picture.src && !picture.naturalWidth) tryAgain(picture);
 }

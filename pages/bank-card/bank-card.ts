@@ -3,6 +3,9 @@ import { cardFrames } from '#bank/cards/frames.ts';
 import { shownFace } from '#bank/cards/sides.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
+import { bringPicturesAgain } from '#windows/lost-pictures.ts';
+
+bringPicturesAgain(window);
 
 const place = pageFinder<PageIds['bank-card']>()('#card');
 const { kind = '', last4 = '', name = '', design = '' } = place.dataset;

@@ -2,6 +2,9 @@
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { gesture } from '#ui/gesture.ts';
+import { bringPicturesAgain } from '#windows/lost-pictures.ts';
+
+bringPicturesAgain(window);
 
 const LAYERS = 11;
 const DEGREES = 0.6;

@@ -69,6 +69,6 @@ function stillPicture(tile: HTMLElement, address: string): HTMLElement {
   });
   picture.src = address;
   // It stands in no page, which would bring it again.
-  whenBroken(picture, () => {});
+  whenBroken(picture);
   return surface;
 }

@@ -1,0 +1,4 @@
+// A film alone, for whoever has its link.
+import { whenBroken } from '#page/second-try.ts';
+
+whenBroken(document.querySelector('video')!);
