@@ -3,7 +3,7 @@ import { writesOn } from '#windows/writing-on.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import { openStep } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
-import { postProof } from './request.ts';
+import { post } from './request.ts';
 
 const SET_BY_ADMINISTRATOR = 'The administrator set the password you just used. Choose your own now - from then on only you know it.';
 
@@ -41,7 +41,7 @@ export function changePassword({ token }: { token: string }, words = SET_BY_ADMI
         const release = holdControl(save);
         try {
           const change = { token, password: chosen, passwordRepeat: chosen };
-          step.done(await postProof<SignInResult>('/auth/sign-in/change-password', change, step.closed));
+          step.done(await post<SignInResult>('/auth/sign-in/change-password', change, step.closed));
         } catch (failure) {
           if ((failure as SignInFailure).status === 401) step.fail(failure as Error);
           else step.say((failure as Error).message);

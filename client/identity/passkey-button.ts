@@ -6,7 +6,7 @@ import type { SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
 import { askForPasskey } from './passkey.ts';
-import { post, postProof } from './request.ts';
+import { post } from './request.ts';
 import type { PasskeyChallenge, PasskeyOptionsJson, WebAuthnCredentialJson } from './rules/passkey-json.ts';
 
 const PATIENCE_MS = 60_000;
@@ -48,7 +48,7 @@ export function passkeyButton(step: Step<SignInResult>, token: string, auto: boo
     try {
       const { token: challengeToken, options } = challenge ?? (await (loading ?? load()));
       const credential = await askPatiently(options, step.closed);
-      step.done(await postProof<SignInResult>('/auth/sign-in/biometric', { token, challengeToken, credential }, step.closed));
+      step.done(await post<SignInResult>('/auth/sign-in/biometric', { token, challengeToken, credential }, step.closed));
     } catch (failure) {
       if (step.closed.aborted) return;
       const dismissed = (failure as Error).name === 'NotAllowedError';

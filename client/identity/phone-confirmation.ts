@@ -3,7 +3,7 @@ import { pause } from '#page/pause.ts';
 import { h } from '#ui/h.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';
-import { post } from './request.ts';
+import { postOnce } from './request.ts';
 
 const ASK_AGAIN_MS = 5000;
 const LOOK_AGAIN_MS = 2000;
@@ -43,7 +43,7 @@ async function confirmByPhone(step: Step<SignInResult>, token: string, show: (co
   const open = () => !closed.aborted;
   while (open()) {
     try {
-      const code = await post<PhoneCode>('/auth/sign-in/phone', { token });
+      const code = await postOnce<PhoneCode>('/auth/sign-in/phone', { token });
       if (!open()) return;
       step.say('');
       show(code);
@@ -64,7 +64,7 @@ async function waitForPhone(step: Step<SignInResult>, token: string, id: string)
     await pause(LOOK_AGAIN_MS);
     if (step.closed.aborted) return 'ended';
     try {
-      const answer = await post<SignInResult & { waiting?: boolean }>('/auth/sign-in/phone/status', { token, id });
+      const answer = await postOnce<SignInResult & { waiting?: boolean }>('/auth/sign-in/phone/status', { token, id });
       if (step.closed.aborted) return 'ended';
       if (!answer.waiting) {
         step.done(answer);

@@ -9,8 +9,8 @@ export const signInHeaders = zuntSessionHeaders();
 export const ANSWERED_MS = 25_000;
 const within = (signal?: AbortSignal): AbortSignal => AbortSignal.any([AbortSignal.timeout(ANSWERED_MS), ...(signal ? [signal] : [])]);
 
-/** Posts to the sign-in routes. */
-export const post = <Answer = Record<string, unknown>>(path: string, body: unknown = {}, signal?: AbortSignal): Promise<Answer> =>
+/** Posts to the sign-in routes, for whoever asks again by themselves. */
+export const postOnce = <Answer = Record<string, unknown>>(path: string, body: unknown = {}, signal?: AbortSignal): Promise<Answer> =>
   askServer(path, {
     method: 'POST',
     headers: signInHeaders,
@@ -19,9 +19,9 @@ export const post = <Answer = Record<string, unknown>>(path: string, body: unkno
     otherwise: 'Sign-in failed',
   });
 
-/** Posts what ends a step, and once more when the answer was lost: the server took it then, and answers the repeat the same way. */
-export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSignal): Promise<Answer> =>
-  retry(() => post<Answer>(path, proof, signal), { waits: [1000], signal });
+/** The same, and once more when the answer was lost: the server takes a step twice, and answers the repeat the same way. */
+export const post = <Answer = Record<string, unknown>>(path: string, body?: unknown, signal?: AbortSignal): Promise<Answer> =>
+  retry(() => postOnce<Answer>(path, body, signal), { waits: [1000], signal });
 
 const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
 /** Says of a request without any answer what was out of reach. */

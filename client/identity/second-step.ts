@@ -9,7 +9,7 @@ import { holdControl } from './hold-control.ts';
 import { canAskForPasskey } from './passkey.ts';
 import { passkeyButton } from './passkey-button.ts';
 import { phoneConfirmation } from './phone-confirmation.ts';
-import { postProof } from './request.ts';
+import { post } from './request.ts';
 
 export function secondStep(
   offer: SecondStepOffer,
@@ -69,7 +69,7 @@ function codeForm(step: Step<SignInResult>, token: string, isMain: boolean, take
     const release = holdControl(confirm);
     step.say('');
     try {
-      step.done(await postProof<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }, step.closed));
+      step.done(await post<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }, step.closed));
     } catch (failure) {
       step.say((failure as Error).message);
       const isStill = isThere();

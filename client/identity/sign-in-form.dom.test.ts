@@ -64,6 +64,7 @@ test('every failure keeps what was typed, and the next try goes out', async () =
     '/auth/sign-in': [
       { status: 401, body: { error: 'The password is not right.' } },
       'lost',
+      'lost',
       { status: 500, body: '<h1>Oops</h1>' },
       { body: { redirect: '/', name: 'Anna' } },
     ],
@@ -78,13 +79,14 @@ test('every failure keeps what was typed, and the next try goes out', async () =
   ]) {
     submit.click();
     expect(says()).toEqual(['Signing in…', false]);
-    await settle();
+    // What was lost goes once more by itself.
+    await vi.advanceTimersByTimeAsync(1000);
     expect([...says(), email.value, password.value, submit.disabled]).toEqual([words, true, 'anna@zunt.example', ' lantern ', false]);
   }
   submit.click();
   await settle();
   expect(signedIn).toHaveBeenCalledWith({ redirect: '/', name: 'Anna' });
-  expect(posted.map(({ body }) => body)).toEqual(Array(4).fill({ email: 'anna@zunt.example', password: ' lantern ' }));
+  expect(posted.map(({ body }) => body)).toEqual(Array(5).fill({ email: 'anna@zunt.example', password: ' lantern ' }));
 });
 
 test('one press signs in once, also when it is pressed again', async () => {

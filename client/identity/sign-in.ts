@@ -2,7 +2,7 @@ import { SESSION_HEADER } from '#page/rules/session-header.ts';
 import type { SignedIn, SignInBridge, SignInResult } from './bridges.ts';
 import { keepEverywhere } from './keep-everywhere.ts';
 import { askForPasskey, hasPasskeys } from './passkey.ts';
-import { post, postProof, signInHeaders } from './request.ts';
+import { post, signInHeaders } from './request.ts';
 import { home } from './rules/home.ts';
 import { credentialJson, passkeyOptions } from './rules/passkey-json.ts';
 import { hearSignedIn, tellSignedIn, tellSignedOut } from './session-news.ts';
@@ -52,7 +52,7 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
     // A lost answer must not cost somebody on a known device their password.
     recognisedDevice() {
       looking = new AbortController();
-      return postProof('/auth/recognised', {}, looking.signal);
+      return post('/auth/recognised', {}, looking.signal);
     },
     async recognised() {
       const first = await bridge.recognisedDevice();
@@ -61,7 +61,7 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
     async signOut() {
       // While the server still knows whose it is.
       await keepEverywhere();
-      const answer = await postProof<Record<string, unknown>>('/auth/sign-out', {});
+      const answer = await post<Record<string, unknown>>('/auth/sign-out', {});
       tellSignedOut(isForAdministration());
       return answer;
     },

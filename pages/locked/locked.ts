@@ -1,8 +1,8 @@
-import { post } from '#identity/request.ts';
+import { postOnce } from '#identity/request.ts';
 import { clearLocalTraces } from '#main/start/locked-out.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
 
 // Until the server knows that it is done, every page that is opened here begins with this one.
 await clearLocalTraces();
-await retry(() => post('/auth/device-cleared'), { waits: waitsWithoutEnd() });
+await retry(() => postOnce('/auth/device-cleared'), { waits: waitsWithoutEnd() });
 location.reload();

@@ -1,7 +1,7 @@
 // A phone opens this page from the QR code of a sign-in on another device, and confirms that sign-in with a passkey.
 import type { SignInFailure } from '#identity/bridges.ts';
 import { askForPasskey, hasPasskeys } from '#identity/passkey.ts';
-import { post, postProof, wordsOf } from '#identity/request.ts';
+import { post, wordsOf } from '#identity/request.ts';
 import type { PasskeyChallenge } from '#identity/rules/passkey-json.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
@@ -45,7 +45,7 @@ async function confirm({ token, options }: Question): Promise<void> {
   $('#confirm').disabled = true;
   say('');
   try {
-    await postProof('/auth/phone-step', { id, token, credential: await askForPasskey(options) });
+    await post('/auth/phone-step', { id, token, credential: await askForPasskey(options) });
     $('#who').hidden = $('#choice').hidden = true;
     $('#title').textContent = 'Confirmed';
     say('Your other device goes on by itself. You can close this page.');

@@ -2,7 +2,7 @@ import { bindAccountRow } from '#identity/account-row.ts';
 import type { SignedIn, SignInResult } from '#identity/bridges.ts';
 import { changePassword } from '#identity/forced-password.ts';
 import { installSignIn } from '#identity/install-sign-in.ts';
-import { postProof, signInHeaders } from '#identity/request.ts';
+import { post, signInHeaders } from '#identity/request.ts';
 import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { secondStep } from '#identity/second-step.ts';
 import { hearSignedIn, tellSignedIn } from '#identity/session-news.ts';
@@ -70,7 +70,7 @@ if (activation) {
 }
 
 async function activate(token: string): Promise<SignedIn> {
-  const first = await postProof<SignInResult & { address: string }>('/auth/activation', { token });
+  const first = await post<SignInResult & { address: string }>('/auth/activation', { token });
   const second = first.secondStep ? await secondStep(first.secondStep) : first;
   const last = second.changePassword
     ? await changePassword(
