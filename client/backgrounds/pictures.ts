@@ -1,8 +1,11 @@
 // Pictures on their way behind the chats: from the device, from the person's own cloud files, or from a link that somebody shared.
 
+import { fetchBlob } from '#page/fetch-file.ts';
 import { drawScaled, readPicture, scaleTo, sizeOf } from '#page/smaller-picture.ts';
+import { wholeAnswer } from '#page/whole-answer.ts';
 
 const MOST_SHARED = 12 * 1024 * 1024;
+const PICTURE = /^image\/(jpeg|png|gif|webp)(?![\w.+-])/i;
 
 /** A picture file as a JPEG data address, made smaller where it is larger than `maxSide` pixels, on white where it lets light through. */
 export async function pictureData(file: Blob, maxSide = 1400): Promise<string> {
@@ -13,11 +16,10 @@ export async function pictureData(file: Blob, maxSide = 1400): Promise<string> {
   return drawScaled(picture, size, scaleTo(maxSide, size)).toDataURL('image/jpeg', 0.82);
 }
 
-export async function cloudPicture(source: string): Promise<Blob> {
-  const answer = await fetch(source, { credentials: 'same-origin', cache: 'no-store' });
-  if (!answer.ok) throw new Error('This DOROVarez picture could not be opened.');
-  return answer.blob();
-}
+export const cloudPicture = (source: string): Promise<Blob> =>
+  fetchBlob(source, { cache: 'no-store' }).catch((cause: unknown) => {
+    throw new Error('This DOROVarez picture could not be opened.', { cause });
+  });
 
 function sharedAddress(typed: string): URL | undefined {
   const address = URL.canParse(typed, location.origin) ? new URL(typed, location.origin) : undefined;
@@ -28,19 +30,22 @@ function sharedAddress(typed: string): URL | undefined {
 export async function sharedPicture(typed: string): Promise<Blob> {
   const address = sharedAddress(typed);
   if (!address) throw new Error('Enter a shared DOROVarez image link.');
-  const answer = await fetch(address, { credentials: 'omit', referrerPolicy: 'no-referrer', redirect: 'error' });
-  const isPicture = /^image\/(jpeg|png|gif|webp)(?![\w.+-])/i.test(answer.headers.get('Content-Type') ?? '');
-  if (!answer.ok || !isPicture) {
-    void answer.body?.cancel();
-    throw new Error('This link does not open a shared picture.');
-  }
-  if (Number(answer.headers.get('Content-Length')) > MOST_SHARED) {
-    void answer.body?.cancel();
-    throw tooLarge();
-  }
-  const picture = await answer.blob();
-  if (picture.size > MOST_SHARED) throw tooLarge();
-  return picture;
+  const ask = async (signal: AbortSignal): Promise<Response> => {
+    const answer = await fetch(address, {
+      credentials: 'omit',
+      referrerPolicy: 'no-referrer',
+      redirect: 'error',
+      cache: 'no-store',
+      signal,
+    });
+    // Nothing more of it is read then.
+    if (!answer.ok || !PICTURE.test(answer.headers.get('Content-Type') ?? '')) throw new Error('This link does not open a shared picture.');
+    if (Number(answer.headers.get('Content-Length')) > MOST_SHARED) throw tooLarge();
+    return answer;
+  };
+  const { response, bytes } = await wholeAnswer({ ask, mayGoTwice: true });
+  if (bytes.length > MOST_SHARED) throw tooLarge();
+  return new Blob([bytes], { type: response.headers.get('Content-Type')! });
 }
 
 const tooLarge = (): Error => new Error('Choose a picture smaller than 12 MB.');

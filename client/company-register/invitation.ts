@@ -2,6 +2,7 @@
 
 import type { SendResult } from '#composer/rules/records.ts';
 import { waitingNotice } from '#composer/rules/send-answer.ts';
+import { fetchBlob } from '#page/fetch-file.ts';
 import { h } from '#ui/h.ts';
 import { changeOnce } from './api.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
@@ -25,9 +26,9 @@ function makeWindow(): FloatingWindow {
   const { subject, message: words, points, send, image, picture } = page.config.invitation;
   // Fetched before it is asked for: a browser opens its share sheet only right after the press.
   let file: File | undefined;
-  void fetch(image)
-    .then(async (answer) => {
-      if (answer.ok) file = new File([await answer.blob()], 'zunt-xchg.jpg', { type: 'image/jpeg' });
+  void fetchBlob(image)
+    .then((bytes) => {
+      file = new File([bytes], 'zunt-xchg.jpg', { type: 'image/jpeg' });
     })
     .catch(() => {});
 

@@ -1,5 +1,7 @@
 // A company's documents, to read in windows of their own. The places that are its owner's are filled in there.
+
 import type { CompanyRecord } from '#company/rules/records.ts';
+import { fetchBlob } from '#page/fetch-file.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -98,9 +100,10 @@ const paperReads = companyReads<PaperSet>('papers');
 
 /** A document that the register wrote, as text. */
 async function documentText(address: string): Promise<string> {
-  const answer = await fetch(address, { cache: 'no-store' });
-  if (!answer.ok) throw new Error('The document is not available');
-  return answer.text();
+  const text = await fetchBlob(address, { cache: 'no-store' }).catch((cause: unknown) => {
+    throw new Error('The document is not available', { cause });
+  });
+  return text.text();
 }
 
 export const documentAddress = (company: CompanyRecord, id: string): string => `${pathOf(company)}/documents/${encodeURIComponent(id)}`;

@@ -1,4 +1,5 @@
 // A company's papers: a line for each with its viewer, the upload, and the vault that keeps them all.
+import { fetchBlob } from '#page/fetch-file.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { formatDate } from '#page/format.ts';
 import { orStandIn } from '#page/second-try.ts';
@@ -65,8 +66,8 @@ function openViewer(line: HTMLElement, address: string, { contentType, name }: C
   if (contentType.startsWith('text/plain')) {
     const reader = textReader('…');
     line.append(reader);
-    void fetch(address, { cache: 'no-store' })
-      .then((answer) => (answer.ok ? answer.text() : Promise.reject()))
+    void fetchBlob(address, { cache: 'no-store' })
+      .then((bytes) => bytes.text())
       .catch(() => 'The document is not available.')
       .then((text) => {
         reader.textContent = text;

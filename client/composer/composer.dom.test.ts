@@ -125,10 +125,14 @@ test('a message that is sent before anybody knows whom it may come from still co
   server.reply = ({ path }) => (path.endsWith('/external-accounts') ? (asked++ < 2 ? late : answer) : undefined);
   await compose.openCompose('new');
   // The line swallows what is asked at the send as well.
-  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort(new DOMException('', 'TimeoutError')));
+  const { setTimeout: wait } = window;
+  const patience = vi
+    .spyOn(window, 'setTimeout')
+    .mockImplementation(((work: () => void, ms = 0) => wait(work, ms < 10_000 ? ms : 50)) as typeof wait);
   write({ to: 'x@y.example', subject: 'Hi', text: 'Hello' });
   press('sendButton');
   await vi.waitFor(() => expect(server.sent()).toMatchObject([{ fromAddress: 'press@zunt.example' }]), 5000);
+  patience.mockRestore();
   arrive(answer);
 });
 

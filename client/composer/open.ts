@@ -38,8 +38,6 @@ import { showTextTools } from './text/tools.ts';
 import { showComposeWindow } from './window.ts';
 
 const FOCUS_MS = 30;
-/** A draft comes with its files, which take their time on a slow line. */
-const DRAFT_WITHIN_MS = 30 * 60_000;
 
 /** An empty composer for a new record. The message that it showed goes on as a copy. */
 function begin(profile: string): ComposeMessage {
@@ -163,7 +161,7 @@ export async function openServerDraft(id: string, { quietly = false } = {}): Pro
   const { profile } = state;
   try {
     const address = `/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`;
-    const read = () => api<ServerDraft>(address, { signal: AbortSignal.timeout(DRAFT_WITHIN_MS) });
+    const read = () => api<ServerDraft>(address);
     const draft = await (quietly ? retry(read) : read());
     const message = begin(profile);
     message.draft = { id: draft.id, profile, version: draft.version ?? '' };

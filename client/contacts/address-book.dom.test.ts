@@ -117,15 +117,12 @@ test('a save that the line swallows is sent again', async () => {
   await fill(contact('Ann', {}));
   await open('Ann');
   await userEvent.fill($('#contactEditorNotes'), 'Sings');
-  const { setTimeout: wait } = window;
-  const patience = vi
-    .spyOn(window, 'setTimeout')
-    .mockImplementation(((work: () => void, ms = 0) => wait(work, ms < 60_000 ? ms : 50)) as typeof wait);
+  const patience = vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort(new DOMException('', 'TimeoutError')));
   let isSwallowed = false;
   vi.mocked(window.fetch).mockImplementation((input, init) => {
     if ((init?.method ?? 'GET') === 'GET' || isSwallowed) return answer(input, init);
     isSwallowed = true;
-    return new Promise(() => {});
+    return Promise.reject(init!.signal!.reason);
   });
   await press('contactEditorSave');
   await saved();

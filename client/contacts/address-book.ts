@@ -2,7 +2,7 @@
 
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { requestIds, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { saveChanges } from '#page/save-changes.ts';
 import { services } from '#page/services.ts';
@@ -91,7 +91,10 @@ export const isWholeBook = (): boolean => shown?.contacts === state.contacts && 
 /** A short wait is not worth a word; after that the person hears of it and has what they typed. */
 const WAITS = [700, 2000];
 const send = (method: string, path: string, body: object): Promise<unknown> =>
-  busy(() => retry(() => api(path, { method, body: JSON.stringify(body) }), { waits: WAITS }));
+  busy(() => {
+    const text = JSON.stringify(body);
+    return retry(() => api(path, { method, body: text, signal: soonHeard(text.length) }), { waits: WAITS });
+  });
 
 const addressOf = (id: string): string => `/api/contacts/${encodeURIComponent(id)}`;
 

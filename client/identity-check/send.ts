@@ -1,7 +1,7 @@
 import { ApiError, usualHeaders } from '#page/api.ts';
-import { answeredWithin } from '#page/ask-server.ts';
 import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
+import { endWhenSilent } from '#page/silent-upload.ts';
 
 /** Posts a large body and shows on the bar how much of it has gone; then the bar waits for the server. */
 export function send<Answer>(path: string, body: string, bar: HTMLProgressElement): Promise<Answer> {
@@ -19,8 +19,9 @@ export function send<Answer>(path: string, body: string, bar: HTMLProgressElemen
       if (request.status >= 200 && request.status < 300) resolve(answer as Answer);
       else reject(new ApiError(request.status, answer));
     };
-    request.timeout = answeredWithin(body.length);
-    request.onerror = request.ontimeout = () => reject(new TypeError('The connection was lost. Try again.'));
+    const lost = (): void => reject(new TypeError('The connection was lost. Try again.'));
+    endWhenSilent(request, lost);
+    request.onerror = lost;
     request.send(body);
   });
 }

@@ -42,8 +42,6 @@ let unfinished = new Set<string>();
 let shownMailboxes = '';
 /** The last list that was asked for, while it is on its way. */
 let coming: (() => boolean) | undefined;
-/** A list that the line swallowed would keep the page waiting for good. */
-const ANSWERED_MS = 60_000;
 /** Names what is shown: the folder, of one mailbox or of all. */
 const listKey = (): string => `${combinedMail() ? 'all-mailboxes' : state.profile}|${state.folder}`;
 
@@ -141,10 +139,7 @@ const idsOf = (mailboxes: readonly { id: string }[]): string => mailboxes.map(({
 async function loadAllMailboxes(current: () => boolean, top: number): Promise<void> {
   const { folder } = state;
   const asked = askedMailboxes();
-  const ask = (id: string) =>
-    api<MailListAnswer>(`/api/mail?${new URLSearchParams({ profile: id, folder, top: String(top) })}`, {
-      signal: AbortSignal.timeout(ANSWERED_MS),
-    });
+  const ask = (id: string) => api<MailListAnswer>(`/api/mail?${new URLSearchParams({ profile: id, folder, top: String(top) })}`);
   coming = current;
   const answers = await Promise.allSettled(asked.map(({ id }) => ask(id)));
   if (!current()) return;

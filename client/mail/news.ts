@@ -2,7 +2,6 @@
 
 import { askServer } from '#page/ask-server.ts';
 import { formatDate } from '#page/format.ts';
-import { pause } from '#page/pause.ts';
 import { dayHere } from '#page/rules/local-format.ts';
 import { $ } from './dom.ts';
 import { renderMessages } from './list.ts';
@@ -14,8 +13,6 @@ import { state } from './state.ts';
 const EVERY_MS = 30_000;
 /** A return is told by several events. */
 const ONE_RETURN_MS = 1000;
-const ANSWERED_WITHIN_MS = 10_000;
-const LISTED_WITHIN_MS = 25_000;
 
 const isInSight = (): boolean => !document.hidden && $('#messageList').checkVisibility();
 
@@ -35,11 +32,8 @@ async function look(): Promise<void> {
   if (isAsking || !isInSight()) return;
   followDay();
   isAsking = true;
-  const { changes = {} } = await askServer<MailChangesAnswer>('/api/mail/changes', {
-    signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
-  }).catch((): MailChangesAnswer => ({}));
-  // The line can swallow what is asked for now as well.
-  await Promise.race([showChanges(changes), pause(LISTED_WITHIN_MS)]);
+  const { changes = {} } = await askServer<MailChangesAnswer>('/api/mail/changes').catch((): MailChangesAnswer => ({}));
+  await showChanges(changes);
   isAsking = false;
 }
 

@@ -1,7 +1,7 @@
 // For administrators: who may use the bond team's tools.
 import './memberships.css';
 import { api } from '#page/api.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -53,7 +53,9 @@ function memberRow({ profileId, name, email, access, blocked }: BondTeamMember):
     setLoading(button, true);
     try {
       const body = JSON.stringify({ access: !access });
-      await retry(() => api(`${BOND_TEAM_API}/${encodeURIComponent(profileId)}`, { method: 'PUT', body }), { waits: AGAIN_AFTER });
+      await retry(() => api(`${BOND_TEAM_API}/${encodeURIComponent(profileId)}`, { method: 'PUT', body, signal: soonHeard() }), {
+        waits: AGAIN_AFTER,
+      });
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }

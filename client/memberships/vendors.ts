@@ -3,7 +3,7 @@ import './memberships.css';
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -78,7 +78,7 @@ async function save(vendor: Vendor, { path, body, controls, isTaken, undo }: Cho
   const ended = order.write();
   try {
     const address = `${VENDOR_API}/${encodeURIComponent(vendor.id)}/${path}`;
-    const choose = (): Promise<VendorMembership> => api(address, { method: 'PUT', body: JSON.stringify(body) });
+    const choose = (): Promise<VendorMembership> => api(address, { method: 'PUT', body: JSON.stringify(body), signal: soonHeard() });
     const membership = await busy(() => retry(choose, { waits: AGAIN_AFTER }));
     const isUncertain = ended(true);
     renderVendors(membership);

@@ -93,14 +93,29 @@ test('what its sender sends again is given up after 10 s without a sign, and a l
   expect(await heard).toEqual({ here: true });
 });
 
-test('a question that the line swallowed is asked a second time before anybody hears of it', async () => {
-  vi.useFakeTimers();
-  let count = 0;
-  vi.stubGlobal('fetch', () => (++count === 1 ? new Promise(() => {}) : Promise.resolve(Response.json({ here: true }))));
-  const read = api('/api/x');
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(await read).toEqual({ here: true });
-});
+/** An answer that stops in its middle. */
+const half = (): Response => new Response(new ReadableStream({ start: (stream) => stream.enqueue(new TextEncoder().encode('{"he')) }));
+test.each<[string, RequestInit | undefined, () => unknown, number]>([
+  ['a question', undefined, () => new Promise(() => {}), 2],
+  ['a question with half an answer', undefined, half, 2],
+  ['a booking', { method: 'POST', body: JSON.stringify({ amount: 5, requestId: 'r1' }) }, half, 2],
+  ['a note without a name', { method: 'POST', body: JSON.stringify({ text: '"requestId":"r1"' }) }, () => new Promise(() => {}), 1],
+])(
+  '%s that the line swallowed goes a second time, beside the first, unless it would be carried out twice',
+  async (_, options, first, times) => {
+    vi.useFakeTimers();
+    const sent: AbortSignal[] = [];
+    vi.stubGlobal('fetch', async (_path: string, { signal }: { signal: AbortSignal }) =>
+      sent.push(signal) === 1 ? first() : Response.json({ here: true }),
+    );
+    const answer = api('/api/x', options).catch(() => 'lost');
+    await vi.advanceTimersByTimeAsync(11_000);
+    expect(sent).toHaveLength(times);
+    if (times === 1) return;
+    expect(await answer).toEqual({ here: true });
+    expect(sent[0]!.aborted).toBe(true);
+  },
+);
 
 test.each(['TimeoutError', 'AbortError'])('time that is up is told in words for people, where the browser fails with %s', async (name) => {
   asked.mockImplementation(() => {

@@ -1,7 +1,7 @@
 import { noteLostLine } from './bring-files.ts';
 import { fetchAsOwner } from './page-owner.ts';
-import { pause } from './pause.ts';
 import { retry } from './retry.ts';
+import { wholeAnswer } from './whole-answer.ts';
 
 /** What the server said when it refused: the one way in which a request fails that got an answer. */
 export class ApiError extends Error {
@@ -56,74 +56,24 @@ interface ServerAnswer {
 
 export const OUT_OF_REACH = 'The service could not be reached. Check your connection and try again.';
 
-/** A line can swallow a question. Without an end whoever waits for its answer would do so for good. */
-const ANSWERED_WITHIN_MS = 60_000;
-/** The line can also swallow the rest of an answer that has begun to come. A large one takes as long as its line needs. */
-const SILENT_MS = 60_000;
-/** Whatever is large needs longer on a poor line, so many characters each millisecond. */
-const POOR_LINE = 2;
+/** What names a request is carried out once, however often it comes. Within somebody's words its quotation marks would be marked. */
+const namesRequest = (body: unknown): boolean => typeof body === 'string' && /"(?:requestId|clientMessageId)":"./.test(body);
 
-async function inTime<Result>(work: Promise<Result>, within: number): Promise<Result> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const late = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new TypeError('No answer came')), within);
-  });
-  try {
-    return await Promise.race([late, work]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
-async function wholeText({ body }: Response): Promise<string> {
-  const reader = body?.getReader();
-  const decoder = new TextDecoder();
-  let text = '';
-  try {
-    for (let isWhole = !reader; !isWhole; ) {
-      const { done, value } = await inTime(reader!.read(), SILENT_MS);
-      text += decoder.decode(value, { stream: !done });
-      isWhole = done;
-    }
-  } catch (failure) {
-    void reader!.cancel().catch(() => {});
-    throw failure;
-  }
-  return text;
-}
-
-/** So long a request of this size may be on its way. */
-export const answeredWithin = (size: number): number => ANSWERED_WITHIN_MS + size / POOR_LINE;
-
-/** After so long without a first sign a question counts as swallowed by the line. */
-const ASKED_AGAIN_AFTER_MS = 10_000;
-
-/** The answer, once it begins to come. Whoever set a time of their own has it. */
-async function answered(path: string, { goesAgain, ...options }: Question = {}, ahead?: Promise<Response>): Promise<Response> {
+/** The whole answer. Whoever set a time of their own has it. */
+async function answered(path: string, { goesAgain, ...options }: Question = {}, ahead?: Promise<Response>): Promise<[Response, string]> {
   const { body, signal, method = 'GET' } = options;
   const size = body instanceof Blob ? body.size : typeof body === 'string' ? body.length : 0;
-  if (signal || (body && !size)) return fetchAsOwner(path, options, ahead);
-  const within = goesAgain ? ASKED_AGAIN_AFTER_MS + size / POOR_LINE : answeredWithin(size);
-  const ask = async (early?: Promise<Response>): Promise<Response> => {
-    const stop = new AbortController();
-    try {
-      return await inTime(fetchAsOwner(path, { ...options, signal: stop.signal }, early), within);
-    } catch (failure) {
-      stop.abort();
-      throw failure;
-    }
-  };
-  const first = ask(ahead);
-  return method === 'GET' ? orAskedAgain(first, ask) : first;
-}
-
-/** What is only asked for is asked for a second time beside the first, and whichever answer comes first counts. */
-async function orAskedAgain(first: Promise<Response>, again: () => Promise<Response>): Promise<Response> {
-  const isSwallowed = await Promise.race([first.then(() => false), pause(ASKED_AGAIN_AFTER_MS).then(() => true)]);
-  if (!isSwallowed) return first;
-  return Promise.any([first, again()]).catch(({ errors }: AggregateError) => {
-    throw errors[0];
-  });
+  if (signal || (body && !size)) {
+    const response = await fetchAsOwner(path, options, ahead);
+    return [response, await response.text()];
+  }
+  const ask = (until: AbortSignal, again: boolean): Promise<Response> =>
+    fetchAsOwner(path, { ...options, ...(again && { cache: 'no-store' }), signal: until });
+  const { response, bytes } = await wholeAnswer(
+    { ask, size, goesAgain, mayGoTwice: method === 'GET' || namesRequest(body) },
+    ahead && fetchAsOwner(path, options, ahead),
+  );
+  return [response, new TextDecoder().decode(bytes)];
 }
 
 /**
@@ -132,9 +82,8 @@ async function orAskedAgain(first: Promise<Response>, again: () => Promise<Respo
  */
 export async function readAnswer(path: string, options?: Question, ahead?: Promise<Response>): Promise<ServerAnswer> {
   try {
-    const response = await answered(path, options, ahead);
-    const { ok, status, headers } = response;
-    const data = record(await (options?.signal ? response.text() : wholeText(response)));
+    const [{ ok, status, headers }, text] = await answered(path, options, ahead);
+    const data = record(text);
     // A network that wants something of the person first sends its own page in the answer's place. Nothing was done then.
     if (ok && headers.get('Content-Type')?.startsWith('text/html')) throw new TypeError('A page came in place of the answer');
     return { ok, status, data };

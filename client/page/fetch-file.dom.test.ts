@@ -16,9 +16,9 @@ async function pass(seconds: number): Promise<void> {
   }
 }
 
-test('a file takes as long as its line needs, and one that stops coming is asked for once more', async () => {
+test('a file takes as long as its line needs, and one that stops coming is asked for a second time beside the first', async () => {
   vi.useFakeTimers();
-  /** Sends a byte every 50 seconds, as often as it is told. */
+  /** Sends a byte every 9 seconds, as often as it is told. */
   const slowly =
     (times: number, ends: boolean) =>
     (_: unknown, { signal }: RequestInit) => {
@@ -26,7 +26,7 @@ test('a file takes as long as its line needs, and one that stops coming is asked
         async start(file) {
           signal!.addEventListener('abort', () => file.error(signal!.reason));
           for (let sent = 0; sent < times; sent += 1) {
-            await new Promise((passed) => setTimeout(passed, 50_000));
+            await new Promise((passed) => setTimeout(passed, 9000));
             file.enqueue(new Uint8Array([sent]));
           }
           if (ends) file.close();
@@ -37,9 +37,9 @@ test('a file takes as long as its line needs, and one that stops coming is asked
   const asked = vi.fn(slowly(10, true)).mockImplementationOnce(slowly(1, false));
   vi.stubGlobal('fetch', asked);
   const file = fetchFile('/large');
-  await pass(45);
+  await pass(15);
   expect(asked).toHaveBeenCalledTimes(1);
-  await pass(700);
+  await pass(120);
   expect([(await file).length, asked.mock.calls.length]).toEqual([10, 2]);
   vi.unstubAllGlobals();
 });

@@ -1,35 +1,20 @@
 import { ApiError, orReadAgain } from './ask-server.ts';
+import { wholeAnswer } from './whole-answer.ts';
 
-/** A large file takes its time on a slow line. Only one that has stopped coming is lost. */
-const SILENT_MS = 60_000;
-
-async function readFile(address: string, options: RequestInit, refused: string): Promise<Uint8Array<ArrayBuffer>> {
-  const silence = new AbortController();
-  const giveUp = (): void => silence.abort(new DOMException(`${refused}: the line was lost`, 'TimeoutError'));
-  let waiting = setTimeout(giveUp, SILENT_MS);
-  const hear = new TransformStream<Uint8Array, Uint8Array>({
-    transform(part, onwards) {
-      clearTimeout(waiting);
-      waiting = setTimeout(giveUp, SILENT_MS);
-      onwards.enqueue(part);
-    },
+async function readFile(address: string, options: RequestInit, refused: string): Promise<Blob> {
+  const { signal, cache } = options;
+  const ask = (until: AbortSignal, again: boolean): Promise<Response> =>
+    fetch(address, { ...options, cache: again ? 'reload' : cache, signal: signal ? AbortSignal.any([signal, until]) : until });
+  const { response, bytes } = await wholeAnswer({ ask, mayGoTwice: true }).catch((cause: Error) => {
+    throw cause instanceof TypeError ? new TypeError(`${refused}: the line was lost`, { cause }) : cause;
   });
-  try {
-    const signal = options.signal ? AbortSignal.any([options.signal, silence.signal]) : silence.signal;
-    const answer = await fetch(address, { ...options, signal });
-    if (!answer.ok) throw new ApiError(answer.status, {}, `${refused} (${answer.status})`);
-    return new Uint8Array(await new Response(answer.body?.pipeThrough(hear)).arrayBuffer());
-  } catch (failure) {
-    // Not every browser fails with the reason.
-    throw silence.signal.aborted ? silence.signal.reason : failure;
-  } finally {
-    clearTimeout(waiting);
-  }
+  if (!response.ok) throw new ApiError(response.status, {}, `${refused} (${response.status})`);
+  return new Blob([bytes], { type: response.headers.get('Content-Type') ?? '' });
 }
 
 /** A file of the server, whole. What was lost on the line is asked for once more before anybody hears of it, as `api` does. */
-export const fetchFile = (
-  address: string,
-  options: RequestInit = {},
-  refused = 'The file could not be read',
-): Promise<Uint8Array<ArrayBuffer>> => orReadAgain(options, () => readFile(address, options, refused));
+export const fetchBlob = (address: string, options: RequestInit = {}, refused = 'The file could not be read'): Promise<Blob> =>
+  orReadAgain(options, () => readFile(address, options, refused));
+
+export const fetchFile = async (...asked: Parameters<typeof fetchBlob>): Promise<Uint8Array<ArrayBuffer>> =>
+  new Uint8Array(await (await fetchBlob(...asked)).arrayBuffer());

@@ -3,6 +3,7 @@
 import { busy } from './busy.ts';
 import { retry } from './retry.ts';
 import { newId } from './rules/new-id.ts';
+import { heardWithin } from './whole-answer.ts';
 
 interface RequestIds {
   /** The id of this wish. Another wish has another one, and so has the same one after it was taken. */
@@ -31,8 +32,8 @@ export function requestIds(makeId = newId): RequestIds {
 /** After that the person hears of it, and has what they wrote. */
 export const AGAIN_AFTER = [700, 2000];
 
-/** For a small request that may go again: what the line has swallowed gets no answer, however long somebody waits. */
-export const soonHeard = (): AbortSignal => AbortSignal.timeout(10_000);
+/** For what may go again: what the line has swallowed gets no answer, however long somebody waits. What is large says its `size`. */
+export const soonHeard = (size = 0): AbortSignal => AbortSignal.timeout(heardWithin(size));
 
 /** Sends what may arrive twice, since it says how something is to be: a setting, or that it is to go. Holds the window's close meanwhile. */
 export const sendUntilHeard = <Answer>(send: () => Promise<Answer>, waits: Iterable<number> = AGAIN_AFTER): Promise<Answer> =>

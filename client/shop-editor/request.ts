@@ -1,5 +1,5 @@
 import { askServer } from '#page/ask-server.ts';
-import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { config } from './config.ts';
 
 /** Asks one of the editor's routes. Its failure says why, for the seller. */
@@ -13,9 +13,9 @@ export const api = <Answer>(method: string, body?: unknown, path = '', signal?: 
     otherwise: 'The page is not available',
   });
 
-/** Writes how something is to be: again where the answer was lost. */
+/** Writes how something is to be: again where the answer was lost. What is posted may take the server its time. */
 export const write = <Answer>(method: string, body?: unknown, path = ''): Promise<Answer> =>
-  sendUntilHeard(() => api<Answer>(method, body, path));
+  sendUntilHeard(() => api<Answer>(method, body, path, method === 'POST' ? undefined : soonHeard()));
 
 const wanted = requestIds();
 

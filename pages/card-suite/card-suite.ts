@@ -8,7 +8,7 @@ import { busy } from '#page/busy.ts';
 import { pageFinder } from '#page/find.ts';
 import { pageData } from '#page/page-data.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { fill } from '#ui/fill.ts';
@@ -41,7 +41,7 @@ async function save(of: SuiteCard): Promise<void> {
   try {
     const body = JSON.stringify({ design: wanted });
     const path = `/marketplace/api/bank/holvant/me/cards/${encodeURIComponent(of.id)}/design`;
-    await busy(() => retry(() => api(path, { method: 'PUT', body }), { waits: AGAIN_AFTER }));
+    await busy(() => retry(() => api(path, { method: 'PUT', body, signal: soonHeard() }), { waits: AGAIN_AFTER }));
     of.design = wanted;
     said = 'Saved. Your bank shows it now.';
     tellOnce('zunt-bank-cards', { card: of.id });

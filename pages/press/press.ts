@@ -1,3 +1,4 @@
+import { headOf } from '#page/whole-answer.ts';
 import '#press/bridge.ts';
 import { askServer } from '#page/ask-server.ts';
 import { showTitleBar } from '#page/title-strip.ts';
@@ -16,7 +17,7 @@ function openNamed(): void {
 /** An older one stands on no front page, but on its own. A place within an article is named in the same way. */
 async function goToArticle(slug: string): Promise<void> {
   const address = `/press/article/${encodeURIComponent(slug)}${location.search}`;
-  const answer = await fetch(address, { method: 'HEAD' }).catch(() => undefined);
+  const answer = await headOf(address);
   if (answer?.ok) location.replace(address);
 }
 

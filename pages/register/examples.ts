@@ -1,3 +1,4 @@
+import { askServer } from '#page/ask-server.ts';
 import { fillIn } from '#page/autofill-guard.ts';
 import { avatar } from '#page/avatar.ts';
 import { pageFinder } from '#page/find.ts';
@@ -16,9 +17,9 @@ const $ = pageFinder<PageIds['register']>();
 
 /** While example data is in use, its people sign in with one press. */
 export async function offerExamples(administratorsOnly: boolean): Promise<void> {
-  const response = await fetch('/auth/examples').catch(() => undefined);
-  if (!response?.ok) return;
-  const { people, password } = (await response.json()) as { people: ExamplePerson[]; password: string };
+  const answer = await askServer<{ people: ExamplePerson[]; password: string }>('/auth/examples').catch(() => undefined);
+  if (!answer) return;
+  const { people, password } = answer;
   const offered = people.filter(({ id }) => !administratorsOnly || id === 'admin');
   $('#people').append(
     ...offered.map(({ name, email, role, face }) => {

@@ -1,6 +1,6 @@
 // A certified letter: whoever was asked signs it here.
 import { askServer } from '#page/ask-server.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { installWindows } from '#windows/install.ts';
 
@@ -12,7 +12,9 @@ const { letter = '' } = document.querySelector<HTMLElement>('.verify')!.dataset;
 button?.addEventListener('click', async () => {
   setLoading(button, true, 'Signing…');
   try {
-    await sendUntilHeard(() => askServer(`/api/documents/${encodeURIComponent(letter)}/countersign`, { method: 'POST' }));
+    await sendUntilHeard(() =>
+      askServer(`/api/documents/${encodeURIComponent(letter)}/countersign`, { method: 'POST', signal: soonHeard() }),
+    );
     location.reload();
   } catch (failure) {
     document.querySelector('#verifyStatus')!.textContent = (failure as Error).message;

@@ -13,8 +13,7 @@ rememberForTab('zunt-guest-id', clientId);
 const family = `/conference/guest-api/${encodeURIComponent(inputs.token)}`;
 const headers = { 'Content-Type': 'application/json' };
 
-export const ask = <Answer>(what: string, options: RequestInit = {}): Promise<Answer> =>
-  askServer<Answer>(`${family}/${what}`, { signal: soonHeard(), ...options });
+export const ask = <Answer>(what: string, options: RequestInit = {}): Promise<Answer> => askServer<Answer>(`${family}/${what}`, options);
 
 export const tell = <Answer>(what: string, body: object, options: RequestInit = {}): Promise<Answer> =>
-  ask<Answer>(what, { method: 'POST', headers, body: JSON.stringify({ clientId, ...body }), ...options });
+  ask<Answer>(what, { method: 'POST', signal: soonHeard(), headers, body: JSON.stringify({ clientId, ...body }), ...options });

@@ -33,7 +33,6 @@ const DRAFTS = '/exchange/register/drafts';
 const PAUSE = 600;
 const AGAIN = 15_000;
 const SAVE_WITHIN = 12_000;
-const READ_WITHIN = 8000;
 /** Browsers send no more than this after their page has gone. */
 const MOST_AFTER_PAGE = 60_000;
 /** Stands in a step whose fields are still to come: what it holds is not all of it. */
@@ -240,8 +239,8 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     pane.addEventListener('closed', saveNow, { capture: true });
   }
 
-  const readServer = async (refused: string, signal?: AbortSignal): Promise<DraftsAnswer['drafts']> => {
-    const answer = await askServer<DraftsAnswer>(DRAFTS, { cache: 'no-store', signal }).catch((failure: Error & { status?: number }) => {
+  const readServer = async (refused: string): Promise<DraftsAnswer['drafts']> => {
+    const answer = await askServer<DraftsAnswer>(DRAFTS, { cache: 'no-store' }).catch((failure: Error & { status?: number }) => {
       throw failure.status ? new Error(refused) : failure;
     });
     if (answer.owner !== owner) throw new Error('Registration identity changed');
@@ -251,7 +250,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
   async function init(): Promise<void> {
     say('Restoring saved registration…');
     try {
-      entries = reconciled(entries, await readServer('Sign in to secure drafts', AbortSignal.timeout(READ_WITHIN)));
+      entries = reconciled(entries, await readServer('Sign in to secure drafts'));
       writeDevice();
     } catch {
       isServerLost = true;
@@ -309,7 +308,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     // Whoever comes back is told so twice.
     if (isLooking) return;
     isLooking = true;
-    const drafts = await readServer('', AbortSignal.timeout(READ_WITHIN)).catch(() => undefined);
+    const drafts = await readServer('').catch(() => undefined);
     isLooking = false;
     if (drafts) hear(reconciled({}, drafts));
   }

@@ -8,8 +8,6 @@ import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown } from '../message.ts';
 
 const FROM = 'from:';
-/** A message that is sent waits for the answer, and the line can swallow it. */
-const ANSWERED_MS = 15_000;
 
 const mailboxOf = (profile: string) => state.mailboxes.find(({ id }) => id === profile);
 
@@ -19,7 +17,6 @@ const isSame = (one: string, other: string): boolean => one.toLowerCase() === ot
 async function sendersOf({ profile, writtenTo = '' }: ComposeMessage): Promise<{ all: string[]; usual: string }> {
   const { accounts = [], defaultSendAddress } = await api<ExternalAccountsAnswer>(
     `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`,
-    { signal: AbortSignal.timeout(ANSWERED_MS) },
   );
   const linked = accounts.filter(({ active }) => active).map(({ email }) => email);
   if (linked.length === 0) return { all: [], usual: '' };

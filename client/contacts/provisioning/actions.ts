@@ -1,6 +1,6 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
 import { api } from '#page/api.ts';
-import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -109,7 +109,9 @@ async function deleteMailbox(): Promise<void> {
   try {
     const { revisions } = await readConfig();
     const path = `/admin/api/profiles/${encodeURIComponent(id)}`;
-    await sendUntilHeard(() => api(path, { method: 'DELETE', body: JSON.stringify({ revision: revisions.profiles }) }));
+    await sendUntilHeard(() =>
+      api(path, { method: 'DELETE', body: JSON.stringify({ revision: revisions.profiles }), signal: soonHeard() }),
+    );
     if (wanted()) closeContactEditor();
     // A page that works as the mailbox that is gone starts anew with another.
     if (state.mailboxes.some((own) => own.id === id)) await services.shell?.initMailboxes();

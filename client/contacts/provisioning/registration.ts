@@ -7,7 +7,7 @@ import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { memberDomain } from '#page/page-settings.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
@@ -139,7 +139,9 @@ async function activateRegistration(): Promise<void> {
     businessDescription: $('#contactEditorNotes').value.trim(),
   };
   const body = JSON.stringify({ ...typed, divisionCategory, alias, password, passwordRepeat });
-  const { profileId } = await sendUntilHeard(() => api<OwnMailbox>('/api/zuvedizuz/activate', { method: 'POST', body }));
+  const { profileId } = await sendUntilHeard(() =>
+    api<OwnMailbox>('/api/zuvedizuz/activate', { method: 'POST', body, signal: soonHeard() }),
+  );
   // Nothing here is unsaved any more.
   setOpenCard(undefined);
   rememberForTab(keptUnder(), undefined);

@@ -1,6 +1,6 @@
 // What the folder window asks the server. Each names its mailbox.
 import { api } from '#page/api.ts';
-import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import { type CloudEntry, type CloudFound, type CloudListing, wholeListing } from '../rules/cloud-entry.ts';
@@ -49,7 +49,7 @@ export async function sendDelete(profile: string, { path, createdAt = '' }: Clou
   await sendUntilHeard(async () => {
     asked += 1;
     try {
-      await api(`${cloudBase(profile)}?${new URLSearchParams({ path, created: createdAt })}`, { method: 'DELETE' });
+      await api(`${cloudBase(profile)}?${new URLSearchParams({ path, created: createdAt })}`, { method: 'DELETE', signal: soonHeard() });
     } catch (failure) {
       // What is no longer there went with the answer that was lost.
       if (asked === 1 || (failure as { status?: number }).status !== 404) throw failure;

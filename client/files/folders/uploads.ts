@@ -8,6 +8,7 @@ import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { services } from '#page/services.ts';
+import { endWhenSilent } from '#page/silent-upload.ts';
 import { toast } from '#page/toast.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import { $ } from '../dom.ts';
@@ -18,8 +19,6 @@ import { cloudBase, makeFolder } from './requests.ts';
 
 /** The server takes the same file of the same name once, so a lost answer costs nothing but the time. */
 const WAITS = [1000, 4000, 15_000];
-/** What the browser has handed over may still take its time on a slow line. */
-const SILENT_MS = 120_000;
 
 /** Gives the files that did not go up. Whatever is shown meanwhile, they go to the mailbox and folder of the beginning. */
 export async function uploadCloudFiles(items: Promise<readonly Dropped[]>, folder = cloud.path, profile = cloud.profile): Promise<File[]> {
@@ -102,19 +101,9 @@ async function putCloudFile(
     request.open('PUT', `${cloudBase(profile)}/files?${query}`);
     request.setRequestHeader('Content-Type', 'application/octet-stream');
     for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
-    // A line can swallow a file, or its answer. Without an end the others would wait for good.
-    let silence: ReturnType<typeof setTimeout> | undefined;
-    const hear = (): void => {
-      clearTimeout(silence);
-      silence = setTimeout(() => {
-        request.abort();
-        reject(new TypeError('The connection was lost during the upload.'));
-      }, SILENT_MS);
-    };
-    hear();
-    request.onloadend = () => clearTimeout(silence);
+    const lost = (): void => reject(new TypeError('The connection was lost during the upload.'));
+    endWhenSilent(request, lost);
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
-      hear();
       if (lengthComputable && total > 0) progress(loaded / total);
     };
     request.onload = () => {
@@ -124,7 +113,7 @@ async function putCloudFile(
       if (request.status >= 200 && request.status < 300) resolve(answer);
       else reject(new ApiError(request.status, answer, String(answer.error || `The upload failed (${request.status}).`)));
     };
-    request.onerror = () => reject(new TypeError('The connection was lost during the upload.'));
+    request.onerror = lost;
     request.send(file);
   });
 }

@@ -1,4 +1,6 @@
 // Makes any picture small enough to stand in a letter.
+import { ApiError } from '#page/api.ts';
+import { fetchBlob } from '#page/fetch-file.ts';
 import { drawScaled, scaleTo } from '#page/smaller-picture.ts';
 import {
   isPictureFile,
@@ -46,9 +48,9 @@ async function bytesOf(record: LetterAssetRecord, type: string, most: number, to
     if (localFile.size > most) throw new Error(tooLarge);
     return localFile.type === type ? localFile : new Blob([localFile], { type });
   }
-  const answer = await fetch(`/api/documents/${encodeURIComponent(record.id)}?preview=1`);
-  if (!answer.ok) throw new Error('The selected DOROVarez image is no longer available');
-  const bytes = await answer.blob();
+  const bytes = await fetchBlob(`/api/documents/${encodeURIComponent(record.id)}?preview=1`).catch((cause: unknown) => {
+    throw cause instanceof ApiError ? new Error('The selected DOROVarez image is no longer available', { cause }) : cause;
+  });
   if (bytes.size > MOST_ASSET_BYTES) throw new Error('DOROVarez returned an oversized image');
   return new Blob([bytes], { type });
 }

@@ -1,7 +1,7 @@
 // Asks a second person to sign. The letter is shared with nobody else.
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
@@ -91,7 +91,7 @@ export async function shareLetterForCountersigning(member: string, record = stat
   if (!record || !member) return false;
   try {
     const body = JSON.stringify({ profile: record.ownerProfileId, granteeProfileId: member });
-    await sendUntilHeard(() => api(`/api/documents/${encodeURIComponent(record.id)}/share`, { method: 'POST', body }));
+    await sendUntilHeard(() => api(`/api/documents/${encodeURIComponent(record.id)}/share`, { method: 'POST', body, signal: soonHeard() }));
     return true;
   } catch {
     return false;

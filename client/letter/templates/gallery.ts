@@ -1,6 +1,6 @@
 // The letterheads of the mailbox as small sheets of paper: to begin a letter on one, and to look after them.
 import { api } from '#page/api.ts';
-import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -233,7 +233,9 @@ async function setDefaultLetterTemplate(id: string): Promise<void> {
   await change(async () => {
     const path = `/api/mailboxes/${encodeURIComponent(mailbox.id)}/default-letter-template`;
     const body = JSON.stringify({ defaultLetterTemplateId: id });
-    const answer = await sendUntilHeard(() => api<{ defaultLetterTemplateId?: string }>(path, { method: 'PUT', body }));
+    const answer = await sendUntilHeard(() =>
+      api<{ defaultLetterTemplateId?: string }>(path, { method: 'PUT', body, signal: soonHeard() }),
+    );
     mailbox.defaultLetterTemplateId = answer.defaultLetterTemplateId ?? '';
     recordLetterEvent(`Default template set: ${template.name}`);
     tell(`${template.name} is now the default for new letters.`);
@@ -249,7 +251,7 @@ async function deleteLetterTemplate(id: string): Promise<void> {
   if (!mailbox || !confirm(`Delete "${template.name}"? This cannot be undone.`)) return;
   await change(async () => {
     const path = `${address(id)}?profile=${encodeURIComponent(mailbox.id)}`;
-    await sendUntilHeard(() => api(path, { method: 'DELETE' })).catch((failure: { status?: number }) => {
+    await sendUntilHeard(() => api(path, { method: 'DELETE', signal: soonHeard() })).catch((failure: { status?: number }) => {
       // The answer was lost, or another window was first.
       if (failure.status !== 404) throw failure;
     });

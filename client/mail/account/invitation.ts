@@ -1,7 +1,7 @@
 // An invitation that a member hands on, as a QR code or a link.
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { stillThere } from '#windows/frames.ts';
 import { state } from '../state.ts';
 
@@ -17,7 +17,9 @@ export async function generateReferralInvitation(): Promise<void> {
   try {
     const address = `/api/mailboxes/${encodeURIComponent(state.profile)}/referrals`;
     // A link that nobody has seen is nobody's invitation.
-    const { qrDataUrl, url } = await sendUntilHeard(() => api<{ qrDataUrl: string; url: string }>(address, { method: 'POST' }));
+    const { qrDataUrl, url } = await sendUntilHeard(() =>
+      api<{ qrDataUrl: string; url: string }>(address, { method: 'POST', signal: soonHeard() }),
+    );
     one<HTMLImageElement>('referralInviteQr').src = qrDataUrl;
     one('referralInviteLink').textContent = url;
     one('referralInviteResult').hidden = false;

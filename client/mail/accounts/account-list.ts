@@ -4,7 +4,7 @@ import './accounts.css';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { changeMailbox } from '#page/person.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -15,8 +15,10 @@ import { state } from '../state.ts';
 
 const accountsPath = (profile: string, id?: string): string =>
   `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts${id ? `/${encodeURIComponent(id)}` : ''}`;
-const put = (path: string, body: object) => sendUntilHeard(() => api(path, { method: 'PUT', body: JSON.stringify(body) }));
-const remove = (profile: string, id: string) => sendUntilHeard(() => api(accountsPath(profile, id), { method: 'DELETE' }));
+const put = (path: string, body: object) =>
+  sendUntilHeard(() => api(path, { method: 'PUT', body: JSON.stringify(body), signal: soonHeard() }));
+const remove = (profile: string, id: string) =>
+  sendUntilHeard(() => api(accountsPath(profile, id), { method: 'DELETE', signal: soonHeard() }));
 
 /** Says in the list's own line what became of a press. */
 export function tellAccountStatus(message: string, kind: '' | 'success' | 'error' = ''): void {

@@ -4,7 +4,7 @@ import { pagesAround } from '#windows/frames.ts';
 import '../identity/identity.css';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -101,7 +101,7 @@ async function removeBusinessCard({ id }: BusinessCard): Promise<void> {
   const { profile } = state;
   try {
     const address = `/api/business-cards/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`;
-    await sendUntilHeard(() => api(address, { method: 'DELETE' }));
+    await sendUntilHeard(() => api(address, { method: 'DELETE', signal: soonHeard() }));
     await loadBusinessCards();
   } catch (failure) {
     businessCardSay((failure as Error).message, true);

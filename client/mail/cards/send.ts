@@ -1,4 +1,5 @@
 // A business card on its way: into a chat, by WhatsApp, or in a mail, where it turns.
+
 import { businessVcard, cardFileName } from '#contacts/rules/business-vcard.ts';
 import { api } from '#page/api.ts';
 import { postChatMessage } from '#page/chat-post.ts';
@@ -8,6 +9,7 @@ import { fetchAsOwner } from '#page/page-owner.ts';
 import { sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
+import { answeredWithin } from '#page/whole-answer.ts';
 import type { BusinessCard } from '../services.ts';
 import { state } from '../state.ts';
 import { businessCardSay, type Say } from './say.ts';
@@ -81,6 +83,7 @@ async function businessCardPicture(card: BusinessCard, item: HTMLElement | undef
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body,
+      signal: AbortSignal.timeout(answeredWithin(body.length)),
     });
     if (answer.ok) return answer.blob();
     const { error } = (await answer.json().catch(() => ({}))) as { error?: string };

@@ -4,7 +4,7 @@ import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { readImageDataUrl } from '#page/file-data.ts';
 import { changeMailbox } from '#page/person.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { state } from '../state.ts';
@@ -63,8 +63,9 @@ async function change(path: string, method: string, body: object, words: { durin
   if (state.profile === profile) say(words.during);
   try {
     const address = `/api/mailboxes/${encodeURIComponent(profile)}${path}`;
+    const text = JSON.stringify(body);
     const { businessLogo = '', businessLogoDescription = '' } = await sendUntilHeard(() =>
-      api<Identity>(address, { method, body: JSON.stringify(body) }),
+      api<Identity>(address, { method, body: text, signal: soonHeard(text.length) }),
     );
     changeMailbox(profile, { businessLogo, businessLogoDescription });
     tellOtherWindows('record-saved', { record: `mailbox/${profile}` });

@@ -3,6 +3,7 @@
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { phoneLook } from '#page/phone-look.ts';
+import { headOf } from '#page/whole-answer.ts';
 import { pageIn } from '#windows/frames.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
@@ -19,12 +20,8 @@ export async function openIconLink(link: string, title: string): Promise<void> {
 }
 
 async function canBeFramed(link: string): Promise<boolean> {
-  try {
-    const { headers } = await fetch(withWindow(link), { method: 'HEAD', cache: 'no-store' });
-    return mayBeFramed(headers);
-  } catch {
-    return false;
-  }
+  const page = await headOf(withWindow(link));
+  return !!page && mayBeFramed(page.headers);
 }
 
 /** Shows a page of the site in a window. A page that stands there already keeps its state. */

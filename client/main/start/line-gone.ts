@@ -1,6 +1,7 @@
 // Without a line another page of the site would come as the browser's own error page, in place of everything that is open here.
 import { OUT_OF_REACH } from '#page/ask-server.ts';
 import { toast } from '#page/toast.ts';
+import { headOf } from '#page/whole-answer.ts';
 
 export const sayLineGone = (): void => toast(OUT_OF_REACH, 'error');
 
@@ -30,7 +31,7 @@ export function stayWhileOffline(): void {
 /** Goes to another page, and to one of the site only where that answers. */
 export async function goToPage(address: string): Promise<void> {
   const isOwn = new URL(address, location.href).origin === location.origin;
-  const answers = !isOwn || (await fetch(address, { method: 'HEAD', cache: 'no-store' }).catch(() => undefined));
+  const answers = !isOwn || (await headOf(address));
   if (answers) location.assign(address);
   else sayLineGone();
 }

@@ -1,6 +1,8 @@
 // A device that was locked, because it was lost say, forgets what this site keeps on it.
 
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { askServer } from '#page/ask-server.ts';
+import { soonHeard } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 
 let lockedOutChecked = false;
 
@@ -9,8 +11,9 @@ export async function lockedOut(): Promise<void> {
   if (lockedOutChecked) return;
   lockedOutChecked = true;
   try {
-    const answer = await fetchAsOwner('/auth/locked-out', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}' });
-    if (((await answer.json()) as { cleared?: boolean }).cleared === true) await clearLocalTraces();
+    const headers = { 'Content-Type': 'application/json' };
+    const ask = () => askServer<{ cleared?: boolean }>('/auth/locked-out', { method: 'POST', headers, body: '{}', signal: soonHeard() });
+    if ((await retry(ask)).cleared === true) await clearLocalTraces();
   } catch {
     // Without an answer the device keeps what it has.
   }

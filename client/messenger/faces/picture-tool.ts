@@ -1,4 +1,5 @@
 // One's own picture is moved and sized by hand before it is saved, and freed of its white background. What is saved is what is seen.
+import { fetchBlob } from '#page/fetch-file.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
@@ -47,12 +48,7 @@ export async function pictureTool(source: Blob | string): Promise<void> {
 }
 
 async function workingCopies(source: Blob | string): Promise<Copies> {
-  const file =
-    typeof source === 'string'
-      ? await fetch(source)
-          .then((answer) => answer.blob())
-          .catch(() => undefined)
-      : source;
+  const file = typeof source === 'string' ? await fetchBlob(source).catch(() => undefined) : source;
   const address = file ? URL.createObjectURL(file) : (source as string);
   // A drawing has no size of its own, and only the page can read it.
   const isDrawing = file?.type === 'image/svg+xml';

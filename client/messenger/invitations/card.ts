@@ -1,6 +1,8 @@
 // An invitation in a conversation: what it is for, how it stands, and the answers of the one who was invited.
+
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW, COCKPIT_PART } from '#page/page-flags.ts';
+import { soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
@@ -65,7 +67,9 @@ async function respondToInvitation(invitation: MeetingInvitation, response: Invi
   try {
     const body = JSON.stringify({ profile, response, proposedAt });
     const address = `/api/meeting-invitations/${invitation.id}/respond`;
-    const answer = await retry(() => api<{ invitation: MeetingInvitation }>(address, { method: 'POST', body }), { waits: [1000, 3000] });
+    const answer = await retry(() => api<{ invitation: MeetingInvitation }>(address, { method: 'POST', body, signal: soonHeard() }), {
+      waits: [1000, 3000],
+    });
     if (state.profile !== profile) return;
     actions.querySelector('input')?.remove();
     keepInvitation({ ...answer.invitation, sent: false });

@@ -8,7 +8,7 @@ import { busy } from '#page/busy.ts';
 import { nativeApp } from '#page/native-app.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
-import { requestIds, sendUntilHeard } from '#page/request-ids.ts';
+import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import {
@@ -95,7 +95,7 @@ export async function createInvitation(
 }
 
 export async function takeBackInvitation(profile: string, id: string): Promise<void> {
-  await sendUntilHeard(() => api(`${ADDRESS}/${id}?${new URLSearchParams({ profile })}`, { method: 'DELETE' }));
+  await sendUntilHeard(() => api(`${ADDRESS}/${id}?${new URLSearchParams({ profile })}`, { method: 'DELETE', signal: soonHeard() }));
   if (state.profile === profile) state.meetingInvitations = new Map([...state.meetingInvitations].filter(([one]) => one !== id));
 }
 

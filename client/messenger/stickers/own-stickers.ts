@@ -2,7 +2,7 @@
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { scaledPhoto } from '#page/picture-file.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { requestIds, sendOnce, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
@@ -155,7 +155,7 @@ function watchOwnStickers(): void {
 export async function removeStickers(wanted: readonly MemberSticker[]): Promise<void> {
   const { profile } = state;
   for (const { id } of wanted) {
-    const remove = () => api(`${STICKERS}/${encodeURIComponent(id)}${query(profile)}`, { method: 'DELETE' });
+    const remove = () => api(`${STICKERS}/${encodeURIComponent(id)}${query(profile)}`, { method: 'DELETE', signal: soonHeard() });
     await busy(() => retry(remove, { waits: [1000, 3000] }));
     if (state.profile !== profile) return;
     changes += 1;

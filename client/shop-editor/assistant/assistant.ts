@@ -20,6 +20,8 @@ import { here, state } from '../working-record.ts';
 
 /** So long until a layout whose answer was lost is asked for again. The server lays the page out once. */
 const WAITS = [1000, 2000, 5000, 10_000];
+/** It takes its time: asked for a second time meanwhile, a page would be laid out twice. */
+const LAID_OUT_WITHIN_MS = 60_000;
 
 const layouts = requestIds();
 
@@ -73,7 +75,9 @@ async function compose(): Promise<void> {
     // Of a page that has changed since, another layout is meant.
     const wish = [here(), wanted, state.version];
     const body = { ...wanted, requestId: layouts.of(wish) };
-    const answer = await busy(() => retry(() => api<LayoutAnswer>('POST', body, `/compose${here()}`), { waits: WAITS }));
+    const answer = await busy(() =>
+      retry(() => api<LayoutAnswer>('POST', body, `/compose${here()}`, AbortSignal.timeout(LAID_OUT_WITHIN_MS)), { waits: WAITS }),
+    );
     layouts.taken(wish);
     if (answer.composedBy === 'none') {
       forget();

@@ -1,5 +1,6 @@
 // The pictures of documents' first pages. The server draws a PDF's; of any other the editor writes the first lines onto a sheet.
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { askServer } from '#page/ask-server.ts';
+import { fetchBlob } from '#page/fetch-file.ts';
 import { h } from '#ui/h.ts';
 import { config } from '../config.ts';
 import { hub } from '../hub.ts';
@@ -42,11 +43,10 @@ function writeLines(surface: CanvasRenderingContext2D, text: string): void {
 
 /** A picture of the document's first lines; none for a PDF. */
 async function firstPage(file: RepositoryDocument): Promise<Blob | undefined> {
-  const answer = await fetch(config.api + addressOf(file, 'preview'), { credentials: 'same-origin' });
-  if (!answer.ok) throw new Error('The document could not be read');
-  if (answer.headers.get('Content-Type')?.includes('pdf')) return undefined;
+  const preview = await fetchBlob(config.api + addressOf(file, 'preview'));
+  if (preview.type.includes('pdf')) return undefined;
   // Read apart from this page: nothing in it is loaded or run.
-  const { body } = new DOMParser().parseFromString(await answer.text(), 'text/html');
+  const { body } = new DOMParser().parseFromString(await preview.text(), 'text/html');
   const sheet = h('canvas', { width: SHEET.width, height: SHEET.height });
   writeLines(sheet.getContext('2d')!, (body.textContent ?? '').trim());
   const written = (type: string): Promise<Blob | null> => new Promise((resolve) => sheet.toBlob(resolve, type, 0.85));
@@ -59,13 +59,8 @@ async function drawCover(file: RepositoryDocument): Promise<void> {
   const picture = file.pdf ? undefined : await firstPage(file);
   let cover: string | undefined;
   if (picture) {
-    const answer = await fetchAsOwner(config.api + addressOf(file, 'cover'), {
-      method: 'PUT',
-      credentials: 'same-origin',
-      headers: { 'Content-Type': picture.type || 'image/png' },
-      body: picture,
-    });
-    cover = answer.ok ? ((await answer.json()) as { cover?: string }).cover : undefined;
+    const headers = { 'Content-Type': picture.type || 'image/png' };
+    ({ cover } = await askServer<{ cover?: string }>(config.api + addressOf(file, 'cover'), { method: 'PUT', headers, body: picture }));
   } else cover = (await write<{ cover?: string }>('POST', undefined, addressOf(file, 'cover'))).cover;
   if (!cover) return;
   file.cover = cover;
