@@ -29,7 +29,8 @@ const TILE_WIDTH = 240;
 const PICKED_WIDTH = 1280;
 
 const readings = newest();
-let documents: readonly CloudDocument[] = [];
+/** Not known while they are on their way. */
+let documents: readonly CloudDocument[] | undefined;
 /** Who waits for a picture's address; without one, a file is sent. */
 let picked: ((address: string) => void) | undefined;
 const say = (words: string): void => list.replaceChildren(h('p', {}, words));
@@ -38,7 +39,7 @@ export async function showCloudFiles(pick?: (address: string) => void): Promise<
   const isWanted = readings();
   picked = pick;
   const { profile } = chat.state;
-  documents = [];
+  documents = undefined;
   search.value = '';
   say('Loading DOROVarez…');
   // It stands far from the button in the order of the keys.
@@ -57,6 +58,7 @@ export async function showCloudFiles(pick?: (address: string) => void): Promise<
 }
 
 function drawCloudFiles(): void {
+  if (!documents) return;
   const found = foundByName(documents, search.value);
   if (found.length > 0) list.replaceChildren(...found.map(tile));
   else say(documents.length > 0 ? 'No file of that name.' : 'No files in your DOROVarez yet.');

@@ -1,5 +1,5 @@
 import { takeAhead } from './ask-ahead.ts';
-import { ApiError, orReadAgain, readAnswer, textOf } from './ask-server.ts';
+import { ApiError, orReadAgain, type Question, readAnswer, textOf } from './ask-server.ts';
 import { ADMIN_SESSION, isAdministrationsBook } from './rules/session-header.ts';
 
 export { ApiError };
@@ -18,7 +18,7 @@ export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
 const REFUSED_MAILBOX = 'PROFILE_FORBIDDEN';
 
 /** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
-export const api = <Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> =>
+export const api = <Answer = Record<string, unknown>>(path: string, options: Question = {}): Promise<Answer> =>
   orReadAgain(options, () => callOnce<Answer>(path, options));
 
 export const usualHeaders = (): Record<string, string> => ({
@@ -26,7 +26,7 @@ export const usualHeaders = (): Record<string, string> => ({
   ...(isAdministrationsBook(location.search) && ADMIN_SESSION),
 });
 
-async function callOnce<Answer>(path: string, options: RequestInit): Promise<Answer> {
+async function callOnce<Answer>(path: string, options: Question): Promise<Answer> {
   const ahead = (options.method ?? 'GET') === 'GET' ? takeAhead(path) : undefined;
   // A device can set its clock meanwhile.
   const sentAt = ahead ? 0 : performance.now();

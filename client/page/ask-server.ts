@@ -32,7 +32,7 @@ const READ_AGAIN_MS = [700];
 export const orReadAgain = <Answer>({ method = 'GET', signal }: RequestInit, ask: () => Promise<Answer>): Promise<Answer> =>
   method === 'GET' ? retry(ask, { waits: READ_AGAIN_MS, signal: signal ?? undefined }) : ask();
 
-interface Question extends RequestInit {
+export interface Question extends RequestInit {
   /** What is sent may arrive twice, and its sender sends it again: it is given up as soon as a line may have swallowed it. */
   goesAgain?: boolean;
 }

@@ -26,13 +26,9 @@ const shownStep = (): Step => {
 };
 const entryNumber = (): number => Number((history.state as { i?: number } | null)?.i) || 0;
 
-/** An answer that has to be written first takes its time: asked a second time meanwhile, as other readings are, it would be written twice. */
-const WRITTEN_WITHIN_MS = 60_000;
-
-function ask<Answer>(path: string, query: Record<string, string>): Promise<Answer> {
+function ask<Answer>(path: string, query: Record<string, string>, signal?: AbortSignal): Promise<Answer> {
   const otherwise = 'The search did not answer. Try again.';
-  const options = { otherwise, signal: AbortSignal.timeout(WRITTEN_WITHIN_MS) };
-  return askServer<Answer>(`/api/ai-search${path}?${new URLSearchParams(query)}`, options).catch((failure) => {
+  return askServer<Answer>(`/api/ai-search${path}?${new URLSearchParams(query)}`, { otherwise, signal }).catch((failure) => {
     throw failure instanceof ApiError ? failure : new Error(otherwise);
   });
 }
@@ -79,8 +75,12 @@ async function showResults(q: string): Promise<void> {
   }
 }
 
+/** It has to be written first, which takes its time: asked a second time meanwhile, as other readings are, it would be written twice. */
+const WRITTEN_WITHIN_MS = 60_000;
+
 async function showAnswer(q: string, results: readonly AiSearchResult[], block: HTMLElement, isWanted: () => boolean): Promise<void> {
-  const { answer = '' } = await ask<Partial<AiSearchAnswer>>('/answer', { q }).catch(() => ({ answer: '' }));
+  const written = ask<Partial<AiSearchAnswer>>('/answer', { q }, AbortSignal.timeout(WRITTEN_WITHIN_MS));
+  const { answer = '' } = await written.catch(() => ({ answer: '' }));
   if (!isWanted()) return;
   if (!answer) return block.remove();
   const pieces = answerPieces(answer, results).map((piece) =>

@@ -41,6 +41,8 @@ export function openTransferRegistration(): void {
       say(`Blockchain transfer confirmed: ${answer.transactionHash}`);
     } catch (failure) {
       state.textContent = (failure as Error).message;
+      // Whoever has closed the window hears it in the bank's own line.
+      if (!state.isConnected) say(state.textContent, true);
     }
     verify.disabled = false;
   }

@@ -27,6 +27,8 @@ const openings = newest();
 /** What the server made of the contact; nothing until it has answered. */
 let card: ForwardedContactCard | undefined;
 let profile = '';
+/** Why nobody is listed, until the members have come. */
+let unread = '';
 /** Whether the dialog still shows this opening. */
 let isWanted = openings();
 
@@ -109,14 +111,18 @@ export async function openContactForward(contact = state.editingContact): Promis
   }
   say('One moment…');
   const body = JSON.stringify({ profile, contact: { ...contact, picture: faceOf(contactFaceKey(contact)) } });
-  let whyNot = '';
-  const reading =
-    state.messageDirectory.length === 0 &&
-    services.messenger?.loadMessageDirectory().catch(({ message }: Error) => {
-      whyNot = message;
-    });
+  unread = state.messageDirectory.length === 0 ? 'One moment…' : '';
+  const read = async (): Promise<void> => {
+    const why = await services.messenger?.loadMessageDirectory().then(
+      () => '',
+      ({ message }: Error) => message,
+    );
+    if (isLatest()) unread = why ?? '';
+  };
+  const reading = unread && read();
+  const make = () => api<ForwardedContactCard>('/api/contact-forward/card', { method: 'POST', body, goesAgain: true });
   try {
-    const made = await retry(() => api<ForwardedContactCard>('/api/contact-forward/card', { method: 'POST', body }), { waits: WAITS });
+    const made = await retry(make, { waits: WAITS });
     if (!isLatest()) return;
     card = made;
   } catch (failure) {
@@ -130,8 +136,6 @@ export async function openContactForward(contact = state.editingContact): Promis
   if (!isLatest()) return;
   say('');
   renderMembers();
-  // Nobody knows yet whether there are any.
-  if (whyNot) say(whyNot, true);
 }
 
 function renderMembers(): void {
@@ -151,7 +155,7 @@ function renderMembers(): void {
         h('span', {}, member.name),
       ),
   });
-  if (found.length === 0) say(wanted ? 'No member found' : 'No other ZUNT member yet');
+  if (found.length === 0) say(unread || (wanted ? 'No member found' : 'No other ZUNT member yet'));
 }
 
 async function sendTo({ id, name }: Member, button: HTMLButtonElement): Promise<void> {

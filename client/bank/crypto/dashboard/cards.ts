@@ -41,8 +41,9 @@ export function accountCards() {
   };
   const load = loader(async (isWanted) => {
     const wanted = quote;
-    const answer = await cryptoCall<WalletValues>(`wallet-values?quote=${wanted}`).catch(() => ({ assets: [] }));
-    if (!isWanted() || wanted !== quote) return;
+    // Without an answer the last values stay.
+    const answer = await cryptoCall<WalletValues>(`wallet-values?quote=${wanted}`).catch(() => undefined);
+    if (!answer || !isWanted() || wanted !== quote) return;
     values = new Map(answer.assets.map((asset) => [asset.id, asset]));
     showValues();
   });

@@ -24,6 +24,7 @@ export function exchangeEstimate() {
     estimates();
     estimate.value = '—';
     quoted.textContent = '';
+    review.disabled = false;
   };
   for (const control of [from, to, amount]) {
     if (control !== amount) control.className = 'plain-select';
@@ -56,9 +57,8 @@ export function exchangeEstimate() {
       quoted.textContent = `1 ${base} = ${amountText(rate)} ${other} · Reference rate · ${timeText(at)}`;
     } catch (failure) {
       if (isWanted()) quoted.textContent = (failure as Error).message;
-    } finally {
-      review.disabled = false;
     }
+    if (isWanted()) review.disabled = false;
   }
 
   const ways = [
