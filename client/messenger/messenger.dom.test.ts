@@ -10,6 +10,7 @@ import { pollChat } from './conversation/poll.ts';
 import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats, view } from './messenger.fixture.ts';
 import { chatKey } from './place.ts';
 import type { ChatMessage } from './services.ts';
+import { installPosDemoInvitation } from './writing/pos-invitation.ts';
 import { hasUnsent, leftWords } from './writing/unsent.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
 
@@ -268,6 +269,34 @@ test('encrypted words that could not go put the lock on again, and no device kee
   state.messageSealed = undefined;
 });
 
+test('of two terminal invitations that were prepared at once each leaves its own chat, and only encrypted', async () => {
+  keepConversations({});
+  const invitation = installPosDemoInvitation();
+  const prepare = async (name: string) => {
+    await open(name);
+    invitation.querySelector('input')!.value = `key of ${name}`;
+    invitation.querySelector('button')!.click();
+  };
+  const send = async () => {
+    const pressed = new SubmitEvent('submit', { bubbles: true, cancelable: true });
+    if ($('#teamMessageForm').dispatchEvent(pressed)) await onTeamMessageSubmit();
+  };
+  await prepare('jonas');
+  await prepare('marta');
+  await send();
+  await open('jonas');
+  state.messageSealed = undefined;
+  await send();
+  expect([posted().length, notices().at(-1)]).toEqual([1, 'Use an ZUNT conversation and enable message encryption before sending.']);
+  state.messageSealed = true;
+  await send();
+  await vi.waitFor(() => expect(posted()).toHaveLength(2));
+  const sent = server.asked.filter(({ method, path }) => method === 'POST' && path === '/api/messages').map(({ body }) => body);
+  for (const [place, name] of ['marta', 'jonas'].entries())
+    expect(sent[place]).toMatchObject({ target: `direct:${name}`, body: expect.stringContaining(`key of ${name}`), sealed: true });
+  state.messageSealed = undefined;
+});
+
 test('an edit that fails while its writer writes something else waits above the box', async () => {
   keepConversations({});
   await open('jonas');
@@ -348,6 +377,8 @@ test('somebody outside the platform is written to by mail or link, and a text th
   const sending = onTeamMessageSubmit();
   // Who writes on while it is on its way begins the next one.
   box().value += 'One more thing';
+  // Until then they stand nowhere else.
+  expect(closes()).toBe(false);
   await sending;
   expect([notices().at(-1), box().value, posted()]).toEqual(['Sent to Claire', 'One more thing', []]);
   expect(server.asked.at(-1)!.body).toMatchObject({ to: 'claire@elsewhere.example', subject: 'Long '.repeat(16), body: text });

@@ -56,6 +56,22 @@ test('a picture opens as large as the window allows, is moved and sized by hand,
   expect(popups()).toEqual([]);
 });
 
+test('on a phone that is turned a picture fits again; where a hand has put it, it stays while its close button is in sight', async () => {
+  showPictures(pictures('a'), 0);
+  const box = () => popups()[0]!.getBoundingClientRect();
+  await vi.waitFor(() => expect(box().width).toBe(917));
+  await page.viewport(844, 390);
+  await vi.waitFor(() => expect(box().bottom).toBeLessThan(390));
+  drag(popups()[0]!.querySelector('img')!, 30, 10);
+  const { left } = box();
+  await page.viewport(860, 390);
+  expect(box().left).toBe(left);
+  await page.viewport(390, 844);
+  await vi.waitFor(() => expect(box().right).toBeLessThan(390));
+  key('Escape');
+  await page.viewport(1280, 800);
+});
+
 test('a popup takes the keyboard, and gives it back to what opened it', () => {
   const opener = document.body.appendChild(document.createElement('button'));
   opener.focus();
