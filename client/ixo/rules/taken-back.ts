@@ -27,7 +27,7 @@ const LANGUAGES: Readonly<Record<string, Words>> = {
     order:
       'wait|stop|hold|cancel|delete|scratch|ignore|forget|change|make|leave it|keep|put|do|send|save|draft|prepare|show|read|say|tell|ask|let|check|run|give|remind',
     begin: 'i|you|what|how|please|sorry|excuse|is it|is that|that s|that was|can i|can you|could i|could you|should i|should we',
-    lead: 'i|we|you|he|she|it|they|who|to|the|a|my|our|your|his|her|their|is|are|was|were|am|m|re|s|be|have|has|had|ve|can|could|will|would|ll|d|should|t|do|does|did|not|said|says|think|hope|because|as|whether',
+    lead: 'i|we|you|he|she|it|they|who|to|the|a|my|our|your|his|her|their|is|are|was|were|am|m|re|s|be|have|has|had|ve|can|could|will|would|ll|d|should|t|do|does|did|not|said|says|think|hope|know|sorry|because|as|whether',
   },
   de: {
     takenBack: 'nein warte|warte mal|ach nein|vergiss es',
@@ -41,34 +41,34 @@ const LANGUAGES: Readonly<Record<string, Words>> = {
   it: {
     takenBack: 'no aspetta|anzi no|lascia perdere|lascia stare|come non detto',
     rethink:
-      'ma|o|no|però|anzi|cioè|meglio|forse|facciamo|solo quando|volevo dire|voglio dire|sbagliato|correggo|scusa|scherzo|scherzavo|scherzando|ehm|un attimo|un momento|più tardi|non inviare|non mandare',
+      'ma|o|no|però|anzi|cioè|meglio|forse|facciamo|solo quando|volevo dire|voglio dire|sbagliato|correggo|scusa|scherzo|scherzavo|scherzando|ehm|mmh|un attimo|un momento|più tardi|non inviare|non mandare',
     order:
-      'aspetta|annulla|lascia|lasciamo|dimentica|cancella|cambia|manda|mandalo|mandarlo|invia|salvalo|fammi|fammelo|mostrami|leggi|dillo|chiedi|controlla|dammi|ricordamelo',
+      'aspetta|metti|annulla|lascia|lasciamo|dimentica|cancella|cambia|manda|mandalo|mandarlo|invia|salvalo|fammi|fammelo|mostrami|leggi|dillo|chiedi|controlla|dammi|ricordamelo',
     begin: 'voglio|devo|credo|tu|cosa|che ne|era per|suona',
     lead: 'il|la|un|di|non',
   },
   fr: {
     takenBack: 'non attends|laisse tomber|oublie ça|en fait non',
     rethink:
-      'mais|ou|non|plutôt|peut être|enfin|en fait|finalement|disons|seulement quand|je veux dire|trompé|erreur|correction|pardon|excuse|plaisante|rigole|blague|euh|un instant|une seconde|plus tard|d abord|ne pas envoyer',
-    order: 'attends|stop|annule|laisse|oublie|efface|change|envoie|garde|montre|lis|dis|demande|vérifie|donne|rappelle',
+      'mais|ou|non|plutôt|peut être|enfin|en fait|finalement|disons|seulement quand|je veux dire|trompé|erreur|correction|pardon|excuse|plaisante|rigole|blague|euh|hum|un instant|une seconde|plus tard|d abord|ne pas envoyer',
+    order: 'attends|stop|mets|annule|laisse|oublie|efface|change|envoie|garde|montre|lis|dis|demande|vérifie|donne|rappelle',
     begin: 'je|tu|ça|c était|qu en',
     lead: 'je|il|elle|on|la|que|et|parce|si',
   },
   es: {
     takenBack: 'no espera|mejor no|olvídalo|déjalo',
     rethink:
-      'pero|o|no a|no el|no la|mejor|quizás|tal vez|en realidad|digamos|solo cuando|digo|quiero decir|equivocado|equivoqué|corrección|perdón|disculpa|broma|bromeando|eh|un momento|un segundo|todavía no|más tarde|primero|no enviar',
+      'pero|o|no a|no el|no la|mejor|quizás|tal vez|en realidad|digamos|solo cuando|digo|quiero decir|equivocado|equivoqué|corrección|perdón|disculpa|broma|bromeando|eh|mmm|un momento|un segundo|todavía no|más tarde|primero|no enviar',
     order:
-      'espera|cancela|olvida|déjame|borra|cambia|manda|mándalo|mandes|envía|envíalo|envíes|guárdalo|enséñamelo|dilo|pregunta|comprueba|dame|recuérdamelo',
+      'espera|pon|cancela|olvida|déjame|borra|cambia|manda|mándalo|mandes|envía|envíalo|envíes|guárdalo|enséñamelo|dilo|pregunta|comprueba|dame|recuérdamelo',
     begin: 'creo|tengo que|qué|era para|suena',
     lead: 'el|la|le|de',
   },
   pt: {
     takenBack: 'não espera|melhor não|esquece|deixa estar',
     rethink:
-      'mas|ou|não a|não o|não às|melhor|talvez|na verdade|aliás|digamos|só quando|digo|quero dizer|enganei|errado|correção|perdão|desculpa|brincadeira|brincar|hum|um momento|um segundo|ainda não|mais tarde|primeiro|não enviar',
-    order: 'espera|cancela|deixa|apaga|muda|manda|mandes|envia|envies|guarda|mostra|pergunta|verifica|dá me|lembra me',
+      'mas|ou|não a|não o|não às|melhor|talvez|na verdade|aliás|digamos|só quando|digo|quero dizer|enganei|errado|correção|perdão|desculpa|brincadeira|a brincar|hum|hmm|um momento|um segundo|ainda não|mais tarde|primeiro|não enviar',
+    order: 'espera|põe|cancela|deixa|apaga|muda|manda|mandes|envia|envies|guarda|mostra|pergunta|verifica|dá me|lembra me',
     begin: 'acho|tenho de|o que|era para|soa',
     lead: 'o|a|de|que',
   },
