@@ -254,7 +254,8 @@ async function cancel(id: string, button: HTMLButtonElement): Promise<void> {
 async function sendMoney(event: Event): Promise<void> {
   event.preventDefault();
   const button = $('#xcMoney').querySelector('button')!;
-  if (button.disabled) return;
+  // The account that was chosen may have been blocked meanwhile.
+  if (button.disabled || !$('#xcMoneyAccount').reportValidity()) return;
   const way = $('#xcMoneyWay').value;
   const amount = $('#xcMoneyAmount').value;
   const told = (): void => {
