@@ -476,7 +476,8 @@ test('two devices fill in one document of a company, each its own places', async
     await paper(page).locator(`[name=own-${place}]`).fill(words);
     const saved = page.waitForResponse((answer) => answer.url().endsWith('/papers') && answer.request().method() === 'PUT');
     await paper(page).getByRole('button', { name: 'Save', exact: true }).click();
-    return JSON.stringify(await (await saved).json());
+    // Chromium may have let go of the answer's body by now.
+    return (await page.request.get((await saved).url())).text();
   };
   await fill(one, 'person-in-charge', 'Marta Lind');
   // Whoever comes back to the other one still has the document open.
@@ -492,6 +493,23 @@ test('two devices fill in one document of a company, each its own places', async
   await expect
     .poll(() => other.evaluate(() => document.activeElement?.querySelector('strong')?.textContent))
     .toBe('Power of attorney for the law firm');
+});
+
+test('what is typed beside documents that are still being read is secured, and so is what was typed in those before', async () => {
+  const page = await member();
+  const place = page.getByRole('dialog', { name: 'Power of attorney' }).locator('[name=own-phone-of-the-person-in-charge]');
+  await press(page, /^Open Lantern/);
+  await sheet(page, 'Power of attorney').click();
+  await place.fill('+43 1 765');
+  await expect.poll(() => status(page)).toMatch(SAVED);
+  const answer = await hold(page, '**/papers');
+  await page.reload();
+  await page.locator('.xr-sheet').first().click();
+  await page.locator('[name=issuer]').fill('Lantern Houses');
+  await expect.poll(() => status(page)).toMatch(/^Secured on server/);
+  answer();
+  await sheet(page, 'Power of attorney').click();
+  expect([await place.inputValue(), await value(page, 'issuer')]).toEqual(['+43 1 765', 'Lantern Houses']);
 });
 
 test('a visitor reads everything filled with an example, and comes back from the sign-in to the same tab', async () => {

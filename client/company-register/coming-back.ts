@@ -2,14 +2,24 @@
 
 /** Whoever hasn't touched the page for so long may have been away, though its window lay in front all the while. */
 const AWAY_MS = 20_000;
+/** Nobody waits longer for what is read again. */
+const LONGEST_MS = 5000;
 
-const works = new Set<() => void>();
-/** Calls `work` each time somebody comes back to the page. */
-export const whenBack = (work: () => void): void => void works.add(work);
+const works = new Set<() => unknown>();
+/** Calls `work` each time somebody comes back to the page. Whoever presses a button at once waits for what it gives. */
+export const whenBack = (work: () => unknown): void => void works.add(work);
 
-const back = (): void => {
-  for (const work of works) work();
-};
+let reading: Promise<unknown> | undefined;
+function back(): void {
+  const longest = new Promise((resolve) => setTimeout(resolve, LONGEST_MS));
+  const now = Promise.race([Promise.allSettled([...works].map((work) => work())), longest]).then(() => {
+    if (reading === now) reading = undefined;
+  });
+  reading = now;
+}
+
+/** Ends once the page shows how things stand since somebody came back to it; nothing when it does. */
+export const catchingUp = (): Promise<unknown> | undefined => reading;
 
 let touchedAt = Date.now();
 function touched(): void {
@@ -19,5 +29,4 @@ function touched(): void {
 }
 
 addEventListener('focus', back);
-// Who only goes on typing would write before the answer is there; the pointer mostly moves first.
 for (const type of ['pointermove', 'pointerdown', 'keydown']) addEventListener(type, touched, { capture: true });

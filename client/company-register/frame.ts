@@ -237,7 +237,7 @@ export function startRegister(): void {
 
   keepArtworkFresh();
   // What an open record waits for happens elsewhere: a transfer at the bank, papers on a lawyer's desk, work in another window.
-  const lookAgain = (): void => void (corporate() && readAgain());
+  const lookAgain = (): unknown => corporate() && readAgain();
   whenBack(lookAgain);
   hearOtherWindows('record-saved', ({ record }) => record === REGISTER && lookAgain());
 

@@ -79,7 +79,7 @@ function fieldsView({ key: paper, fields }: CompanyPaper, company: CompanyRecord
     const typed = [...grid.querySelectorAll<HTMLInputElement>('[name]')].filter(({ value, defaultValue }) => value !== defaultValue);
     const sent = typed.map((control) => ({ control, name: control.name.slice(OWN.length), value: control.value }));
     const fields = Object.fromEntries(sent.map(({ name, value }) => [name, value]));
-    const set = await api<PaperSet>(`${pathOf(company)}/papers`, { fields }, 'PUT');
+    const set = await paperReads.change(company, () => api<PaperSet>(`${pathOf(company)}/papers`, { fields }, 'PUT'));
     // Else the draft would put them back over what is saved later.
     for (const { control, value } of sent) {
       beginWith(control, value);
@@ -88,7 +88,6 @@ function fieldsView({ key: paper, fields }: CompanyPaper, company: CompanyRecord
     // The window stays as it is, with whatever is written there meanwhile; only the document's text says what was saved.
     const now = set.papers.find(({ key }) => key === paper);
     if (now) grid.closest('.xr-float')?.querySelector('.xr-paper')?.replaceWith(paperText(now));
-    paperReads.take(company, set);
     render();
   });
   return [h('h4', {}, 'Register fields'), grid, h('div', { class: 'xr-do' }, save), line];

@@ -7,6 +7,7 @@ import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/frames.ts';
 import { learnOutcome } from './api.ts';
+import { catchingUp } from './coming-back.ts';
 import { render } from './page.ts';
 import { showInSheet } from './sheets.ts';
 
@@ -86,7 +87,12 @@ export function act(
     working.add(button);
     say(line, '');
     try {
-      await busy(async () => work());
+      await busy(async () => {
+        const late = catchingUp();
+        await late;
+        if (late && !button.isConnected) throw new Error('This was changed on another device meanwhile. Look at it, and press again.');
+        return work();
+      });
       if (line.hasAttribute(PASSING)) say(line, '');
     } catch (failure) {
       const other = about();

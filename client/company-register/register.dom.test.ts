@@ -3,6 +3,7 @@ import { page as browser } from 'vitest/browser';
 import type { CorporateState, RegisterFieldDef } from '#company/rules/records.ts';
 import { changeOnce } from './api.ts';
 import './company-register.css';
+import { whenBack } from './coming-back.ts';
 import { field, valuesOf } from './fields.ts';
 import { floatWindow } from './floating.ts';
 import { newState, page } from './page.ts';
@@ -117,4 +118,52 @@ test('after lost answers the tab shows what was done, and its error goes', async
   expect(application.get()).toEqual({ status: 'review' });
   clearInterval(hurry);
   fetched.mockRestore();
+});
+
+test('of two changes at the same time the one that is answered last hides nothing of the other', async () => {
+  const kept: Record<string, string> = {};
+  const held = new Map<string, () => void>();
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async (_, options) => {
+    const { name } = JSON.parse((options?.body as string) ?? '{}');
+    if (name) kept[name] = 'saved';
+    // As it was when it was asked.
+    const answer = Response.json(kept);
+    if (name) await new Promise<void>((resolve) => held.set(name, resolve));
+    return answer;
+  });
+  const list = tabRead<Record<string, string>>('/listings');
+  const [first, second] = ['first', 'second'].map((name) => list.change(() => changeOnce('/listings', { name })));
+  await vi.waitFor(() => expect(held.size).toBe(2));
+  held.get('second')!();
+  await second;
+  held.get('first')!();
+  await first;
+  expect(list.get()).toEqual({ first: 'saved', second: 'saved' });
+  fetched.mockRestore();
+});
+
+test('whoever comes back after a while waits with a press until the page has caught up, and sends nothing from a step that has changed', async () => {
+  let caughtUp = (): void => {};
+  whenBack(
+    () =>
+      new Promise<void>((resolve) => {
+        caughtUp = resolve;
+      }),
+  );
+  const send = vi.fn(async () => {});
+  const line = message();
+  const [kept, changed] = [act('Kept', '', line, send), act('Changed', '', line, send)];
+  document.body.append(kept, changed, line);
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now + 21_000);
+  kept.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }));
+  press(kept);
+  press(changed);
+  changed.remove();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(send).not.toHaveBeenCalled();
+  caughtUp();
+  await vi.waitFor(() => expect(line.textContent).toContain('changed on another device'));
+  expect(send).toHaveBeenCalledOnce();
+  clock.mockRestore();
 });

@@ -54,7 +54,7 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     return listedIn(answer) !== before;
   });
   // Others decide on what is shown here.
-  whenBack(() => known && !('error' in known) && !runs && void read());
+  whenBack(() => known && !('error' in known) && !runs && read());
   return {
     get() {
       if (!known && !runs) void read();

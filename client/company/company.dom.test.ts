@@ -107,19 +107,29 @@ test('of two years asked for one after the other the last one is shown', async (
   expect(field<HTMLSelectElement>('Year').value).toBe('2025');
 });
 
-test.each([false, true])('a year chosen while an entry is posted stays, whichever is answered first', async (isReadFirst) => {
-  const note = () => document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent;
-  const [posted, read] = [hold('/entries'), hold('/books')];
-  await press('Post');
-  await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
-  for (const answer of isReadFirst ? [read, posted] : [posted, read]) {
-    answer();
-    await vi.waitFor(() => expect(held()).toBeLessThan(2));
-  }
-  await vi.waitFor(() => expect([held(), toasts()]).toEqual([0, ['Posted']]));
-  await vi.waitFor(() => expect(note()).toContain('1 entry'));
-  expect(field<HTMLSelectElement>('Year').value).toBe('2025');
-});
+test.each([
+  [false, false],
+  [false, true],
+  [true, false],
+  [true, true],
+])(
+  'a year stays that is chosen as an entry is posted, before (%s) or after, though its read (%s) be answered first',
+  async (isChosenFirst, isReadFirst) => {
+    const note = () => document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent;
+    const [posted, read] = [hold('/entries'), hold('/books')];
+    const choose = () => userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
+    if (isChosenFirst) await choose();
+    await press('Post');
+    if (!isChosenFirst) await choose();
+    for (const answer of isReadFirst ? [read, posted] : [posted, read]) {
+      answer();
+      await vi.waitFor(() => expect(held()).toBeLessThan(2));
+    }
+    await vi.waitFor(() => expect([held(), toasts()]).toEqual([0, ['Posted']]));
+    await vi.waitFor(() => expect(note()).toContain('1 entry'));
+    expect(field<HTMLSelectElement>('Year').value).toBe('2025');
+  },
+);
 
 test.each([
   ['/debt', 'Prepare the issue', ['amount', 'coupon'], 'Issue prepared'],

@@ -24,6 +24,7 @@ import {
   takenOver,
   typed,
   unsavedNew,
+  withOthers,
   withSave,
 } from '../rules/drafts.ts';
 import { withSession } from '../session.ts';
@@ -35,7 +36,7 @@ const AGAIN = 15_000;
 const SAVE_WITHIN = 12_000;
 /** Browsers send no more than this after their page has gone. */
 const MOST_AFTER_PAGE = 60_000;
-/** Stands in a step whose fields are still to come: what it holds is not all of it. */
+/** Stands in a step whose fields are still to come: what was typed in those before stays kept. */
 const UNFINISHED = '[data-unfinished]';
 
 export interface RegisterDrafts {
@@ -154,14 +155,16 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
   }
 
   function capture(): void {
-    if (!current?.pane.isConnected || current.pane.querySelector(UNFINISHED)) return;
+    if (!current?.pane.isConnected) return;
     const { pane, key, record, signature } = current;
     const fields = fieldsOf(pane);
     const now = signatureOf(fields);
     if (fields.length === 0 || now === signature) return;
     current.signature = now;
     imported.delete(key);
-    change(key, typed(entries[key], { key, record, fields }, stamp()));
+    const before = entries[key];
+    const isWhole = !pane.querySelector(UNFINISHED) || !before || before.committed;
+    change(key, typed(before, { key, record, fields: isWhole ? fields : withOthers(fields, before.fields) }, stamp()));
     isAsked = false;
     say(
       isStorageLost
@@ -186,6 +189,8 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     const { pending, ...entry } = withSave(entries[key]!, newId());
     change(key, { ...entry, pending });
     const body = JSON.stringify(pending.body);
+    /** Typed while it was on its way. */
+    let isNewer = false;
     try {
       // Somebody else may have signed in meanwhile, in another window.
       const saving = askServer<DraftAnswer>(`${DRAFTS}?${new URLSearchParams({ owner: owner! })}`, {
@@ -201,6 +206,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
       change(key, saved);
       isServerLost = false;
       if (key === current?.key) say(saved.dirty ? 'Securing newer changes…' : `Secured on server · ${timeOf(saved.updatedAt)}`);
+      isNewer = !!saved.dirty;
     } catch (failure) {
       const { message, status } = failure as Error & { status?: number };
       if (status === 409) change(key, { ...entries[key]!, conflict: true });
@@ -208,6 +214,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     } finally {
       busy.delete(key);
     }
+    if (isNewer) await flush();
   }
 
   function saveNow(): void {
@@ -317,7 +324,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
   addEventListener('storage', ({ key, newValue }) => {
     if (key === deviceKey && newValue) hear(readDevice(newValue));
   });
-  whenBack(() => void lookAgain());
+  whenBack(lookAgain);
   document.addEventListener('visibilitychange', () => (document.hidden ? saveNow() : void lookAgain()));
   addEventListener('pagehide', saveNow);
   addEventListener('beforeunload', capture);

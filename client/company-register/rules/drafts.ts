@@ -93,6 +93,12 @@ export const typed = (
   localAt: number,
 ): RegisterDraftEntry => ({ revision: 0, ...before, ...step, committed: false, dirty: true, localAt });
 
+/** The fields that are there, and of those that were kept the others. */
+export function withOthers(fields: readonly FieldValue[], kept: readonly FieldValue[]): FieldValue[] {
+  const there = new Set(fields.map(({ key }) => key));
+  return [...fields, ...kept.filter(({ key }) => !there.has(key))];
+}
+
 /** The save to send: the one that waits, else a new one. */
 export function withSave(entry: RegisterDraftEntry, operation: string): RegisterDraftEntry & Required<Pick<RegisterDraftEntry, 'pending'>> {
   const { key, record, fields, committed, revision, localAt } = entry;
