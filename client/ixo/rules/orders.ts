@@ -4,19 +4,23 @@ import { isCutOff, isTakenBack, wordsOf } from './taken-back.ts';
 
 const OPENING =
   /^(?:(?:(?:(?:hey|hi|hello|hallo|ciao|hola|bonjour|olá|ok|okay) )?ixo|please|bitte|now|then|ok|okay|yes|great|perfect|good|fine|so|just|and|also|go ahead and)[, :]+){0,4}/i;
-const CLOSING =
-  /(?:(?<![,.! ])[,.! ]+(?:please|bitte|now|then|for me|thanks|thank you|danke|ixo|jetzt)(?![\p{L}\p{N}])){0,4}(?<![,.! ])[,.! ]*$/iu;
+const closing = (words: string): RegExp => new RegExp(`(?:(?<![,.! ])[,.! ]+(?:${words})(?![\\p{L}\\p{N}])){0,4}(?<![,.! ])[,.! ]*$`, 'iu');
+const THANKS = 'please|bitte|thanks|thank you|danke|ixo';
+const CLOSING = closing(`${THANKS}|now|then|for me|jetzt`);
 
 /** The order in a sentence, without what is only polite. Nothing, where it asks, quotes or was taken back. */
-export function orderIn(said: string): string | undefined {
+export function orderIn(said: string, end = CLOSING): string | undefined {
   const text = said.trim();
   if (!/^\p{L}/u.test(text) || /[?؟？¿]/.test(text) || /(?:[,;:…–—-]|\.\.)$/.test(text)) return undefined;
-  const order = text.replace(OPENING, '').replace(CLOSING, '');
+  const order = text.replace(OPENING, '').replace(end, '');
   return isTakenBack(wordsOf(order).join(' ')) ? undefined : order;
 }
 
 /** "Could you make it shorter?" is a wish. It does for what can be taken back with a press. */
 export const wishIn = (said: string): string => said.trim().replace(/^(?:can|could|would|will) you (?:please )?([^?]+?)\??$/i, '$1');
+
+/** An order to write something, with all of its words: "add that we need it now". */
+export const writingIn = (said: string): string | undefined => orderIn(wishIn(said), closing(THANKS));
 
 const ALL = '(?:(?:whole|entire) )?(?:text|words|message|mail|e-?mail|letter|draft|answer|reply)';
 const IT = `(?:it|this|that|(?:the|this|my) ${ALL})`;

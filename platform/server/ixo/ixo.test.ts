@@ -121,6 +121,7 @@ test.each([
   ['write him that we accept', 'We accept.'],
   ['write to Otto that we accept', 'We accept.'],
   ['could you add that we accept', 'We accept.'],
+  ['please add that Friday works for me, thanks', 'Friday works for me.'],
   ['add that Otto has it in copy', 'Otto has it in copy.'],
   ['add Otto to the recipients', undefined],
   ['add Otto in cc', undefined],

@@ -1,5 +1,5 @@
 // Help with what somebody is doing on the page, by plain rules: a message to pass on, an article of the press, a text being written.
-import { isOrderTo, orderIn, reworkingIn, wishIn } from '#ixo/rules/orders.ts';
+import { isOrderTo, orderIn, reworkingIn, writingIn } from '#ixo/rules/orders.ts';
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
 import { askedForName } from '#ixo/rules/relay.ts';
 import { wordsOf } from '#ixo/rules/taken-back.ts';
@@ -103,7 +103,7 @@ const TO_RECIPIENTS =
   /^add (?!that ).+ (?:(?:to|in|into|on|as) (?:an? |the |my )?(?:list of )?(?:recipients?|copy|b?cc)(?: (?:list|line|field))?)[.!]?$/is;
 
 function added(message: string): string | undefined {
-  const order = isOrderTo('change', message) ? orderIn(wishIn(message))! : '';
+  const order = isOrderTo('change', message) ? writingIn(message)! : '';
   const words = TO_RECIPIENTS.test(order) ? undefined : /^(?:add|write|say)(?: that)?:? (.+)$/is.exec(order.replace(TO_WHOM, '$1 '))?.[1];
   if (!words) return undefined;
   const begun = isAddress(words.split(/\s/, 1)[0]!) ? words : words[0]!.toUpperCase() + words.slice(1);
@@ -119,7 +119,7 @@ const LINES = /(^|<\/?(?:p|div|li|h\d|td|blockquote|br)\b[^<>]*>)([^<]+)(?=$|<\/
 
 /** Changes the words of a mail and leaves its markup alone. */
 export function composeAnswer(message: string, { subject, bodyHtml }: { subject: string; bodyHtml: string }): IxoCommandReply {
-  const title = /^(?:(?:set|change|make) (?:the )?subject(?: to|:)|(?:the )?subject:) *(.+)$/i.exec(orderIn(message) ?? '')?.[1];
+  const title = /^(?:(?:set|change|make) (?:the )?subject(?: to|:)|(?:the )?subject:) *(.+)$/i.exec(writingIn(message) ?? '')?.[1];
   if (title) return { reply: `The subject is now “${title}”.`, pageAction: { tool: 'apply_compose_content', bodyHtml, subject: title } };
   const edit = changeIn(message);
   if (edit) {
