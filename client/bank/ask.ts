@@ -12,19 +12,14 @@ interface Question {
   body?: unknown;
   /** Said where the answer has no words. */
   otherwise: string;
-  /** It is the same when it is sent twice, as whatever has a request id is: somebody waits for its answer, and what the line swallows has none. */
+  /** It is the same when it is sent twice, and its sender sends it again. */
   goesAgain?: boolean;
 }
 
 /** Whatever is written holds the window's close until it was answered. A state that is put twice is the same: it is sent again where its answer is lost. */
 export function ask<Answer>(
   address: string,
-  {
-    body,
-    method = body === undefined ? 'GET' : 'POST',
-    otherwise,
-    goesAgain = method === 'PUT' || (method === 'POST' && Object.hasOwn(Object(body), 'requestId')),
-  }: Question,
+  { body, method = body === undefined ? 'GET' : 'POST', otherwise, goesAgain = method === 'PUT' }: Question,
 ): Promise<Answer> {
   const send = (): Promise<Answer> =>
     askServer<Answer>(address, {

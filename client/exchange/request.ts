@@ -18,9 +18,8 @@ async function ask<Answer>(
   const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) } : {};
   // Whoever watches a market mostly has its newest answer. With a cache equal questions wait behind a late one, so all else goes without.
   const cache = path.startsWith('/api/xchg/') ? 'no-cache' : 'no-store';
-  const goesAgain = Object.hasOwn(Object(body), 'requestId');
   try {
-    return await askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, goesAgain, ...sent });
+    return await askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, ...sent });
   } catch (failure) {
     // An administrator's session is another one.
     if (failure instanceof ApiError && failure.status === 401 && !path.startsWith('/admin')) {

@@ -94,9 +94,7 @@ async function posPost(message: PosMessage): Promise<Posted> {
   try {
     if (bank.demo) return { result: copied(applyPos(demoLedger(message.currency), message)) };
     const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' } };
-    // Under its request id it goes again once somebody presses, and a customer stands there and waits.
-    const send = () => askServer<PosAnswer>(posEndpoint(), { ...asked, goesAgain: true, otherwise: 'The simulator did not answer' });
-    const result = await busy(send);
+    const result = await busy(() => askServer<PosAnswer>(posEndpoint(), { ...asked, otherwise: 'The simulator did not answer' }));
     // Something between here and the server answered in its place.
     if (!result?.accounts) throw new TypeError('This answer cannot be read');
     return { result };
