@@ -13,6 +13,7 @@ const ANY_FILE = /'([^'\s]+\.m?[tj]s)\b[^'\s]*'/g;
 const texts = new Map(
   ['client', 'pages', 'platform', 'tools', 'journeys', 'bench']
     .flatMap(sourcesOf)
+    .concat('vitest.config.ts')
     .filter((file) => /\.m?[tj]s$/.test(file))
     .map((file) => [file, readFileSync(file, 'utf8')]),
 );
