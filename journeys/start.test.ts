@@ -48,6 +48,17 @@ test('a page whose script and sheet are lost on the line asks for them again', a
   expect(await page.locator('#glassRow').evaluate((row) => getComputedStyle(row).display)).toBe('grid');
 });
 
+test.each(['js', 'css'])('a page starts though the line has swallowed its %s', async (kind) => {
+  const page = await platform.visit(MEMBER);
+  await page.clock.install();
+  let count = 0;
+  await page.route(new RegExp(`/assets/office-.*\\.${kind}$`), (route) => (++count > 1 ? route.continue() : undefined));
+  await page.goto('/office', { waitUntil: 'commit' });
+  await page.locator('body').waitFor({ state: 'attached' });
+  await page.clock.fastForward(15_000);
+  await page.getByText(/^Good \w+, Anna$/).waitFor();
+});
+
 test('the city and its pictures come once the line is back', async () => {
   const page = await platform.visit(MEMBER);
   await page.route('**/marketplace/api/menu', (route) => route.abort(), { times: 1 });
