@@ -9,6 +9,7 @@ import { frameOf, isClosing } from './state.ts';
 
 const BACK_ANSWER = 700;
 const LAST_SAVE = 1500;
+const LONGEST_RETURN = 10_000;
 
 /** What had the focus when a panel was called, also in another panel's page. */
 const openers = new WeakMap<Panel, HTMLElement>();
@@ -105,12 +106,23 @@ function endOutOfSight(panel: Panel, page: CloseGuard): void {
   }, LOOK_MS);
 }
 
+/** The page before is on its way there: pressed again, Back leads no further. */
+const returning = new WeakSet<Panel>();
+
 export function stepBack(panel: Panel): void {
+  if (returning.has(panel)) return;
   if (panel.loads > 1) {
+    const frame = frameOf(panel);
     try {
-      frameOf(panel).contentWindow!.history.back();
+      frame.contentWindow!.history.back();
       // The document before counts itself again when it loads.
       panel.loads -= 2;
+      returning.add(panel);
+      const arrived = (): unknown => returning.delete(panel);
+      frame.addEventListener('load', arrived, { once: true });
+      frame.contentWindow!.addEventListener('popstate', arrived, { once: true });
+      // Another panel may have stepped back in its place.
+      setTimeout(arrived, LONGEST_RETURN);
       return;
     } catch {
       // Another site's page keeps its history to itself.

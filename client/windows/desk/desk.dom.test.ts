@@ -266,6 +266,21 @@ test.each([
   expect(panel.isConnected).toBe(stays);
 });
 
+test('Back leads one page back, however often it is pressed meanwhile', async () => {
+  const panel = open('one');
+  const shows = (loads: number) => soon(() => expect(panel.loads).toBe(loads));
+  await shows(1);
+  for (const [at, next] of ['two', 'three'].entries()) {
+    frame(panel).contentWindow!.location.assign(`${PAGE}?${next}`);
+    await shows(at + 2);
+  }
+  press(panel, 'back');
+  press(panel, 'back');
+  await shows(2);
+  vi.advanceTimersByTime(2500);
+  expect([panel.isConnected, frame(panel).contentWindow!.location.search]).toEqual([true, '?two']);
+});
+
 test('only a page whose panel has no bar steers it, and the chat may ask for places', async () => {
   const asked = vi.fn((_area: string, _asking: { remove(): void }) => true);
   window.zuntWindowGoto = asked;
