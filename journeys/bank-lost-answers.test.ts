@@ -190,6 +190,29 @@ test('money that had no answer is named beside its button and in other windows, 
   expect(kept()).toEqual({ ...before, bookings: before.bookings + 1 });
 });
 
+test('another amount waits until its sender knows that the first one was booked', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await open(page, BANK);
+  await page.locator('[data-tile=money]').click();
+  await fill(page, 'sending', { to: 'second@zunt.example', amount: '20' });
+  // Nor can the page read the bank.
+  let isBack = false;
+  await page.route(`**${API}**`, async (route) => {
+    if (isBack) return route.continue();
+    if (route.request().method() === 'POST') await route.fetch();
+    await route.abort();
+  });
+  expect(await press(page, 'Send')).toContain('could not be reached');
+  await fill(page, 'sending', { amount: '21' });
+  isBack = true;
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => said(page)).toMatch(TWENTY);
+  expect(kept().bookings).toBe(before.bookings + 1);
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => said(page)).toBe('Sent.');
+  expect(kept().bookings).toBe(before.bookings + 2);
+});
+
 test('the next page tells what became of money whose page ended before the answer', async () => {
   const page = await platform.visit('member@zunt.example');
   await open(page, BANK);
@@ -199,7 +222,6 @@ test('the next page tells what became of money whose page ended before the answe
   await page.route(`**${API}/transfers`, (route) => void route.fetch());
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect.poll(() => kept().bookings).toBe(before.bookings + 1);
-  await page.unrouteAll({ behavior: 'ignoreErrors' });
   await open(page, BANK);
   await expect.poll(() => said(page)).toMatch(TWENTY);
 });

@@ -98,24 +98,41 @@ function openThere(): string {
 /** By request id, where it was pressed. */
 const sentFrom = new Map<string, Element | undefined>();
 
-/** `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out. */
-export function bookOnce<Answer>(
+/** Where something went without an answer, and the bank was not heard since. */
+const unsure = new Set<string>();
+
+/**
+ * `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out: whoever has changed the
+ * amount meanwhile knows that before the new one goes, and may not want it any more.
+ */
+export async function bookOnce<Answer>(
   address: string,
   body: object,
   send: (body: object & { requestId: string }) => Promise<Answer>,
 ): Promise<Answer> {
   const from = pressed;
+  if (unsure.has(address) && bookingIds.sentAt([address, body]) === undefined) {
+    const { words } = carriedOut(await askWhole<BankView>(''));
+    if (words) {
+      void load(false);
+      throw new Error(`${words} What stands here now was not sent yet.`);
+    }
+  }
   return writeOnce(address, body, (sent) => {
     sentFrom.set(sent.requestId, from);
     return send(sent);
   }).catch((failure: unknown) => {
-    if (mayRetry(failure) && !bank.demo) bookingIds.lost([address, body]);
+    if (mayRetry(failure) && !bank.demo) {
+      bookingIds.lost([address, body]);
+      unsure.add(address);
+    }
     throw failure;
   });
 }
 
 /** Names what was sent without an answer, here or on an earlier page, since something else may have been booked meanwhile. */
 function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element } {
+  unsure.clear();
   const unheard = bookingIds.unheard(bank.api);
   const found = arrived.filter((id) => unheard.has(id));
   if (!found.length) return { words: '' };
