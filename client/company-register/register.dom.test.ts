@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
-import type { CorporateState, RegisterFieldDef } from '#company/rules/records.ts';
+import { type CorporateState, type RegisterFieldDef, STEP } from '#company/rules/records.ts';
 import { changeOnce } from './api.ts';
 import './company-register.css';
 import { whenBack } from './coming-back.ts';
+import { lawFirmStep } from './company-steps.ts';
 import { field, valuesOf } from './fields.ts';
 import { floatWindow } from './floating.ts';
 import { newState, page } from './page.ts';
@@ -166,4 +167,31 @@ test('whoever comes back after a while waits with a press until the page has cau
   await vi.waitFor(() => expect(line.textContent).toContain('changed on another device'));
   expect(send).toHaveBeenCalledOnce();
   clock.mockRestore();
+});
+
+test('papers that are sent again after they came back are another step, though the first answers were lost', async () => {
+  const ids: string[] = [];
+  let isLost = true;
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async (_, options) => {
+    if (options?.method !== 'POST') return Response.json(page.state.corporate);
+    ids.push(JSON.parse(options.body as string).requestId);
+    if (isLost) throw new TypeError('lost');
+    return Response.json(page.state.corporate);
+  });
+  const company = { id: 'c', updatedAt: 'first', lawfirm: {}, steps: { [STEP.filing]: { done: true }, [STEP.resolution]: { done: true } } };
+  const register = { companies: [company] } as unknown as CorporateState;
+  page.state.corporate = register;
+  const line = message();
+  document.body.append(lawFirmStep({ company: register.companies![0]!, register, line })!);
+  const sent = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Sent')!;
+  const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
+  press(sent);
+  await vi.waitFor(() => expect(sent.disabled).toBe(false));
+  page.state.corporate = { ...register, companies: [{ ...register.companies![0]!, updatedAt: 'came back' }] };
+  isLost = false;
+  press(sent);
+  await vi.waitFor(() => expect(sent.disabled).toBe(false));
+  clearInterval(hurry);
+  expect(new Set(ids).size).toBe(2);
+  fetched.mockRestore();
 });

@@ -34,12 +34,19 @@ export async function loadListings(): Promise<void> {
 
 const ids = requestIds();
 
+/** When a listing last changed: by that a step is known which can come again, such as a review after it came back. */
+function changedAt(path: string): string | undefined {
+  const known = state.listings;
+  const id = decodeURIComponent(path.split('/')[1] ?? '');
+  return known && 'mine' in known ? [...known.mine, ...known.review].find((one) => one.id === id)?.updatedAt : undefined;
+}
+
 /**
  * Asked again where the answer was lost, and carried out once however often it is asked. A new record opens only before whoever still waits
  * for it: the answer names it as `open` then.
  */
 export async function changeListings(path: string, body: object = {}, method?: string): Promise<ListingBankState> {
-  const named = { path, body };
+  const named = { path, body, at: changedAt(path) };
   try {
     const before = state.openListing;
     const isThere = stillThere();
