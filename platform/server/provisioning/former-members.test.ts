@@ -24,8 +24,8 @@ const write = async (id: string, profile: object, by = admin) =>
   by.post(`/admin/api/profiles/${id}`, { profile, revision: (await config(by)).revisions.profiles, password: '' }, {}, 'PUT');
 const remove = async (id: string, by = admin) =>
   by.post(`/admin/api/profiles/${id}`, { revision: (await config(by)).revisions.profiles }, {}, 'DELETE');
-async function add(id: string, displayName: string, address = `${id}@house.example`) {
-  const profile = { displayName, senderAddress: address, enabled: true, authorizedUsers: [], organizationId: 'zunt' };
+async function add(id: string, displayName: string, address = `${id}@house.example`, organizationId = 'zunt') {
+  const profile = { displayName, senderAddress: address, enabled: true, authorizedUsers: [], organizationId };
   const revision = (await config()).revisions.profiles;
   return admin.post(`/admin/api/profiles/${id}`, { profile, revision, password: 'nobody knows 1' }, {}, 'PUT');
 }
@@ -83,9 +83,11 @@ test('the last who can administer the house is protected, and one of several can
 test('nobody gets the address with which somebody who left still signs in', async () => {
   await letIn('otto', 'Otto Lang');
   expect((await remove('otto')).status).toBe(200);
-  const refused = await add('otto-maier', 'Otto Maier', 'otto@house.example');
-  expect([refused.status, refused.body.field]).toEqual([409, 'alias']);
-  expect(refused.body.error).toContain('Otto Lang still signs in with otto@house.example');
+  for (const organisation of ['zunt', 'atelier-rossi']) {
+    const refused = await add('otto-maier', 'Otto Maier', 'otto@house.example', organisation);
+    expect([refused.status, refused.body.field]).toEqual([409, 'alias']);
+    expect(refused.body.error).toContain('Otto Lang still signs in with otto@house.example');
+  }
   // He comes back, and in with the password that he has.
   expect((await add('otto-again', 'otto lang', 'otto@house.example')).status).toBe(200);
   expect((await visitor().signIn('otto@house.example', OWN)).status).toBe(200);

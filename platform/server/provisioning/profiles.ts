@@ -127,19 +127,19 @@ function addOwner(
   if (!mailDomains(platform).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
   const mayGive = (organisation: string): boolean => organisation === organizationId || (by.isAdmin && !organisation);
   const problem = addressProblem(platform, address, { mayGive, by });
-  if (problem) refuse(409, problem);
-  if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
-  const starting = newPassword({ password, passwordRepeat: password });
   const known = memberBehind(database, address)?.id;
   const hasLeft = !!known && !!closedTo(platform, known);
   // Who has left still signs in for what is their own, such as money at the bank: with their address somebody else would get that.
   const left = hasLeft && hasActivated(platform, known) && personById(database, known);
-  if (left && searchable(left.name) !== searchable(displayName))
+  if (left && searchable(left.name) !== searchable(displayName) && (by.isAdmin || !problem))
     refuse(
       409,
       `${left.name} still signs in with ${address} for what is their own. Choose another address, or give it back under their name.`,
       { field: 'alias' },
     );
+  if (problem) refuse(409, problem, { field: 'alias' });
+  if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
+  const starting = newPassword({ password, passwordRepeat: password });
   if (!known) addMember(database, { id, name: displayName, email: address, password: starting });
   else if (!hasActivated(platform, known)) {
     requireWayInFor(platform, by, config, known);
