@@ -95,6 +95,10 @@ export const isClosed = (database: Database, id: string): boolean =>
 export const closeAccounts = (database: Database, holder: string): number =>
   run(database, `update bank_accounts set status = 'blocked' where holder = ? and awaited = ''`, holder);
 
+/** Somebody else holds it from now on, with all that is on it. */
+export const passAccount = (database: Database, id: string, holder: string): number =>
+  run(database, 'update bank_accounts set holder = ? where id = ?', holder, id);
+
 export const accountById = (database: Database, id: string): Account | undefined =>
   row(database, 'select * from bank_accounts where id = ?', id);
 

@@ -1,4 +1,4 @@
-// When somebody's account or a mailbox ends, what was theirs goes along. Whoever keeps something that others have too says here what stays.
+// When somebody's account, duty or mailbox ends, what was theirs goes along. Whoever keeps something that others have too says here what stays.
 import type { Database } from './database.ts';
 import { servicesOf } from './services.ts';
 
@@ -7,6 +7,8 @@ interface Farewell {
   owes?(person: string): string;
   /** Clears away what is theirs alone, or closes it, before their account ends in the same step. */
   goes?(person: string): void;
+  /** Passes on what they held as an administrator, who is none any more. */
+  stepsDown?(person: string): void;
   /** Clears away what only this mailbox had, and names the tables of which everything else stays. */
   keepsFor?(mailbox: string): readonly string[];
 }
@@ -25,6 +27,10 @@ export const openMatters = (database: Database, person: string): string[] =>
 
 export function sayFarewell(database: Database, person: string): void {
   for (const { goes } of farewells(database)) goes?.(person);
+}
+
+export function saySteppedDown(database: Database, person: string): void {
+  for (const { stepsDown } of farewells(database)) stepsDown?.(person);
 }
 
 /** Whoever ends a mailbox says so within the same step, and leaves these tables as they are. */

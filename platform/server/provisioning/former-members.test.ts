@@ -1,7 +1,9 @@
 // Whoever has left a house of real members reaches nothing of it any more, and keeps what is their own.
 import { expect, test } from 'vitest';
+import { accountsOf } from '../bank/accounts.ts';
 import { run } from '../base/database.ts';
 import { appointAdministrator, personById } from '../base/sessions.ts';
+import { openFeeAccount } from '../companies/road/fees.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { wayIn } from './first-administrator.ts';
@@ -69,8 +71,11 @@ test('the last who can administer the house is protected, and one of several can
   expect((await nora.signIn('nora@house.example', OWN)).status).toBe(200);
   expect([await isProtected('admin@house.example'), await isProtected('nora@house.example')]).toEqual([false, false]);
 
+  // She held the account into which companies' fees are paid, and it goes to the other administrator.
+  openFeeAccount(database, 'nora');
   expect((await remove('nora')).status).toBe(200);
   expect(personById(database, 'nora')!.isAdmin).toBe(false);
+  expect([accountsOf(database, 'nora'), accountsOf(database, adminsPerson)]).toMatchObject([[], [{ type: 'business' }]]);
   expect(await isProtected('admin@house.example')).toBe(true);
 
   // Who signs in with an address from elsewhere has no mailbox of that address.

@@ -1,6 +1,7 @@
 // Whoever loses their last mailbox in a house of real members has left it.
+import { saySteppedDown } from '../base/farewells.ts';
 import type { Platform } from '../base/platform.ts';
-import { dismissAdministrator } from '../base/sessions.ts';
+import { dismissAdministrator, personById } from '../base/sessions.ts';
 import { logins } from '../identity/member-passwords.ts';
 import { closedTo, leaveMailbox, mailboxesOf } from '../mail/mailboxes.ts';
 import { ableAdministrators } from './config.ts';
@@ -9,7 +10,9 @@ import { ableAdministrators } from './config.ts';
 export function leaveHouse(platform: Platform, person: string): void {
   if (!closedTo(platform, person)) return;
   for (const { id } of mailboxesOf(platform, { id: person })) leaveMailbox(platform.database, id, person);
+  if (!personById(platform.database, person)?.isAdmin) return;
   dismissAdministrator(platform.database, person);
+  saySteppedDown(platform.database, person);
 }
 
 /** Whoever left under an earlier release may read on. The only one who can administer the house goes on with that. */

@@ -45,6 +45,10 @@ const LISTED = `(${IN_FORCE} or exists (select 1 from bank_credits where card = 
 export const isOver = ({ valid_thru }: Pick<Card, 'valid_thru'>, at = Date.now()): boolean =>
   valid_thru.slice(3) + valid_thru.slice(0, 2) < monthOf(at);
 
+/** Whoever had them has the account no more. */
+export const blockCardsOf = (database: Database, account: string): number =>
+  run(database, `update bank_cards set blocked = 'bank' where account = ?`, account);
+
 /** These are there as soon as they are ordered. */
 const MADE_AT_ONCE = ['virtual', 'offline'];
 const YEARS = 4;

@@ -1,8 +1,9 @@
 // What a company costs, and how the register is paid.
 import { accountRef } from '#bank/rules/book.ts';
 import type { CorporateState } from '#company/rules/records.ts';
-import { type Account, accountById, accountsOf, openAccount } from '../../bank/accounts.ts';
+import { type Account, accountById, accountsOf, openAccount, passAccount } from '../../bank/accounts.ts';
 import { bookings, bookingsNaming } from '../../bank/book.ts';
+import { blockCardsOf } from '../../bank/cards/cards.ts';
 import { type Database, inOneStep, row, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { everybody } from '../../base/sessions.ts';
@@ -30,6 +31,15 @@ export function openFeeAccount(database: Database, holder: string): void {
 export function needFeeAccount(database: Database, payer = ''): void {
   const administrator = !feeAccount(database) && everybody(database).find(({ id, isAdmin }) => isAdmin && id !== payer);
   if (administrator) inOneStep(database, () => openFeeAccount(database, administrator.id));
+}
+
+/** Whoever held it may have left the house since, and another administrator holds it then. */
+export function passOnFeeAccount(database: Database): void {
+  const account = feeAccount(database);
+  const administrators = everybody(database).filter(({ isAdmin }) => isAdmin);
+  if (!account || administrators.length === 0 || administrators.some(({ id }) => id === account.holder)) return;
+  passAccount(database, account.id, administrators[0]!.id);
+  blockCardsOf(database, account.id);
 }
 
 const feeAccount = (database: Database): Account | undefined =>

@@ -5,6 +5,7 @@ import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import type { RoadSetup } from '#company-register/rules/road.ts';
 import { forGuests, upTo } from '../../base/access.ts';
 import { inOneStep } from '../../base/database.ts';
+import { whenSomebodyGoes } from '../../base/farewells.ts';
 import { anything, flag, list, oneOf, optional, readFields, record, textUpTo } from '../../base/fields.ts';
 import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
@@ -19,7 +20,7 @@ import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
 import { apply, applyAgain, changeApplication, companyAt, ownAddresses, ownApplication, unpaidApplicants } from './applications.ts';
 import { sentCards } from './cards.ts';
-import { needFeeAccount } from './fees.ts';
+import { needFeeAccount, passOnFeeAccount } from './fees.ts';
 import { formCompany } from './form-company.ts';
 import { changeOwners, saveOwners } from './owners.ts';
 import { amountOf, checkPayment, startPayment, takeCard } from './payments.ts';
@@ -49,6 +50,8 @@ const values = (given: unknown): Record<string, unknown> =>
 export function roadRoutes(app: App, platform: Platform): void {
   const { database } = platform;
   servicesOf(database).companyAt = (email) => companyAt(database, email);
+  whenSomebodyGoes(database, { stepsDown: () => passOnFeeAccount(database) });
+  passOnFeeAccount(database);
   // Where nobody could hold the fees when somebody applied, an administrator may have come since.
   for (const owner of unpaidApplicants(database)) needFeeAccount(database, owner);
   /** The application that a request names, for the member whose it is. */
