@@ -32,7 +32,16 @@ export function startVoiceInstruction(control: HTMLElement): void {
   };
   recognition.onerror = () => toast('Voice instruction could not be captured', 'error');
   const letGo = (): void => recognition.stop();
+  // Nobody is heard, and nothing is written, where they no longer see the field.
+  const leave = (): void => {
+    recognition.onresult = recognition.onerror = null;
+    recognition.abort();
+  };
+  const seeing = new ResizeObserver(() => control.checkVisibility() || leave());
+  const hides = (): void => void (document.hidden && leave());
   recognition.onend = () => {
+    seeing.disconnect();
+    document.removeEventListener('visibilitychange', hides);
     leaveMicrophone(letGo);
     listening = undefined;
     control.replaceChildren(...shown);
@@ -43,4 +52,6 @@ export function startVoiceInstruction(control: HTMLElement): void {
   listening = recognition;
   takeMicrophone(letGo);
   recognition.start();
+  seeing.observe(control);
+  document.addEventListener('visibilitychange', hides);
 }
