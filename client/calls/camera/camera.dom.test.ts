@@ -139,6 +139,17 @@ test('a camera that answers after its window closed goes off at once; a refusal 
   }
 });
 
+test('behind another tab the camera is off, and on again once it is seen', async () => {
+  open();
+  await isLive();
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(isOn()).toBe(false);
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(isOn).toBe(true);
+});
+
 test('whoever writes on while the camera comes takes no picture with the next space, nor uses one by a held key', async () => {
   const field = document.createElement('input');
   document.body.append(field);

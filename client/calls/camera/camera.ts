@@ -124,6 +124,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
   };
   for (const { document } of new Set([window, page])) document.addEventListener('keydown', leaveByKey, { capture: true, signal });
   whenSignedOut(close, { signal });
+  document.addEventListener('visibilitychange', followPage, { signal });
   // A key that is held takes no picture and uses it unseen.
   dialog.addEventListener('keydown', (event) => event.repeat && event.key === 'Enter' && event.preventDefault());
   if (isPopup) dialog.addEventListener('pointerdown', drag);
@@ -160,6 +161,17 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
     waitForBack();
     if (recorder) recorder.stop();
     else if (confirm(`Discard this ${taken!.type.startsWith('image/') ? 'photo' : 'video'}?`)) retake();
+  }
+
+  /** Behind another tab nobody sees that they are filmed. A film that is being taken ends by itself. */
+  function followPage(): void {
+    if (recorder || taken) return;
+    if (!document.hidden) {
+      void start();
+      return;
+    }
+    request += 1;
+    stopStream();
   }
 
   function stopStream(): void {

@@ -36,27 +36,45 @@ export function updateConferenceMediaButtons(): void {
 
 /** Those that were opened last. They may wait for their person to come in. */
 let latest: PrivateCamera | undefined;
+/** Ends what is being opened. To prepare the picture takes long on a slow line, with the camera on. */
+let opening: AbortController | undefined;
 /** Who has taken the microphone since they were asked for. */
 let takenBy = '';
 
 export async function openDevices(devices?: Devices): Promise<PrivateCamera> {
   let opened: PrivateCamera | undefined;
+  const own = new AbortController();
+  const { signal } = own;
+  opening = own;
   latest = undefined;
   takenBy = '';
   const camera = await privateConferenceCamera(
     {
       isTracking: () => conference.tracking,
       background: () => conference.background ?? firstAvailableConferenceBackground(),
-      failed: () => losePicture(opened),
+      failed: () => signal.aborted || losePicture(opened),
+      granted(...streams) {
+        const stop = (): void => stopTracks(...streams);
+        if (signal.aborted) stop();
+        else signal.addEventListener('abort', stop);
+      },
       letGo,
     },
     devices,
   );
+  if (opening === own) opening = undefined;
   opened = latest = camera;
   // Preparing the picture takes a while, in which they may have begun to speak elsewhere.
   if (takenBy) fallSilent();
   for (const track of camera.rawStream.getTracks()) track.addEventListener('ended', () => lose(track));
   return camera;
+}
+
+/** Its person has left before they were in. */
+export function endPreparing(): void {
+  opening?.abort();
+  if (latest) release(latest);
+  opening = latest = undefined;
 }
 
 export function release({ stream, rawStream, stopRenderer }: Partial<PrivateCamera>): void {

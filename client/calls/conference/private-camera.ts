@@ -22,6 +22,8 @@ interface CameraWishes {
   background(): ImageBitmap | HTMLImageElement | undefined;
   /** The person cannot be told from their room any more, or never could. */
   failed(): void;
+  /** These run from now on, also while the picture is still being prepared. */
+  granted?(...streams: MediaStream[]): void;
   /** Another part of the site, or another call, has the microphone now. */
   letGo(taker: string): void;
 }
@@ -89,6 +91,7 @@ export async function privateConferenceCamera(
   if (!video) return { stream: new MediaStream(rawStream), rawStream };
   // The camera's picture for the segmenter goes on while what is sent of it is switched off.
   const source = rawStream.getVideoTracks()[0]!.clone();
+  wishes.granted?.(rawStream, new MediaStream([source]));
   try {
     const renderer = await startRenderer(source, wishes);
     return {

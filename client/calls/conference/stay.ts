@@ -11,7 +11,7 @@ import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { transmit } from '../rules/transmit.ts';
 import { state } from '../state.ts';
 import { conferenceChatLine } from './chat.ts';
-import { openDevices, release, updateConferenceMediaButtons } from './devices.ts';
+import { endPreparing, openDevices, release, updateConferenceMediaButtons } from './devices.ts';
 import { showConferenceDialog } from './dialog.ts';
 import { setConferenceBackgroundGalleryDisabled } from './gallery.ts';
 import { endSharing, saveRecording } from './media.ts';
@@ -129,6 +129,7 @@ export function leaveConference(): void {
   if (participantId) sayGoodbye(room, participantId);
   mesh?.end();
   void saveRecording();
+  endPreparing();
   release(conference);
   endSharing();
   Object.assign(conference, {
