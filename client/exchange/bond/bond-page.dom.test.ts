@@ -183,6 +183,20 @@ test('a ticket shows the security pressed last, and its account once there is on
   clearInterval(hurryAgain);
   expect(text('#exTicketMessage')).toContain('Your order to sell 5 TWO reached the broker as ticket T-10.');
 
+  // The line is gone for longer, and tells once it is back.
+  const heard = answers['/marketplace/api/xchg/me']!;
+  const lost = (): Promise<Response> => Promise.reject(new TypeError());
+  answers['/marketplace/api/xchg/me'] = lost;
+  const isBack = setInterval(() => dispatchEvent(new Event('online')), 20);
+  $('#exTicketQty').value = '6';
+  $('#exTicketSubmit').click();
+  await until('#exTicketMessage', 'The ticket could not be sent');
+  clearInterval(isBack);
+  answers['/marketplace/api/xchg/me'] = heard;
+  dispatchEvent(new Event('online'));
+  await until('#exTicketMessage', 'Your order to sell 6 TWO reached the broker as ticket T-10.');
+  expect($('#exTicketQty').value).toBe('');
+
   // Whoever has no mailbox reads why they can't trade.
   answers['tickets/preview?security=ONE'] = () => json({ error: 'Only a registered user trades here.' }, 403);
   $('[data-security="ONE"]').click();

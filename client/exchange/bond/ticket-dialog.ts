@@ -3,7 +3,7 @@ import { ApiError, askServer, textOf } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';
 import { sendOnce } from '#page/request-ids.ts';
-import { mayRetry } from '#page/retry.ts';
+import { mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { showBeside, writesOn } from '#windows/writing-on.ts';
@@ -106,13 +106,14 @@ async function activate(): Promise<void> {
 const arrived = new Map<string, string>();
 
 /** An order whose answer was lost may have arrived: that is said before the same is sent again, which would be another. */
-async function hearOfEarlier(): Promise<string> {
+async function askOfEarlier(): Promise<string> {
   if (!bookingIds.areWaiting(TICKETS)) return '';
-  const { answered } = await ask<XchgMember>(ME).catch((): Partial<XchgMember> => ({}));
+  const { answered } = await ask<XchgMember>(ME);
   const settled = bookingIds.settled(answered);
   for (const order of settled) arrived.set(order.id, settledWords(order));
   return settled.map(settledWords).join(' ');
 }
+const hearOfEarlier = (): Promise<string> => askOfEarlier().catch(() => '');
 
 async function send(): Promise<void> {
   const [quantity, price] = [find<HTMLInputElement>('#exTicketQty'), find<HTMLInputElement>('#exTicketPrice')];
@@ -127,11 +128,19 @@ async function send(): Promise<void> {
   const tell = (words: string, isError = false): void => {
     const named = `${ticket.side.toUpperCase()} ${ticket.qty} ${ticket.symbol}: ${words}`;
     if (mine !== asked) told = { words: named, isError };
+    const line = find('#exTradeError');
     if (dialog.open) say(mine === shown ? words : named, isError);
-    else if (isError) {
-      find('#exTradeError').textContent = named;
-      find('#exTradeError').hidden = false;
+    // Good news stands there only in place of bad.
+    else if (isError || !line.hidden) {
+      line.textContent = named;
+      line.hidden = false;
     }
+  };
+  /** Once the line is back: whoever reads that their order arrived sends no other one in its place. */
+  const hearLater = async (): Promise<void> => {
+    const words = await retry(askOfEarlier, { waits: waitsWithoutEnd() }).catch(() => '');
+    if (arrived.has(id)) done();
+    if (words) tell(words);
   };
   button.disabled = true;
   let id = '';
@@ -141,12 +150,14 @@ async function send(): Promise<void> {
       return ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId);
     });
     done();
-    tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
+    const earlier = await hearOfEarlier();
+    tell([`Order ticket ${sent.ticket.no} sent to the broker.`, earlier].filter(Boolean).join(' '));
   } catch (failure) {
     const earlier = mayRetry(failure) ? await hearOfEarlier() : '';
     const own = arrived.get(id);
     if (own) done();
     tell(own ? earlier || own : [earlier, wordsOf(failure, 'The ticket could not be sent')].filter(Boolean).join(' '), !own);
+    if (!own && mayRetry(failure)) void hearLater();
   } finally {
     button.disabled = false;
   }
