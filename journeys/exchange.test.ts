@@ -116,6 +116,21 @@ test('an order whose answer is lost for good is told of after a reload, and not 
   await expect.poll(async () => Number(await owned.textContent())).toBe(before + 4);
 });
 
+test('whoever changes an order that had no answer, and sends it, reads that both arrived', async () => {
+  const page = await open('third@zunt.example', `${SCREEN}?symbol=CITY`);
+  const said = () => page.locator('#xcTicketMsg').textContent();
+  await page.fill('#xcPrice', '1');
+  await page.fill('#xcQty', '2');
+  await page.route('**/xchg/me', (route) => route.abort());
+  await platform.next({ path: '/marketplace/api/xchg/me/orders', count: 3, drop: true });
+  await page.click('#xcSubmit');
+  await expect.poll(said, { timeout: 10_000 }).toContain('could not be reached');
+  await page.fill('#xcQty', '3');
+  await page.click('#xcSubmit');
+  await expect.poll(said).toBe('In the book · Your order to buy 2 CITY reached the exchange. In the book');
+  expect(await page.inputValue('#xcQty')).toBe('');
+});
+
 test('an open order is cancelled while the account is drawn again, and another window shows it', async () => {
   const page = await open('member@zunt.example');
   const beside = await page.context().newPage();

@@ -17,6 +17,7 @@ import {
   messageLine,
   onPress,
   say,
+  sayDone,
   sayFailure,
   signIn,
   signInPrompt,
@@ -258,9 +259,9 @@ async function sendMoney(event: Event): Promise<void> {
   if (button.disabled || !$('#xcMoneyAccount').reportValidity()) return;
   const way = $('#xcMoneyWay').value;
   const amount = $('#xcMoneyAmount').value;
-  const told = (): void => {
+  const told = (_: unknown, late?: string): void => {
     if ($('#xcMoneyAmount').value === amount) $('#xcMoneyAmount').value = '';
-    say($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
+    sayDone($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.', late);
   };
   say($('#xcMoneyMsg'));
   try {
@@ -282,9 +283,9 @@ async function act(event: SubmitEvent): Promise<void> {
   const empty = formAsSent(form);
   say(message);
   try {
-    const told = (): void => {
+    const told = (_: unknown, late?: string): void => {
       empty();
-      say(message);
+      sayDone(message, '', late);
     };
     await whileBusy(button, () => (work === 'dividend' ? payDividend : issueUnits)(symbol, field.value, told));
     await Promise.all([loadSymbol(), loadMarkets()]);

@@ -6,7 +6,7 @@ import { sendOnce } from '#page/request-ids.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { answersInOrder, api, wasRefused } from './request.ts';
 import type { OrderAnswer, OrderOutcome, XchgMember } from './rules/records.ts';
-import type { Settled } from './rules/settled.ts';
+import { type Settled, settledWords } from './rules/settled.ts';
 import { config, listen, state, tell } from './state.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -50,8 +50,11 @@ export async function loadMe(): Promise<void> {
     });
 }
 
-/** Hears what became of something that was sent: at once, or as soon as the account tells of it where the answer was lost. */
-type Told = (outcome: OrderOutcome | null) => void;
+/**
+ * Hears what became of something that was sent: at once, or as soon as the account tells of it where the answer was lost. Where its sender
+ * had given up by then, `late` names it.
+ */
+type Told = (outcome: OrderOutcome | null, late?: string) => void;
 const sent = new Map<string, Told>();
 /** Hears of what an earlier page had sent. */
 let toldLater: (settled: Settled[]) => void = () => {};
@@ -73,8 +76,8 @@ function settle({ answered }: XchgMember): void {
 /** Sends what must be carried out once. Sent again while nobody knows what became of it, it is still the same. */
 async function carryOut(path: string, body: object, tellHere: Told): Promise<void> {
   const address = `${ME}/${path}`;
-  const told: Told = (outcome) => {
-    tellHere(outcome);
+  const told: Told = (outcome, late) => {
+    tellHere(outcome, late);
     tellOtherWindows('bank-changed');
   };
   let id = '';
@@ -93,20 +96,22 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
       throw failure;
     }
     await loadMe();
-    if (sent.has(id)) throw failure;
+    if (!sent.has(id)) return;
+    sent.set(id, (outcome) => told(outcome, settledWords({ wish: [address, body], outcome })));
+    throw failure;
   }
 }
 
 export const cancelOrder = (id: string): Promise<void> => carryOut(`orders/${encodeURIComponent(id)}/cancel`, {}, () => {});
-export const placeOrder = (order: object, told: (outcome: OrderOutcome) => void): Promise<void> =>
-  carryOut('orders', order, (outcome) => outcome && told(outcome));
-export const pay = (way: string, payment: { account: string; amount: string }, told: () => void): Promise<void> =>
+export const placeOrder = (order: object, told: (outcome: OrderOutcome, late?: string) => void): Promise<void> =>
+  carryOut('orders', order, (outcome, late) => outcome && told(outcome, late));
+export const pay = (way: string, payment: { account: string; amount: string }, told: Told): Promise<void> =>
   carryOut(way === 'in' ? 'deposits' : 'withdrawals', payment, told);
 
-const act = (symbol: string, work: string, body: object, told: () => void): Promise<void> =>
+const act = (symbol: string, work: string, body: object, told: Told): Promise<void> =>
   carryOut(`listings/${encodeURIComponent(symbol)}/${work}`, body, told);
-export const payDividend = (symbol: string, perUnit: string, told: () => void): Promise<void> => act(symbol, 'dividend', { perUnit }, told);
-export const issueUnits = (symbol: string, qty: string, told: () => void): Promise<void> => act(symbol, 'issue', { qty }, told);
+export const payDividend = (symbol: string, perUnit: string, told: Told): Promise<void> => act(symbol, 'dividend', { perUnit }, told);
+export const issueUnits = (symbol: string, qty: string, told: Told): Promise<void> => act(symbol, 'issue', { qty }, told);
 
 export function bindMember(): void {
   listen('signed-out', () => applyMe(SIGNED_OUT));

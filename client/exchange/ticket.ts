@@ -2,7 +2,7 @@
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { hearSettled, placeOrder } from './member.ts';
-import { say, sayFailure, signIn, write } from './parts.ts';
+import { say, sayDone, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
 import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
 import type { Side } from './rules/records.ts';
@@ -113,8 +113,9 @@ async function send(): Promise<void> {
   submit.disabled = true;
   say($('#xcTicketMsg'));
   try {
-    await placeOrder(order, (outcome) => {
-      say($('#xcTicketMsg'), named(outcomeWords(outcome, symbol)), outcome.status === 'cancelled' && !lenient(outcome.filled));
+    await placeOrder(order, (outcome, late) => {
+      const isNone = outcome.status === 'cancelled' && !lenient(outcome.filled);
+      sayDone($('#xcTicketMsg'), named(outcomeWords(outcome, symbol)), late, isNone);
       if (isThere() && $('#xcQty').value === order.qty) $('#xcQty').value = '';
     });
     await loadSymbol();
