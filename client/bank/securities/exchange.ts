@@ -4,6 +4,7 @@ import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/rec
 import { settledWords } from '#exchange/rules/settled.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { mayRetry } from '#page/retry.ts';
 import { emptySent } from '#page/sent-form.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
@@ -76,9 +77,13 @@ export const emptiedAt = new Map<string, (sent: Record<string, unknown>) => void
 /** By its request id, what was told of it: a read may hear of an order while its own press still asks again. */
 const arrived = new Map<string, string>();
 
+/** Where something went without an answer, and the exchange was not heard since. */
+const unsure = new Set<string>();
+
 /** What was sent without an answer and turns out to have been carried out: the same again is another. */
 function settle(answered: HouseBook['answered']): string {
   if (bank.demo) return '';
+  unsure.clear();
   const settled = bookingIds.settled(answered);
   for (const one of settled) {
     const { id, wish } = one;
@@ -132,6 +137,12 @@ hearOtherWindows('bank-changed', () => {
   if (book || house) void loadPortfolio();
 });
 
+/** What became of everything that had no answer. */
+async function hearFirst(): Promise<string> {
+  const { answered } = await xchgCall<Pick<HouseBook, 'answered'>>(bank.back ? STAFF_XCHG : `${MEMBER_XCHG}/me`);
+  return settle(answered);
+}
+
 /** Runs one write at the exchange, and gives whether it went well. Its answer is what the page shows. */
 async function act<Answer extends Pick<HouseBook, 'answered'>>(
   address: string,
@@ -141,11 +152,18 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
 ): Promise<boolean> {
   let id = '';
   const failure = await writing(
-    () =>
-      writeOnce(address, body, (sent) => {
+    async () => {
+      // Whoever has changed how much, after no answer came, may not want it besides.
+      const news = unsure.has(address) && bookingIds.sentAt([address, body]) === undefined && (await hearFirst());
+      if (news) {
+        void loadPortfolio();
+        throw new Error(`${news} What stands here now was not sent yet.`);
+      }
+      return writeOnce(address, body, (sent) => {
         id = sent.requestId;
         return xchgCall<Answer>(address, sent);
-      }),
+      });
+    },
     (answer) => {
       // Reads that are under way know nothing of this.
       reads();
@@ -153,6 +171,7 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
       return [done(answer), settle(answer.answered)].filter(Boolean).join(' ');
     },
   );
+  if (failure && mayRetry(failure) && !bank.demo) unsure.add(address);
   // Somebody else was quicker, or nobody knows: the screen shows how it stands.
   if (failure && isBehind(failure)) void loadPortfolio();
   const told = arrived.get(id);
