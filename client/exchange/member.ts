@@ -62,8 +62,12 @@ export const hearSettled = (told: typeof toldLater): void => {
   toldLater = told;
 };
 
+/** Where something went without an answer, and the account was not heard since. */
+const unsure = new Set<string>();
+
 /** What the account shows was carried out. Whoever sends the same again means another one. */
 function settle({ answered }: XchgMember): void {
+  unsure.clear();
   const later = bookingIds.settled(answered).filter(({ id, outcome }) => {
     const told = sent.get(id);
     sent.delete(id);
@@ -80,6 +84,12 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
     tellHere(outcome, late);
     tellOtherWindows('bank-changed');
   };
+  // Whoever has changed how much, after no answer came, may not want it besides.
+  if (unsure.has(address) && bookingIds.sentAt([address, body]) === undefined) {
+    const waiting = sent.size;
+    await loadMe();
+    if (sent.size < waiting) throw new Error('What you sent before arrived after all. What stands here now was not sent yet.');
+  }
   let id = '';
   try {
     const answer = await sendOnce(bookingIds, [address, body], (requestId) => {
@@ -95,6 +105,7 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
       bookingIds.taken([address, body]);
       throw failure;
     }
+    unsure.add(address);
     await loadMe();
     if (!sent.has(id)) return;
     sent.set(id, (outcome) => told(outcome, settledWords({ wish: [address, body], outcome })));
