@@ -1,7 +1,7 @@
 // The one way in which a message gets into a chat, from whatever room or page. It goes once, however often it is sent: the server knows it
 // by its id, and who presses again after a failure means the same one.
 import type { ChatPost, SentAnswer } from '#messenger/rules/records.ts';
-import { requestIds, sendUntilHeard } from './request-ids.ts';
+import { requestIds, sendUntilHeard, soonHeard } from './request-ids.ts';
 import { retry } from './retry.ts';
 
 /** How the page at hand asks the server: `api`, or what stands for it on a page without the main client. */
@@ -19,8 +19,6 @@ interface Sending {
 }
 
 const ids = requestIds();
-/** A file within the message may take longer. */
-const ANSWER_MS = 20_000;
 
 export async function postChatMessage(
   ask: Ask,
@@ -31,9 +29,8 @@ export async function postChatMessage(
   let whole: ChatPost | undefined;
   const send = async (): Promise<SentAnswer> => {
     whole ??= { ...post, ...(await make?.()), clientMessageId };
-    const isLight = !whole.attachments?.some((file) => 'dataUrl' in file);
-    const signal = isLight ? AbortSignal.timeout(ANSWER_MS) : undefined;
-    return ask<SentAnswer>('/api/messages', { method: 'POST', body: JSON.stringify(whole), signal });
+    const body = JSON.stringify(whole);
+    return ask<SentAnswer>('/api/messages', { method: 'POST', body, signal: soonHeard(body.length) });
   };
   const { message } = await (isKept ? retry(send, { waits: [] }) : sendUntilHeard(send, waits));
   if (!post.clientMessageId) ids.taken(wish, clientMessageId);

@@ -4,7 +4,7 @@ import { api } from '#page/api.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { ownKey } from '#page/own-key.ts';
 import { changeMailbox, speakingAs } from '#page/person.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -25,8 +25,6 @@ const MARGIN = 12;
 /** Up to this width of the window there is no room for both. */
 const ALONE_UP_TO = 900;
 const COMPANION = 'signature-dialog-companion';
-/** Its buttons wait for the answer, and the line can swallow it. */
-const ANSWERED_MS = 30_000;
 
 let composer: SignatureComposer | undefined;
 /** The mailbox whose signature the composer shows, whatever the page works as by then. */
@@ -139,7 +137,7 @@ function create(mailbox: Mailbox): SignatureComposer {
       isChanged = false;
       const address = `/api/mailboxes/${encodeURIComponent(saved)}/signature`;
       const body = JSON.stringify({ ...withStored(draft, mailboxOf(saved)), ...(before && { changes: changesBetween(before, draft) }) });
-      const put = () => api<{ signature: SignatureDraft }>(address, { method: 'PUT', body, signal: AbortSignal.timeout(ANSWERED_MS) });
+      const put = () => api<{ signature: SignatureDraft }>(address, { method: 'PUT', body, signal: soonHeard(body.length) });
       const { signature } = await sendUntilHeard(put).catch((failure) => {
         if (saved === profile && dialog.open) isChanged = true;
         // It was closed, or shows another mailbox's, before this was known.

@@ -1,4 +1,5 @@
 // The pen with which papers are drawn. It writes in the device's own typeface, and so in every script.
+import { whenBroken } from '#page/second-try.ts';
 import { letterhead, type Measure, PAGE, type Printed, type SheetPage } from '../rules/sheet-layout.ts';
 
 /** Pixels to a unit of the page. */
@@ -12,6 +13,7 @@ let logo: HTMLImageElement | undefined;
 export function loadLogo(): void {
   logo = new Image();
   logo.src = '/bank-assets/dezezir-logo.webp';
+  whenBroken(logo);
 }
 
 const font = (size: number, weight: number): string => `${weight} ${size}px ${FONTS}`;

@@ -2,6 +2,7 @@
 // sees: their face and name, and how long the two have been talking.
 import { minutes } from '#messenger/rules/chat-times.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { orStandIn } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { initialsOf } from '../rules/call-inputs.ts';
 import { inputs } from './call.ts';
@@ -30,11 +31,9 @@ function draw(name: string): void {
     return;
   }
   const picture = h('img', { src: inputs.face, alt: '' });
-  picture.addEventListener('error', () => {
-    picture.remove();
-    showInitials();
-  });
-  place.append(picture);
+  picture.addEventListener('error', showInitials);
+  picture.addEventListener('load', () => delete place.dataset.initials);
+  place.append(orStandIn(picture, new Text()));
 }
 
 export function showCalling(): void {

@@ -10,8 +10,6 @@ import { followArranged } from './arranged.ts';
 import { loadMessageDirectory } from './directory.ts';
 import { chatEntries } from './entries.ts';
 
-export const POLL_TIMEOUT = 10_000;
-
 const order = answerOrder();
 
 /** Reads each conversation's latest message for the chat list. Fails in silence: the next poll reads it again. */
@@ -22,8 +20,7 @@ export async function loadMessageLatest(): Promise<void> {
   try {
     // Without the directory there is nobody to list.
     if (state.chatsRead === false) await loadMessageDirectory();
-    const signal = AbortSignal.timeout(POLL_TIMEOUT);
-    const { latest = {}, arranged } = await api<LatestAnswer>(`/api/messages/latest?${new URLSearchParams({ profile })}`, { signal });
+    const { latest = {}, arranged } = await api<LatestAnswer>(`/api/messages/latest?${new URLSearchParams({ profile })}`);
     if (state.profile !== profile || state.identity?.id !== identity?.id || !isWanted()) return;
     const before = state.chatsRead ? state.messageLatest : undefined;
     state.messageLatest = latest;

@@ -2,7 +2,7 @@
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { loadMessageLatest, POLL_TIMEOUT } from '../chat-list/latest.ts';
+import { loadMessageLatest } from '../chat-list/latest.ts';
 import { showGuestConversation } from '../invitations/guest-conversation.ts';
 import { invitationAnswers, loadMeetingInvitations } from '../invitations/invitations.ts';
 import { chatPlace, outboxOwner, placeQuery } from '../place.ts';
@@ -15,6 +15,8 @@ import { showPendingChat } from '../writing/pending-lines.ts';
 import { beginRead, drawnConversation, renderTeamMessages, takeMembers } from './read.ts';
 
 const EVERY = 5000;
+/** The line can swallow a question, and the next one comes soon. */
+const ANSWERED_WITHIN = 10_000;
 /** The chat list changes less often than the conversation. */
 const LATEST_EVERY = 3;
 
@@ -68,7 +70,7 @@ async function readOpenChat(): Promise<void> {
   const read = beginRead(place);
   const key = JSON.stringify([outboxOwner(), place.target]);
   const before = snapshot?.key === key ? snapshot : undefined;
-  const signal = AbortSignal.timeout(POLL_TIMEOUT);
+  const signal = AbortSignal.timeout(ANSWERED_WITHIN);
   const query = `${placeQuery(place)}&known=${encodeURIComponent(before?.stamp ?? '')}`;
   const page = await api<ChatPage>(`/api/messages?${query}`, { signal });
   if (!read.isWanted()) return;

@@ -20,6 +20,8 @@ import './incoming-call.css';
 const EVERY_MS = 5000;
 /** Whoever asks for a mailbox's calls is heard of every 5 s. */
 const OTHERS_RING_MS = 12_000;
+/** The next question comes soon after, and a call doesn't ring for long. */
+const ANSWERED_WITHIN_MS = 10_000;
 /** The server holds the question for up to 15 s. */
 const HELD_WITHIN_MS = 25_000;
 
@@ -62,7 +64,9 @@ async function watch(): Promise<void> {
 
 /** It also tells the server that somebody is here, while they look at the page. */
 const askCalls = (profile: string): Promise<IncomingCallsAnswer> =>
-  api(`/api/office-calls/incoming?${new URLSearchParams({ profile, ...(!document.hidden && { here: '1' }) })}`);
+  api(`/api/office-calls/incoming?${new URLSearchParams({ profile, ...(!document.hidden && { here: '1' }) })}`, {
+    signal: AbortSignal.timeout(ANSWERED_WITHIN_MS),
+  });
 
 function show(call: IncomingCall | undefined): void {
   if (!call) {

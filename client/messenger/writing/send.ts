@@ -7,6 +7,7 @@ import { openCameraFor } from '#page/camera.ts';
 import { postChatMessage } from '#page/chat-post.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { pause } from '#page/pause.ts';
+import { soonHeard } from '#page/request-ids.ts';
 import { mayRetry, retry, WAITS, waitOrOnline, waitsWithoutEnd } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
@@ -49,7 +50,6 @@ interface Leaving extends TakenWords {
 
 /** Where the shared card terminal stands. */
 export const POS_DEMO = `${location.origin}/pos-demo`;
-const ANSWER_MS = 20_000;
 /** More at once would hold up texts and calls. */
 const AT_ONCE = 4;
 /** So long a page that is to show something else waits for what is on its way; the rest goes on after it. */
@@ -309,7 +309,7 @@ async function changeMessage(place: ChatPlace, id: string, body: string, request
 
 /** Asks until an answer comes: the server carries a repeated request out once. */
 const ask = (path: string, method: string, body: object): Promise<SentAnswer> =>
-  retry(() => api<SentAnswer>(path, { method, body: JSON.stringify(body), signal: AbortSignal.timeout(ANSWER_MS) }));
+  retry(() => api<SentAnswer>(path, { method, body: JSON.stringify(body), signal: soonHeard() }));
 
 /** What was said can't be said again: it waits for the line as long as a text does. */
 const patience = (files: readonly StagedFile[]): Iterable<number> | undefined =>
