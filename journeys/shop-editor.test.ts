@@ -197,6 +197,19 @@ test('whose page is taken away elsewhere goes on with another', async () => {
   await block(page, 'The table').waitFor();
 });
 
+test('whoever writes on after a press on another page keeps their words', async () => {
+  const page = await openEditor();
+  await platform.next({ path: API, method: 'PUT', delay: 2500 });
+  const answer = page.waitForResponse((one) => one.request().method() === 'PUT');
+  await button(page, 'Text').click();
+  await button(page, 'Table').click();
+  await button(page, 'Text').click();
+  await page.keyboard.type('Closed');
+  await answer;
+  await page.keyboard.type(' for the fair', { delay: 50 });
+  await expect.poll(async () => (await draft(page)).map(({ text }) => text)).toContain('Closed for the fair');
+});
+
 test('whoever goes on while a page is being taken away stays on the next one', async () => {
   const page = await openEditor();
   const { made } = await (

@@ -13,12 +13,22 @@ export const api = <Answer>(method: string, body?: unknown, path = '', signal?: 
     otherwise: 'The page is not available',
   });
 
+/** For each try of what may arrive twice. The line may have swallowed the first one, which gives up soon; the next has its usual time. */
+export function soonFirst(): () => AbortSignal | undefined {
+  const signals = [soonHeard()];
+  return () => signals.pop();
+}
+
 /** Writes how something is to be: again where the answer was lost. What is posted may take the server its time. */
-export const write = <Answer>(method: string, body?: unknown, path = ''): Promise<Answer> =>
-  sendUntilHeard(() => api<Answer>(method, body, path, method === 'POST' ? undefined : soonHeard()));
+export function write<Answer>(method: string, body?: unknown, path = ''): Promise<Answer> {
+  const signal = method === 'POST' ? undefined : soonFirst();
+  return sendUntilHeard(() => api<Answer>(method, body, path, signal?.()));
+}
 
 const wanted = requestIds();
 
 /** Has the server do something once; `what` tells this wish from others. */
-export const doOnce = <Answer>(body: object, path: string, what: string): Promise<Answer> =>
-  sendOnce(wanted, `${path} ${what}`, (requestId) => api<Answer>('POST', { ...body, requestId }, path));
+export function doOnce<Answer>(body: object, path: string, what: string): Promise<Answer> {
+  const signal = soonFirst();
+  return sendOnce(wanted, `${path} ${what}`, (requestId) => api<Answer>('POST', { ...body, requestId }, path, signal()));
+}

@@ -11,9 +11,9 @@ import { api, doOnce, write } from '../request.ts';
 import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
 import { FRONT_PAGE } from '../rules/content.ts';
 import { takePage } from '../saving/page-record.ts';
-import { changed, dropSaves, saved } from '../saving/saving.ts';
+import { changed, dropSaves, isSettled, saved } from '../saving/saving.ts';
 import { takeUnsaved } from '../saving/unsaved.ts';
-import { drawStatus, say } from '../status.ts';
+import { drawStatus, say, show } from '../status.ts';
 import { shopAddress, state } from '../working-record.ts';
 import { isWriting, writeInPlace } from '../written-in-place.ts';
 
@@ -122,10 +122,17 @@ function openPage(slug: string): Promise<void> {
 async function showPage(slug: string): Promise<void> {
   opened += 1;
   const wanted = opened;
-  // While it is still being saved another page may be pressed: the last one counts.
-  if (slug === state.pageSlug || !(await saved()) || wanted !== opened) return;
-  disarm();
+  if (slug === state.pageSlug) return;
   const isThere = stillThere();
+  const { name } = [FRONT_PAGE, ...state.pages].find((page) => page.slug === slug) ?? { name: 'the page' };
+  if (!isSettled()) show(`Opening “${name}”…`);
+  const isSaved = await saved();
+  // Another page may have been pressed meanwhile: the last one counts.
+  if (wanted !== opened) return;
+  // Under whoever writes on, the next words would be lost.
+  if (!isThere()) return say(`You went on working here, so “${name}” was not opened`);
+  if (!isSaved) return;
+  disarm();
   const stage = $('#peStage');
   stage.classList.add('zunt-loading');
   // Nothing is changed on a page that is about to go.
@@ -190,6 +197,7 @@ function namePage(entry?: ShopPageEntry): void {
   });
   $('#pePages').replaceChildren(name);
   name.focus();
+  name.select();
 }
 
 /** Makes a page stand on its own, or connects it again. */

@@ -9,7 +9,7 @@ import type { RepositoryFolder } from '../rules/answers.ts';
 import { say } from '../status.ts';
 import { state } from '../working-record.ts';
 import { isWriting, writeInPlace } from '../written-in-place.ts';
-import { ownFolder } from './repository-calls.ts';
+import { ownFolder, stillInFolder } from './repository-calls.ts';
 
 function openFolder(id: string): void {
   state.folder = id;
@@ -56,11 +56,12 @@ export function drawFolders(): void {
   shownFolder = state.folder;
 }
 
-/** Also where the reading fails, the row stands there again. */
-async function readFolders(): Promise<void> {
+/** The row stands there again at once, whatever becomes of the reading. */
+function takeFolders(folders: RepositoryFolder[]): void {
+  state.folders = folders;
   goOnAt(() => $('#peFolders .is-on'));
-  await hub.readRepository?.();
-  drawFolders();
+  hub.drawRepository?.();
+  void hub.readRepository?.();
 }
 
 function nameFolder(folder?: RepositoryFolder): void {
@@ -78,12 +79,14 @@ function nameFolder(folder?: RepositoryFolder): void {
         drawFolders();
         return;
       }
+      const isThere = stillInFolder();
       try {
         const kept = folder
-          ? await write<{ id: string }>('PUT', { name: wanted }, `/folders/${encodeURIComponent(folder.id)}`)
-          : await doOnce<{ id: string }>({ name: wanted }, '/folders', wanted);
-        state.folder = kept.id;
-        await readFolders();
+          ? await write<RepositoryFolder>('PUT', { name: wanted }, `/folders/${encodeURIComponent(folder.id)}`)
+          : await doOnce<RepositoryFolder>({ name: wanted }, '/folders', wanted);
+        if (isThere()) state.folder = kept.id;
+        const isKnown = state.folders.some(({ id }) => id === kept.id);
+        takeFolders(isKnown ? state.folders.map((one) => (one.id === kept.id ? kept : one)) : [...state.folders, kept]);
       } catch (failure) {
         say((failure as Error).message, true);
         drawFolders();
@@ -92,6 +95,7 @@ function nameFolder(folder?: RepositoryFolder): void {
   });
   $('#peFolders').replaceChildren(name);
   name.focus();
+  name.select();
 }
 
 async function removeFolder({ id }: RepositoryFolder): Promise<void> {
@@ -99,7 +103,7 @@ async function removeFolder({ id }: RepositoryFolder): Promise<void> {
     await write('DELETE', undefined, `/folders/${encodeURIComponent(id)}`);
     // Another one may have been opened since.
     if (state.folder === id) state.folder = '';
-    await readFolders();
+    takeFolders(state.folders.filter((one) => one.id !== id));
   } catch (failure) {
     say((failure as Error).message, true);
   }

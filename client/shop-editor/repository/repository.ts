@@ -4,6 +4,7 @@ import { searchable } from '#page/rules/searchable.ts';
 import { ALL_ARROWS, arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
 import { draggable } from '../canvas/dragging.ts';
 import { newBlock } from '../canvas/tools.ts';
 import { $ } from '../dom.ts';
@@ -113,14 +114,17 @@ function showLarge(isLarge: boolean): void {
   drawPictures();
 }
 
-let reads = 0;
+const reads = newest();
+const READ_AGAIN_MS = 5000;
 
 async function readRepository(): Promise<void> {
-  reads += 1;
-  const read = reads;
+  const isWanted = reads();
   const answer = await api<ShopEditorState>('GET', undefined, here()).catch(() => undefined);
-  // A newer reading was begun since.
-  if (!answer || read !== reads) return;
+  if (!isWanted()) return;
+  if (!answer) {
+    setTimeout(() => isWanted() && void readRepository(), READ_AGAIN_MS);
+    return;
+  }
   for (const name of LISTS) Object.assign(state, { [name]: answer[name] ?? [] });
   if (!state.folders.some(({ id }) => id === state.folder)) state.folder = '';
   const there = new Set(state.pictures.map(({ path }) => path));

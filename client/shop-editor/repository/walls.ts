@@ -3,13 +3,14 @@
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { hub } from '../hub.ts';
 import { api, doOnce, write } from '../request.ts';
-import type { PageSave, RepositoryDocument, ShopEditorState } from '../rules/answers.ts';
+import type { PageSave, RepositoryDocument, RepositoryFolder, ShopEditorState } from '../rules/answers.ts';
 import { onPage, type ShopBlock, walling } from '../rules/record.ts';
 import { readOthersChanges } from '../saving/other-windows.ts';
 import { changed } from '../saving/saving.ts';
 import { say } from '../status.ts';
 import { docOf, here, onCanvas, pageAlone, state } from '../working-record.ts';
 import { drawCovers } from './covers.ts';
+import { stillInFolder } from './repository-calls.ts';
 
 const NAME = 'Document wall';
 
@@ -25,8 +26,11 @@ function freeName(): string {
 
 async function makeFolder(wall: ShopBlock): Promise<string> {
   try {
-    const { id } = await doOnce<{ id: string }>({ name: freeName() }, '/folders', wall.id);
+    const folder = await doOnce<RepositoryFolder>({ name: freeName() }, '/folders', wall.id);
+    const { id } = folder;
     wall.folder = id;
+    // Also where the reading is lost it is known, and no second one is made.
+    if (!state.folders.some((one) => one.id === id)) state.folders = [...state.folders, folder];
     await hub.readRepository?.();
     changed();
     void filed(wall, wall.files ?? []);
@@ -53,14 +57,11 @@ function openFolder(id: string): void {
   hub.drawRepository?.();
 }
 
-const placeInRepository = (): string => JSON.stringify([state.repositoryKind, state.folder, state.query]);
-
 /** A wall that has just come to be stands with its folder open, ready for documents. */
 async function hang(wall: ShopBlock): Promise<void> {
-  const at = placeInRepository();
+  const isThere = stillInFolder();
   const id = await wallFolder(wall);
-  // Who looks at something else there by then stays.
-  if (id && at === placeInRepository()) openFolder(id);
+  if (id && isThere()) openFolder(id);
 }
 
 /** Documents that came into a folder hang on every wall that fills from it; true when there was one. */

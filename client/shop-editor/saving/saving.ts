@@ -1,7 +1,7 @@
 // Everything that is changed is saved as the page's draft, shortly after: one save at a time, in the order of the changes.
 import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
-import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
+import { AGAIN_AFTER } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { type Change, changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
@@ -9,7 +9,7 @@ import { whenStill } from '../canvas/drag-time.ts';
 import { named } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
-import { api } from '../request.ts';
+import { api, soonFirst } from '../request.ts';
 import type { PageSave, SavedPage } from '../rules/answers.ts';
 import { pageWords, type SentPage, takenBack } from '../rules/page-merge.ts';
 import { saveChain } from '../rules/save-chain.ts';
@@ -64,11 +64,8 @@ const chain = saveChain<Copy, SavedPage>({
     const put = (wanted: readonly Change[]): Promise<SavedPage> => {
       const changes = [...wanted, ...back];
       back = [];
-      // What the line has swallowed goes again soon, and then has its time.
-      const signals = [soonHeard()];
-      return busy(() =>
-        retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path, signals.pop()), { waits: AGAIN_AFTER }),
-      );
+      const signal = soonFirst();
+      return busy(() => retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path, signal()), { waits: AGAIN_AFTER }));
     };
     const answer = await saveChanges(edit, put, WORDS);
     if (!answer) throw new Error('Not saved: somebody else changed the same');
