@@ -4,7 +4,6 @@ import { canTravel } from '#mail/rules/opening-tag.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
-import { APP_EMBED } from '#page/page-flags.ts';
 import { sealsMail } from '#page/page-settings.ts';
 import { writesIn } from '#page/person.ts';
 import type { DraftAction } from '#page/rules/zunt-draft.ts';
@@ -262,8 +261,8 @@ const showWhetherWritten = (): unknown => $('#composeBodyEditor').classList.togg
 new MutationObserver(showWhetherWritten).observe($('#composeBodyEditor'), { childList: true, characterData: true, subtree: true });
 
 /** After a look at a file, say, or once one was taken away. From a recipient it leads to the field of that one. */
-writeOnWithLetters(window, 'select, dialog:not(#composeDialog), [role="dialog"], [popover], .compose-inline-image', (from) => {
-  if (!shownMessage() || !(from === document.body ? APP_EMBED === 'compose' : $('#composeDialog').contains(from))) return;
+writeOnWithLetters($('#composeDialog'), 'select, dialog:not(#composeDialog), [role="dialog"], [popover], .compose-inline-image', (from) => {
+  if (!shownMessage()) return;
   const chips = from.closest('[id$="Chips"]');
   if (chips) document.getElementById(chips.id.slice(0, -'Chips'.length))!.focus();
   else returnToWriting();

@@ -19,4 +19,15 @@ test('whoever writes on after a press does so in the text; a blank alone presses
   expect([pressed, text.value]).toEqual([2, 'Sorry Jonas, ']);
   await userEvent.keyboard('{Tab}no ');
   expect([pressed, text.value, document.activeElement]).toEqual([3, 'Sorry Jonas, ', button]);
+
+  // One that falls asleep leaves the keyboard to the page.
+  button.addEventListener('click', () => Object.assign(button, { disabled: true }));
+  await userEvent.click(button);
+  await userEvent.keyboard('a mistake');
+  expect(text.value).toBe('Sorry Jonas, a mistake');
+  const beside = h('button', {}, 'Elsewhere');
+  document.body.append(beside);
+  await userEvent.click(beside);
+  await userEvent.keyboard('x');
+  expect([text.value, document.activeElement]).toEqual(['Sorry Jonas, a mistake', beside]);
 });

@@ -1,27 +1,33 @@
 import { fieldInUse } from './frames.ts';
 
+const FLOATS = 'dialog, [role="dialog"], [popover]';
+
 /**
  * Whoever has pressed a button with a pointer and writes on does so in the text: on the button, or where it fell asleep under the pointer,
  * their words would be lost, and the first blank would press it once more. A blank alone still does. What has fields of its own, or hears
  * letters, stands `elsewhere`.
  */
-export function writeOnWithLetters(place: EventTarget, elsewhere: string, goOn: (from: Element) => unknown): void {
+export function writeOnWithLetters(place: Element, elsewhere: string, goOn: (from: Element) => unknown): void {
   let isByPointer = false;
-  place.addEventListener(
+  /** The last press was in this place, or in what floats over it: a button that fell asleep has left the keyboard to the page. */
+  let isHere = false;
+  addEventListener(
     'pointerdown',
-    () => {
+    ({ target }) => {
       isByPointer = true;
+      isHere = place.contains(target as Element) || (isHere && !!(target as Element).closest(FLOATS));
     },
     { capture: true },
   );
-  place.addEventListener(
+  addEventListener(
     'keydown',
     (event) => {
-      const { key, altKey, ctrlKey, metaKey, target } = event as KeyboardEvent;
+      const { key, altKey, ctrlKey, metaKey } = event;
       if (key === 'Tab' || key.startsWith('Arrow')) isByPointer = false;
-      const from = target as Element;
+      const from = event.target as Element;
       const isWritten = key.length === 1 && !altKey && !ctrlKey && !metaKey && (key !== ' ' || from.matches('dialog'));
       if (!isByPointer || !isWritten || fieldInUse() || from.closest(elsewhere)) return;
+      if (from === document.body ? !isHere : !place.contains(from)) return;
       goOn(from);
       // The letter is a word's by now. The assistant, for one, would take a T for himself.
       if (fieldInUse()) event.stopPropagation();

@@ -1,6 +1,7 @@
 // The letter as it will be handed out: looked at once more, then saved, printed or sent.
 import { busy } from '#page/busy.ts';
 import { h } from '#ui/h.ts';
+import { inUse } from '#windows/frames.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { issueLetter } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
@@ -91,6 +92,9 @@ export async function printLetterPdf(): Promise<void> {
     return;
   }
   const frame = $('#letterPdfPrintFrame').contentWindow!;
+  const before = inUse();
   frame.focus();
   frame.print();
+  // Nobody sees what is typed there.
+  before?.focus({ preventScroll: true });
 }

@@ -16,4 +16,4 @@ export function goOnWriting(): boolean {
 const ELSEWHERE = 'select, dialog, [role="dialog"], [popover], #chatNew, #chatInvitePanel, #chatFacePanel';
 
 /** Whoever has pressed something further away, such as a pin or the calls, writes on in the box, too. */
-export const goOnWithLetters = (): void => writeOnWithLetters(window, ELSEWHERE, goOnWriting);
+export const goOnWithLetters = (): void => writeOnWithLetters(document.body, ELSEWHERE, goOnWriting);
