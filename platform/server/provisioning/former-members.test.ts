@@ -1,6 +1,7 @@
 // Whoever has left a house of real members reaches nothing of it any more, and keeps what is their own.
 import { expect, test } from 'vitest';
-import { accountsOf } from '../bank/accounts.ts';
+import { accountsOf, openAccount } from '../bank/accounts.ts';
+import { book, reverse } from '../bank/book.ts';
 import { run } from '../base/database.ts';
 import { appointAdministrator, personById } from '../base/sessions.ts';
 import { openFeeAccount } from '../companies/road/fees.ts';
@@ -100,6 +101,12 @@ test('nobody gets the address with which somebody who left still signs in', asyn
   // Who never came in has nothing here.
   expect((await add('paul', 'Paul Gross')).status).toBe(200);
   expect((await remove('paul')).status).toBe(200);
+  // But for the money that the bank keeps for him.
+  const account = openAccount(database, { holder: 'paul', type: 'private', currency: 'EUR' });
+  const cash = { debit: 'gl:cash', credit: `acc:${account.id}`, amount: 100, currency: 'EUR', text: 'Money' };
+  const booking = book(database, cash, { as: 'bank' });
+  expect((await add('paula', 'Paula Klein', 'paul@house.example')).status).toBe(409);
+  reverse(database, adminsPerson, String(booking));
   expect((await admin.get('/admin/api/address-available?address=paul@house.example')).body).toMatchObject({ available: true, reason: '' });
   expect((await add('paula', 'Paula Klein', 'paul@house.example')).status).toBe(200);
   expect((await config()).portalAccounts.paula).toMatchObject({ alias: 'paul@house.example', status: 'pending' });

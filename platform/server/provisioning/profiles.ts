@@ -2,6 +2,7 @@
 import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, run } from '../base/database.ts';
+import { openMatters } from '../base/farewells.ts';
 import { requireFreeName } from '../base/house-names.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -130,7 +131,8 @@ function addOwner(
   const known = memberBehind(database, address)?.id;
   const hasLeft = !!known && !!closedTo(platform, known);
   // Who has left still signs in for what is their own, such as money at the bank: with their address somebody else would get that.
-  const left = hasLeft && hasActivated(platform, known) && personById(database, known);
+  const hasOwn = hasLeft && (hasActivated(platform, known) || openMatters(database, known).length > 0);
+  const left = hasOwn && personById(database, known);
   if (left && searchable(left.name) !== searchable(displayName) && (by.isAdmin || !problem))
     refuse(
       409,
