@@ -132,8 +132,9 @@ test('an administrator lets two colleagues in; they share a mailbox, found a com
     passwordRepeat: 'b c d 4567',
   };
   expect((await otto.request.post('/api/zuvedizuz/activate', { data: accounts, headers })).status()).toBe(403);
-  await otto.goto('/?app=1');
+  // The page that he has open learns of it by itself.
   await otto.getByText('Your mailbox was closed.').first().waitFor();
+  expect(await otto.getByText('A broken lamp').count()).toBe(0);
   expect((await lena.request.post('/api/mail/send', { data: { ...mail, to: 'otto@zuvedizuz.example' }, headers })).status()).toBe(422);
   const page = await platform.visit();
   await page.goto('/register');

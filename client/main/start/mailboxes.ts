@@ -43,6 +43,8 @@ export async function initMailboxes(): Promise<void> {
   try {
     const answer = await api<MailboxesAnswer>('/api/mailboxes');
     if (!wanted() || beginsAnew(answer.identity)) return;
+    // Whoever has left the house goes on reading nothing of it either, such as the mail that is open.
+    if (answer.code === 'MAILBOX_CLOSED' && sessionCalls.mailboxesReady) return pageToLeave().location.reload();
     if (!administration) window.zuntMailboxes = answer;
     void reported('header role', showHeaderRole);
     // Whoever writes a mail in its own window goes on with it, though its mailbox was taken from them: they choose another sender.
