@@ -5,7 +5,7 @@ import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bank, render } from '../page.ts';
-import { say } from '../request.ts';
+import { load, say } from '../request.ts';
 import {
   applyPos,
   emptyPos,
@@ -195,6 +195,8 @@ async function step(pending: PosPending): Promise<void> {
     throw new Undecided();
   }
   if ('refused' in answer) {
+    // The bank's answer offers the way back in.
+    if (answer.status === 401) void load(false);
     // Where nobody is signed in any more, or somebody else, nobody learns what became of the first try.
     const isDefinite = answer.status < 500 && !(SIGNED_OUT.has(answer.status) && unheard === message.requestId);
     terminal.slip = failureSlip(message, isDefinite ? 'PAYMENT FAILED' : 'RESULT UNKNOWN — RETRY', answer.refused);
