@@ -211,6 +211,11 @@ function chooseCurrency(currency: string): void {
 
 const amountInput = (): HTMLInputElement => bank.view.querySelector<HTMLInputElement>('[data-pos-field="amount"]')!;
 
+/** A finger goes on at the keys below it, which a phone's own keyboard would cover. */
+function goOnAtAmount(): void {
+  if (matchMedia('(pointer: fine)').matches) amountInput().focus();
+}
+
 function writeAmount(text: string): void {
   amountInput().value = text;
   terminal.draft.amount = text;
@@ -274,7 +279,7 @@ function payment(): Parts {
         disabled: isBusy,
         onclick() {
           writeAmount('');
-          amountInput().focus();
+          goOnAtAmount();
         },
       },
       'Clear amount',
@@ -309,7 +314,7 @@ async function start(operation: PosPending['operation'], isThere = stillThere(),
   } else if (!amount.trim()) {
     // After a payment the amount is empty: pressed once more, that payment's slip stays, and nobody takes it for refused.
     say('Enter amount and select payment.');
-    if (isThere()) amountInput().focus();
+    if (isThere()) goOnAtAmount();
     return;
   }
   fillDraft({ amount: amountText(amount) });
