@@ -65,3 +65,31 @@ test('the interest runs from the bank’s answer on, however often the page is d
   render();
   expect(bank.view.querySelector('[data-interest-of]')!.textContent).toBe('EUR 0.260274');
 });
+
+test('what was collected into one of one’s own accounts leads the next there, what went to somebody else does not', async () => {
+  const second = { ...account, id: 'two', number: '07-2' } as BankAccount;
+  await show({ accounts: [account as BankAccount, second] });
+  const sent: Record<string, string>[] = [];
+  const answered = window.fetch;
+  vi.stubGlobal('fetch', (path: string, asked: RequestInit = {}) => {
+    if (asked.method === 'POST') sent.push(JSON.parse(String(asked.body)));
+    return answered(path, asked);
+  });
+  document.querySelector<HTMLElement>('[data-tile=money]')!.click();
+  const form = await vi.waitFor(() => {
+    const found = document.querySelector<HTMLFormElement>('[data-form=collecting]');
+    expect(found).not.toBeNull();
+    return found!;
+  });
+  const field = (name: string): HTMLInputElement => form.elements.namedItem(name) as HTMLInputElement;
+  for (const [typed, to, next] of [
+    ['07-1', '071', '07-1'],
+    ['07 2', '072', '07-2'],
+    [' Otto@zunt.example', 'otto@zunt.example', '07-2'],
+  ] as const) {
+    for (const [name, value] of Object.entries({ card: NUMBER, code: '123456', amount: '5', to: typed })) field(name).value = value;
+    form.requestSubmit();
+    await vi.waitFor(() => expect([field('amount').value, field('to').value]).toEqual(['', next]));
+    expect(sent.at(-1)).toMatchObject({ card: NUMBER.replaceAll(' ', ''), amount: '5.00', to });
+  }
+});

@@ -213,7 +213,7 @@ const amountInput = (): HTMLInputElement => bank.view.querySelector<HTMLInputEle
 
 /** A finger goes on at the keys below it, which a phone's own keyboard would cover. */
 function goOnAtAmount(): void {
-  if (matchMedia('(pointer: fine)').matches) amountInput().focus();
+  if (!matchMedia('(pointer: coarse)').matches) amountInput().focus();
 }
 
 function writeAmount(text: string): void {
