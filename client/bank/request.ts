@@ -118,11 +118,14 @@ export async function bookOnce<Answer>(
       throw new Error(`${words} What stands here now was not sent yet.`);
     }
   }
+  let tries = 0;
   return writeOnce(address, body, (sent) => {
+    tries += 1;
     sentFrom.set(sent.requestId, from);
     return send(sent);
   }).catch((failure: unknown) => {
-    if (mayRetry(failure) && !bank.demo) {
+    // Refused at a later try, such as by a session that has ended, it may have been carried out at the first.
+    if ((tries > 1 || mayRetry(failure)) && !bank.demo) {
       bookingIds.lost([address, body]);
       unsure.add(address);
     }
