@@ -65,9 +65,9 @@ test('what is typed before the page’s script arrives stays, and an early Enter
   await page.waitForURL('**/?app=1&view=mail');
 });
 
-test('a lost answer says so, and the next press signs in and returns to the page that was wanted', async () => {
+test('a sign-in goes again where its answer is lost; lost twice it says so, and the next press returns to the page that was wanted', async () => {
   const page = await platform.visit();
-  await platform.next({ path: '/auth/sign-in', drop: true });
+  await platform.next({ path: '/auth/sign-in', drop: true, count: 2 });
   await page.goto('/register?next=%2F%3Fapp%3D1%26view%3Dmail#login');
   await page.getByRole('button', { name: 'Jonas Weber' }).click();
   await says(page, 'The sign-in service could not be reached.');
