@@ -29,7 +29,7 @@ import {
 } from '../rules/picture-kinds.ts';
 import { recordLetterEvent } from '../status.ts';
 import { boundedLetterAsset, boundedLetterCloudImage } from './bounded-pictures.ts';
-import { insertLetterImage } from './placed-assets.ts';
+import { insertLetterImage, takeUpLetterAsset } from './placed-assets.ts';
 import { drawnSignature, isSignatureDrawn, resetLetterAssetDrawCanvas } from './signature-pad.ts';
 import { ANOTHER_LETTER, applyLetterAssetRecord, rememberDefaultLetterAsset } from './signing.ts';
 
@@ -312,18 +312,22 @@ export async function insertSelectedLetterAsset(): Promise<void> {
       toast(`Logo selected from ${from}`);
       return;
     }
+    let placed: HTMLElement | undefined;
     if (kind === 'image') {
       const picture = await boundedLetterCloudImage(record);
       if (!isOpen()) return;
       if (!isWanted()) throw new Error(ANOTHER_LETTER);
-      insertLetterImage(picture, 'image', record.fileName);
+      placed = insertLetterImage(picture, 'image', record.fileName);
       recordLetterEvent(`Image inserted: ${record.fileName}`);
     } else {
-      if (!(await applyLetterAssetRecord(record, kind, isOpen))) return;
+      placed = await applyLetterAssetRecord(record, kind, isOpen);
+      if (!placed) return;
       if (!record.localFile) rememberDefaultLetterAsset(kind, record);
     }
     invalidateLetterCertification();
     closeLetterAssetDialog();
+    // Some browsers leave the keyboard on the button that was pressed until its window is gone.
+    takeUpLetterAsset(placed);
     toast(`${PLACED[kind]} inserted from ${from}`);
   } catch (failure) {
     if (isOpen()) say((failure as Error).message);

@@ -46,7 +46,6 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
   const called = kind[0]!.toUpperCase() + kind.slice(1);
   const width = ASSET_WIDTH[kind];
   const { left, top } = spotFor(kind, sheet, placement);
-  const picture = h('img', { src: source, alt: name, draggable: 'false' });
   const block = h(
     'div',
     {
@@ -58,23 +57,28 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
       'data-wrap': 'front',
       style: `width: ${width}px; left: ${left}px; top: ${top}px;`,
     },
-    picture,
+    h('img', { src: source, alt: name, draggable: 'false' }),
     h('span', { class: 'letter-asset-controls', 'aria-hidden': 'true' }),
     h('span', { class: 'letter-asset-resize', 'aria-hidden': 'true' }),
   );
   // A step back takes the picture, and not the words that were written just before.
   if (isHistoryPending()) recordLetterHistory();
   sheet.append(block);
-  // Whoever writes on would take it away with the next Backspace.
-  if (isKeyboardFree()) {
+  takeUpLetterAsset(block);
+  return block;
+}
+
+/** What was placed is in hand and in sight. Whoever writes on would take it away with the next Backspace, and stays where they are. */
+export function takeUpLetterAsset(block: HTMLElement): void {
+  const isFree = isKeyboardFree();
+  if (isFree) {
     block.focus({ preventScroll: true });
     selectLetterAsset(block);
   }
   // A stamp stands at the page's foot, and a phone shows a part of the page alone. It has its height once it is read.
   const show = (): void => block.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   // Who has the assistant do it looks for it too.
-  if (isKeyboardFree() || fieldInUse()?.closest('.ixo-panel')) picture.decode().then(show, show);
-  return block;
+  if (isFree || fieldInUse()?.closest('.ixo-panel')) block.querySelector('img')!.decode().then(show, show);
 }
 
 function spotFor(kind: AssetKind, sheet: HTMLElement, { clientX, clientY, offset }: Placement): Spot {

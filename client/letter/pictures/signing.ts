@@ -16,11 +16,15 @@ export const ANOTHER_LETTER = 'Another letter was opened before this finished.';
 
 type SigningMode = 'signature' | 'stamp';
 
-/** The certificate is the caller's to end. Nothing is signed any more once `isAsked` says no. */
-export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: SigningMode, isAsked = () => true): Promise<boolean> {
+/** The certificate is the caller's to end. Nothing is signed any more once `isAsked` says no; else it gives what stands on the page. */
+export async function applyLetterAssetRecord(
+  record: LetterAssetRecord,
+  mode: SigningMode,
+  isAsked = () => true,
+): Promise<HTMLElement | undefined> {
   const isWanted = sameLetter();
   const picture = await boundedLetterAsset(record);
-  if (!isAsked()) return false;
+  if (!isAsked()) return undefined;
   if (!isWanted()) throw new Error(ANOTHER_LETTER);
   const block = insertLetterImage(picture, mode, record.fileName || mode);
   if (mode === 'signature' && state.letterSignatureEvents.length < MOST_SIGNATURES) {
@@ -34,7 +38,7 @@ export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: Si
   preview.src = picture;
   preview.hidden = false;
   preview.parentElement!.classList.add('has-image');
-  return true;
+  return block;
 }
 
 type Remembered = Partial<Record<SigningMode, Pick<LetterAssetRecord, 'id' | 'fileName'>>>;
