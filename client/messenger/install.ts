@@ -1,4 +1,5 @@
 import { addToPage } from '#page/add-to-page.ts';
+import { $$ } from '#page/dom.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { CHAT_WINDOW, launchQuery } from '#page/page-flags.ts';
 import { writesIn } from '#page/person.ts';
@@ -68,7 +69,7 @@ function endForwarding(): boolean {
 /** The window is out of sight, and ends once what it sends has gone: until then it reads, hears and sees nothing. */
 document.addEventListener('zunt:set-aside', async () => {
   services.messenger?.closeChat();
-  for (const dialog of document.querySelectorAll('dialog[open]')) dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
+  for (const dialog of $$('dialog[open]')) dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
   (await voiceNotes()).stopRecording(false);
 });
 
