@@ -1,6 +1,6 @@
 // What the call page asks of the server, under the call's own code.
 
-import { askServer } from '#page/ask-server.ts';
+import { askServer, type Question } from '#page/ask-server.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { soonHeard } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
@@ -13,7 +13,7 @@ rememberForTab('zunt-guest-id', clientId);
 const family = `/conference/guest-api/${encodeURIComponent(inputs.token)}`;
 const headers = { 'Content-Type': 'application/json' };
 
-export const ask = <Answer>(what: string, options: RequestInit = {}): Promise<Answer> => askServer<Answer>(`${family}/${what}`, options);
+export const ask = <Answer>(what: string, options: Question = {}): Promise<Answer> => askServer<Answer>(`${family}/${what}`, options);
 
 export const tell = <Answer>(what: string, body: object, options: RequestInit = {}): Promise<Answer> =>
   ask<Answer>(what, { method: 'POST', signal: soonHeard(), headers, body: JSON.stringify({ clientId, ...body }), ...options });

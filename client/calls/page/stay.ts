@@ -35,7 +35,8 @@ let isPrepared = Promise.resolve();
 
 /** Asked for early, because a voice call begins without the camera. */
 async function readConfig(): Promise<void> {
-  const { audio, iceServers } = await ask<ConferenceConfig>('config');
+  // Somebody may be waiting, and it rings for less than a minute.
+  const { audio, iceServers } = await ask<ConferenceConfig>('config', { goesAgain: true });
   if (iceServers) call.iceServers = iceServers;
   if (audio && !isKindKnown) wantDevices({ video: false });
   isKindKnown = true;
