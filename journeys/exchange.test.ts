@@ -116,7 +116,7 @@ test('an order whose answer is lost for good is told of after a reload, and not 
   await expect.poll(async () => Number(await owned.textContent())).toBe(before + 4);
 });
 
-test('whoever changes an order that had no answer, and sends it, reads that both arrived', async () => {
+test('another order waits until its sender knows that the one without an answer arrived', async () => {
   const page = await open('third@zunt.example', `${SCREEN}?symbol=CITY`);
   const said = () => page.locator('#xcTicketMsg').textContent();
   await page.fill('#xcPrice', '1');
@@ -127,8 +127,14 @@ test('whoever changes an order that had no answer, and sends it, reads that both
   await expect.poll(said, { timeout: 10_000 }).toContain('could not be reached');
   await page.fill('#xcQty', '3');
   await page.click('#xcSubmit');
-  await expect.poll(said).toBe('In the book · Your order to buy 2 CITY reached the exchange. In the book');
-  expect(await page.inputValue('#xcQty')).toBe('');
+  await expect.poll(said).toContain('could not be reached');
+  await page.unroute('**/xchg/me');
+  await page.click('#xcSubmit');
+  const both = 'Your order to buy 2 CITY reached the exchange. In the book. What stands here now was not sent yet.';
+  await expect.poll(said).toBe(both);
+  expect(await page.inputValue('#xcQty')).toBe('3');
+  await page.click('#xcSubmit');
+  await expect.poll(said).toBe('In the book');
 });
 
 test('an open order is cancelled while the account is drawn again, and another window shows it', async () => {

@@ -17,7 +17,6 @@ import {
   messageLine,
   onPress,
   say,
-  sayDone,
   sayFailure,
   signIn,
   signInPrompt,
@@ -261,7 +260,7 @@ async function sendMoney(event: Event): Promise<void> {
   const amount = $('#xcMoneyAmount').value;
   const told = (_: unknown, late?: string): void => {
     if ($('#xcMoneyAmount').value === amount) $('#xcMoneyAmount').value = '';
-    sayDone($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.', late);
+    say($('#xcMoneyMsg'), late ?? (way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.'));
   };
   say($('#xcMoneyMsg'));
   try {
@@ -285,7 +284,7 @@ async function act(event: SubmitEvent): Promise<void> {
   try {
     const told = (_: unknown, late?: string): void => {
       empty();
-      sayDone(message, '', late);
+      say(message, late);
     };
     await whileBusy(button, () => (work === 'dividend' ? payDividend : issueUnits)(symbol, field.value, told));
     await Promise.all([loadSymbol(), loadMarkets()]);

@@ -6,7 +6,7 @@ import { sendOnce } from '#page/request-ids.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { answersInOrder, api, wasRefused } from './request.ts';
 import type { OrderAnswer, OrderOutcome, XchgMember } from './rules/records.ts';
-import { type Settled, settledWords } from './rules/settled.ts';
+import { insteadOfSending, type Settled, settledWords } from './rules/settled.ts';
 import { config, listen, state, tell } from './state.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -64,6 +64,8 @@ export const hearSettled = (told: typeof toldLater): void => {
 
 /** Where something went without an answer, and the account was not heard since. */
 const unsure = new Set<string>();
+/** What the account told last of something whose sender had given up. */
+let lastNews = '';
 
 /** What the account shows was carried out. Whoever sends the same again means another one. */
 function settle({ answered }: XchgMember): void {
@@ -86,9 +88,9 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
   };
   // Whoever has changed how much, after no answer came, may not want it besides.
   if (unsure.has(address) && bookingIds.sentAt([address, body]) === undefined) {
-    const waiting = sent.size;
-    await loadMe();
-    if (sent.size < waiting) throw new Error('What you sent before arrived after all. What stands here now was not sent yet.');
+    lastNews = '';
+    await accounts.read(() => api<XchgMember>(ME));
+    if (lastNews) throw new Error(insteadOfSending(lastNews));
   }
   let id = '';
   try {
@@ -108,7 +110,10 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
     unsure.add(address);
     await loadMe();
     if (!sent.has(id)) return;
-    sent.set(id, (outcome) => told(outcome, settledWords({ wish: [address, body], outcome })));
+    sent.set(id, (outcome) => {
+      lastNews = settledWords({ wish: [address, body], outcome });
+      told(outcome, lastNews);
+    });
     throw failure;
   }
 }

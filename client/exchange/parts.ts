@@ -19,15 +19,6 @@ export function say(node: Element, text = '', isError = false): void {
   node.classList.remove('visually-hidden');
 }
 
-/**
- * Says that something was carried out. `late`, where its form had said that no answer came, names it: by then something else may have been
- * sent from there, and both are told.
- */
-export function sayDone(node: Element, words: string, late?: string, isError = false): void {
-  const before = node.matches('.is-error') ? '' : node.textContent;
-  say(node, (late ? [before, late] : [words, before]).filter(Boolean).join(' · '), isError);
-}
-
 /** Says why a form was refused: at the field that the words name, else in its own line. That line is read aloud either way. */
 export function sayFailure(node: Element, form: Element, failure: unknown): void {
   say(node, (failure as Error).message, true);

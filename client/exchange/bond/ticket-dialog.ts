@@ -9,7 +9,7 @@ import { letBackUndo } from '#windows/back-steps.ts';
 import { showBeside, writesOn } from '#windows/writing-on.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
 import type { Side, XchgMember } from '../rules/records.ts';
-import { settledWords } from '../rules/settled.ts';
+import { insteadOfSending, settledWords } from '../rules/settled.ts';
 import { find } from './tabs.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -145,13 +145,15 @@ async function send(): Promise<void> {
   button.disabled = true;
   let id = '';
   try {
+    // Whoever has changed an order that had no answer knows whether that one arrived before the new one goes.
+    const before = bookingIds.sentAt([TICKETS, ticket]) === undefined && (await askOfEarlier());
+    if (before) return tell(insteadOfSending(before), true);
     const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => {
       id = requestId;
       return ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId);
     });
     done();
-    const earlier = await hearOfEarlier();
-    tell([`Order ticket ${sent.ticket.no} sent to the broker.`, earlier].filter(Boolean).join(' '));
+    tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
     const earlier = mayRetry(failure) ? await hearOfEarlier() : '';
     const own = arrived.get(id);
