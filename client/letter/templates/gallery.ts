@@ -1,6 +1,7 @@
 // The letterheads of the mailbox as small sheets of paper: to begin a letter on one, and to look after them.
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { mayRetry, waitOrOnline } from '#page/retry.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -34,10 +35,22 @@ export async function showLetterGallery(): Promise<void> {
   tell('');
   offerToGoOn();
   renderLetterGalleryGrid();
+  await readLetterheads();
+}
+
+const READ_AGAIN_MS = 5000;
+
+/** What the line has lost comes by itself while the gallery stands there. */
+async function readLetterheads(): Promise<void> {
   try {
-    if (await loadManagedLetterTemplates({ applyActive: false })) renderLetterGalleryGrid();
+    if (!(await loadManagedLetterTemplates({ applyActive: false }))) return;
+    tell('');
+    renderLetterGalleryGrid();
   } catch (failure) {
     tell((failure as Error).message);
+    if (!mayRetry(failure)) return;
+    await waitOrOnline(READ_AGAIN_MS);
+    if ($('#letterGalleryDialog').open) await readLetterheads();
   }
 }
 
