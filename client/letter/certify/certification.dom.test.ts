@@ -12,6 +12,7 @@ import { letterPageBodies } from '../pages/pages.ts';
 import { insertLetterImage } from '../pictures/placed-assets.ts';
 import { applyDefaultLetterAsset, rememberDefaultLetterAsset } from '../pictures/signing.ts';
 import { invalidateLetterCertification } from '../revision.ts';
+import { confirmSecondSignatureRecipient } from '../sending/second-signature.ts';
 import { moveLetterToEmail } from '../sending/send.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { stepLetterHistory } from '../writing/history-steps.ts';
@@ -106,6 +107,10 @@ test('a letterhead that the line lost is asked for once more, and without it not
   openLetterCreator();
   await saveLetterDocument();
   expect([status(), sent, letterhead()]).toEqual([expect.stringContaining('The letterhead could not be drawn'), [], null]);
+  // Nor is anybody asked to sign it.
+  $('#letterSecondSignatureRecipient').append(new Option('Marta', 'm', true, true));
+  await confirmSecondSignatureRecipient(new Event('submit'));
+  expect([status(), sent]).toEqual([expect.stringContaining('The letterhead could not be drawn'), []]);
   isLost = false;
   await saveLetterDocument();
   expect([filed().length, letterhead()]).toEqual([1, PIXEL]);

@@ -86,7 +86,7 @@ export async function hangElsewhere(page: string, folder: string, ids: readonly 
   if (page === here()) await readOthersChanges();
 }
 
-const putInto = (id: string, folder: string): Promise<unknown> => api('PUT', { folder }, `/documents/${encodeURIComponent(id)}/folder`);
+const putInto = (id: string, folder: string): Promise<unknown> => write('PUT', { folder }, `/documents/${encodeURIComponent(id)}/folder`);
 
 /** Moves a document into a folder of the repository. */
 export async function moveDocument({ id }: RepositoryDocument, folder: string): Promise<void> {
