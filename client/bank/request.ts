@@ -168,6 +168,9 @@ function show(data: BankView): void {
   bank.dataAt = Date.now();
 }
 
+/** Whether whoever pressed last still looks there. */
+let isAtPress = (): boolean => false;
+
 const reads = newest();
 
 /** Before anything could be read there is nothing else to press. */
@@ -195,7 +198,7 @@ export async function load(tellsFailure = true): Promise<void> {
     // While something else is sent, its answer tells.
     const { words, form } = isWriting ? { words: '' } : carriedOut(data);
     if (!words) return;
-    say(words, false, form, false, false);
+    say(words, false, form, false, isAtPress());
     tellOtherWindows('bank-changed');
   } catch (failure) {
     if (!wanted() || !tellsFailure) return;
@@ -307,6 +310,7 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
   const rest = restButtons();
   const form = pressed;
   const isThere = stillThere();
+  isAtPress = isThere;
   rest(true);
   isWriting = true;
   say('Booking…', false, form, true);
