@@ -179,6 +179,8 @@ test('Save draft pressed twice makes one draft, which opens as it was and goes w
   await card(page, 'Twice').click();
   await composer.locator('#composeBodyEditor', { hasText: 'Kept' }).waitFor();
   expect(await composer.locator('#composeToChips').innerText()).toBe(JONAS);
+  await page.keyboard.type(', and more');
+  await composer.locator('#composeBodyEditor', { hasText: 'Kept, and more' }).waitFor();
   await composer.locator('#sendButton').click();
   await page.locator('.room-window').waitFor({ state: 'detached' });
   await card(page, 'Twice').waitFor({ state: 'detached' });
@@ -318,6 +320,30 @@ test('a PDF in the text is drawn there, keeps its place in a draft, and opens fr
   expect(await picture.evaluate(({ style }) => style.float)).toBe('right');
   await picture.click();
   await other.locator('.zunt-attachment-viewer').getByRole('img', { name: 'Page 1 of 1' }).waitFor();
+});
+
+test('a finger on a picture brings its tools, and chooses none of them where they come up under it', async () => {
+  const page = await openMail(ANNA, PHONE);
+  await page.locator('#listComposeButton').tap();
+  const composer = panel(page);
+  await write(composer, { text: 'The offer' });
+  const buffer = examplePdf({ texts: [{ text: 'Offer', x: 60, y: 60, size: 24 }] });
+  await composer.locator('#composeAttachments').setInputFiles([{ name: 'Offer.pdf', mimeType: 'application/pdf', buffer }]);
+  const picture = composer.locator('.compose-inline-image');
+  await picture.locator('img').waitFor();
+  const remove = composer.locator('#composePictureRemove');
+  // The tools come with the page's quiet.
+  await composer.locator('.liquid-tools-away').waitFor({ state: 'attached' });
+  await picture.tap();
+  await remove.waitFor();
+  const { x, y, height } = (await remove.boundingBox())!;
+  await composer.locator('.liquid-tools-away').tap();
+  await composer.locator('#composeSubject').tap();
+  const box = (await picture.boundingBox())!;
+  expect(y).toBeGreaterThan(box.y);
+  await page.touchscreen.tap(x + 20, y + height / 2);
+  await remove.waitFor();
+  expect(await picture.count()).toBe(1);
 });
 
 test('a text that is cut and pasted keeps the file that stands in it, and another message says that it is missing there', async () => {

@@ -29,7 +29,7 @@ import { showSending } from './sending/send-button.ts';
 import type { Written } from './sending/written.ts';
 import type { MessageFilling } from './services.ts';
 import { cleanHtml } from './text/clean-html.ts';
-import { applyComposeFont, forgetComposeSelection, setComposeText } from './text/editor.ts';
+import { applyComposeFont, forgetComposeSelection, goOnAtEnd, setComposeText } from './text/editor.ts';
 import { quoteMessage, showQuote } from './text/quote.ts';
 import { renderComposeSignature, showOwnSignature } from './text/signature.ts';
 import { forgetUndo } from './text/snapshot.ts';
@@ -206,7 +206,7 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
   show(message);
   composeNotice(whatHappened(draft), true);
   if (draft.signatureHtml !== undefined) showOwnSignature(draft.signatureHtml);
-  if (isAwaited()) editor.focus();
+  if (isAwaited()) goOnAtEnd();
 }
 
 /** What its page could not finish. */

@@ -80,6 +80,9 @@ function roomFor(list: HTMLElement): { left: number; top: number; right: number;
   return { left: room.left + MARGIN, top: room.top + MARGIN, right: room.right - MARGIN, bottom: room.bottom - MARGIN };
 }
 
+/** A finger on a picture brings its tools at once, perhaps under itself. */
+const isOnPicture = (target: EventTarget | null): boolean => target instanceof Element && !!target.closest(PICTURES);
+
 /** A list that a held finger brings comes up under it; lifting that finger chooses nothing. */
 function quietWhileHeld(list: HTMLElement): { arm(): void; release(): void } {
   let isQuiet = false;
@@ -218,6 +221,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
       forget();
       const { target } = event;
       const spot = spotOf(event);
+      if (isTouch && isOnPicture(target)) guard.arm();
       if (!isTouch || !isHere() || !isAskedFor(target) || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;
       from = spot;
       waiting = window.setTimeout(() => {
@@ -343,6 +347,7 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
       const isWritten = !!target.closest('.compose-document');
       if (list.classList.contains('is-floating') && !list.contains(target) && !isWritten && !target.closest(OWN_MENUS)) hide();
       const spot = spotOf(event);
+      if (isOnPicture(target)) guard.arm();
       if (!isWritten || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;
       from = spot;
       waiting = window.setTimeout(() => {
