@@ -3,7 +3,7 @@
 import { busy } from './busy.ts';
 import { retry } from './retry.ts';
 import { newId } from './rules/new-id.ts';
-import { heardWithin } from './whole-answer.ts';
+import { heardWithin } from './rules/patience.ts';
 
 interface RequestIds {
   /** The id of this wish. Another wish has another one, and so has the same one after it was taken. */

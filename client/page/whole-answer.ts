@@ -1,15 +1,5 @@
 // A line can swallow a question, or the rest of an answer that has begun to come. Without an end whoever waits for it would do so for good.
-
-/** An answer of which nothing comes for so long is lost. A large one takes as long as its line needs. */
-const SILENT_MS = 60_000;
-/** After so long without a sign a request counts as swallowed. */
-const HEARD_WITHIN_MS = 10_000;
-/** Whatever is large needs longer on a poor line, so many characters each millisecond. */
-const POOR_LINE = 2;
-
-/** So long a request of this size may be on its way. */
-export const answeredWithin = (size: number): number => SILENT_MS + size / POOR_LINE;
-export const heardWithin = (size: number): number => HEARD_WITHIN_MS + size / POOR_LINE;
+import { answeredWithin, HEARD_WITHIN_MS, heardWithin, SILENT_MS } from './rules/patience.ts';
 
 interface Whole {
   response: Response;

@@ -1,5 +1,6 @@
 // Sends a message over slow and unreliable lines: in small pieces, several at a time, each asked again until it is answered. What the
 // server has is never sent again, and only its own refusal ends a send.
+import { heardWithin } from '#page/rules/patience.ts';
 import { bytesOf, isSameText, type LongBytes, type LongText } from './payload-text.ts';
 import type { SendResult } from './records.ts';
 
@@ -21,8 +22,9 @@ interface PieceUpload {
 
 const UPLOADS = '/api/mail/send/pieces';
 const MINUTE = 60_000;
-/** A minute is enough for these on any line: beyond that it has swallowed the request. */
+/** For these it is soon plain that the line has swallowed them. */
 const SMALL = 60_000;
+const within = (size: number, most: number): number => (size < SMALL ? heardWithin(size) : most);
 const WORKERS = 3;
 /** How often one send may begin anew when the server lost what it had. */
 const MOST_UPLOADS = 3;
@@ -65,7 +67,7 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
   async function uploadPieces(payload: LongText, bytes: LongBytes): Promise<string> {
     if (!upload || !isSameText(upload.payload, payload)) {
       upload = undefined;
-      const { id, piece } = await post<{ id: string; piece: number }>(UPLOADS, { size: bytes.size }, MINUTE);
+      const { id, piece } = await post<{ id: string; piece: number }>(UPLOADS, { size: bytes.size }, heardWithin(0));
       if (!(Number.isInteger(piece) && piece > 0)) throw new Error('The server did not say how to send this message. Please try again.');
       upload = { payload, id, piece, done: new Set() };
     }
@@ -82,7 +84,7 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
             method: 'PUT',
             headers: { 'Content-Type': 'application/octet-stream' },
             body: bytes.slice(offset, offset + piece),
-            signal: AbortSignal.any([stop.signal, AbortSignal.timeout(Math.min(piece, bytes.size) < SMALL ? MINUTE : 5 * MINUTE)]),
+            signal: AbortSignal.any([stop.signal, AbortSignal.timeout(within(Math.min(piece, bytes.size), 5 * MINUTE))]),
           });
         try {
           await untilAnswered(put, stop.signal);
@@ -104,7 +106,7 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
       for (let uploads = 1; ; uploads += 1) {
         try {
           const pieces = await uploadPieces(payload, bytes);
-          const answer = await post<Answer>(whole, { pieces }, 10 * MINUTE);
+          const answer = await post<Answer>(whole, { pieces }, within(bytes.size, 10 * MINUTE));
           upload = undefined;
           return answer;
         } catch (refusal) {

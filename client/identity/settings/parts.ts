@@ -12,11 +12,12 @@ const FAILED = 'This did not work. Try again.';
 
 /** Reads the settings, or with a body changes them. A change whose answer was lost is sent once more; the server takes it once. */
 export async function settingsRequest<Answer>(path: string, body?: unknown): Promise<Answer> {
-  const options = body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) };
+  const about = { headers: zuntSessionHeaders(), otherwise: FAILED };
+  const send = (): Promise<Answer> =>
+    askServer(path, { ...about, method: 'POST', body: JSON.stringify(body), signal: AbortSignal.timeout(ANSWERED_MS) });
   const ask = async (): Promise<Answer> => {
     try {
-      const about = { ...options, headers: zuntSessionHeaders(), otherwise: FAILED };
-      return await retry(() => askServer<Answer>(path, { ...about, signal: AbortSignal.timeout(ANSWERED_MS) }), { waits: [1000] });
+      return await (body === undefined ? askServer<Answer>(path, about) : retry(send, { waits: [1000] }));
     } catch (failure) {
       throw failure instanceof ApiError ? failure : new Error(FAILED, { cause: failure });
     }
