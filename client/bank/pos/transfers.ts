@@ -5,7 +5,7 @@ import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
-import { alreadyBooked, load, say } from '../request.ts';
+import { alreadyBooked, isBehind, load, say } from '../request.ts';
 import { costOf, feeFor, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
@@ -136,6 +136,8 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
       const now = failure instanceof ApiError && textOf(failure.payload.fee);
       if (now) leaving.fee = now;
       tell(`${(failure as Error).message} · Check the statement or retry this same request.`, true);
+      // The statement, to which these words lead, shows by then whether it was booked.
+      if (isBehind(failure)) void load(false);
       confirm.textContent = 'Retry same transfer';
       confirm.disabled = false;
     }
