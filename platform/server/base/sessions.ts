@@ -14,6 +14,7 @@ export interface Person {
   id: string;
   name: string;
   email: string;
+  /** Whether they administer the house now, which nobody does while they are blocked. */
   isAdmin: boolean;
 }
 export type SessionKind = 'member' | 'admin';
@@ -66,6 +67,8 @@ declare module './services.ts' {
   interface Services {
     /** Somebody goes on with another session in the same browser: what belonged to the one before is the new one's. */
     sessionFollows(before: string, now: string): void;
+    /** Whoever is blocked keeps what is their own, and has no rights over others until they are let in again. */
+    isBlocked(person: string): boolean;
   }
 }
 
@@ -92,6 +95,7 @@ const REPEATED_MS = 60_000;
 /** Whose session on this browser was replaced a moment ago, while nobody has used the new one. */
 export function justReplaced(asked: Asked, platform: Platform, kind: SessionKind): Person | undefined {
   return readPerson(
+    platform.database,
     row(
       platform.database,
       `select people.* from sessions as old join sessions as new on new.token = old.replaced_by join people on people.id = old.person
@@ -133,12 +137,12 @@ export const personOfSession = (database: Database, session: string): string | u
   row<{ person: string }>(database, 'select person from sessions where token = ?', session)?.person;
 
 export function personById(database: Database, id: string): Person | undefined {
-  return readPerson(row(database, 'select * from people where id = ?', id));
+  return readPerson(database, row(database, 'select * from people where id = ?', id));
 }
 
 /** In any spelling of the address. */
 export function personAt(database: Database, email: string): Person | undefined {
-  return readPerson(row(database, 'select * from people where email = ?', email.trim()));
+  return readPerson(database, row(database, 'select * from people where email = ?', email.trim()));
 }
 
 /** Somebody has another name from now on. What was signed keeps the one that it was signed with. */
@@ -151,9 +155,13 @@ export const appointAdministrator = (database: Database, id: string): number =>
 export const dismissAdministrator = (database: Database, id: string): number =>
   run(database, 'update people set is_admin = 0 where id = ?', id);
 
+/** Also while they are blocked. */
+export const isAdministrator = (database: Database, id: string): boolean =>
+  !!row(database, 'select 1 from people where id = ? and is_admin = 1', id);
+
 /** In the order of their names. */
 export const everybody = (database: Database): Person[] =>
-  rows<PersonRow>(database, 'select * from people order by name').map((found) => readPerson(found)!);
+  rows<PersonRow>(database, 'select * from people order by name').map((found) => readPerson(database, found)!);
 
 export const mayNotSignIn = (database: Database): Set<string> =>
   new Set(rows<{ id: string }>(database, "select id from people where password_state = 'blocked'").map(({ id }) => id));
@@ -173,7 +181,7 @@ export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): P
   );
   if (!found || found.began_at <= Date.now() - SESSION_MS) return undefined;
   if (found.is_used === 0) noteInPassing(() => run(platform.database, 'update sessions set is_used = 1 where token = ?', token));
-  return readPerson(found);
+  return readPerson(platform.database, found);
 }
 
 /** Whether a session that a person began on a device since a moment is in use: the answer that brought it has arrived. */
@@ -188,8 +196,10 @@ interface PersonRow {
   is_admin: number;
 }
 
-function readPerson(found: PersonRow | undefined): Person | undefined {
-  return found && { id: found.id, name: found.name, email: found.email, isAdmin: found.is_admin === 1 };
+function readPerson(database: Database, found: PersonRow | undefined): Person | undefined {
+  if (!found) return undefined;
+  const { id, name, email } = found;
+  return { id, name, email, isAdmin: found.is_admin === 1 && !servicesOf(database).isBlocked?.(id) };
 }
 
 export const asksAsAdministrator = ({ req }: Asked): boolean => req.header(SESSION_HEADER) === ADMIN_SESSION[SESSION_HEADER];

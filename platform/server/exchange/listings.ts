@@ -7,6 +7,7 @@ import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import type { Person } from '../base/sessions.ts';
+import { isBlocked } from '../mail/mailboxes.ts';
 import { takeOverPayments } from './actions.ts';
 import { type DistributedUnits, waitingIn } from './corporate-register.ts';
 import { bookCustody, CUSTODY, issuedBy } from './custody.ts';
@@ -230,8 +231,11 @@ export function withdrawListing(database: Database, listing: Listing, person: Pe
 export const statusLabelOf = (database: Database, id: string): string =>
   labelOf(STATUSES, row<{ status: string }>(database, 'select status from exchange_listings where id = ?', id)?.status ?? '');
 
-export const isCounsel = (database: Database, person: Person): boolean =>
-  !!row(database, 'select 1 from exchange_counsel where person = ?', person.id);
+/** Also while they are blocked. */
+export const isNamedCounsel = (database: Database, person: string): boolean =>
+  !!row(database, 'select 1 from exchange_counsel where person = ?', person);
+
+export const isCounsel = (database: Database, { id }: Person): boolean => isNamedCounsel(database, id) && !isBlocked(database, id);
 
 /** What was never submitted is its keeper's alone. */
 export const readsListing = (database: Database, person: Person, { keeper, history }: Listing): boolean =>

@@ -4,7 +4,7 @@ import { openMatters, sayFarewell } from '../base/farewells.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
+import { isAdministrator, type Person } from '../base/sessions.ts';
 import { passOnHeldAddresses } from '../mail/company-addresses.ts';
 import { organisationOfMailbox, ownMailboxes, readers, removeMailbox } from '../mail/mailboxes.ts';
 import { countGuess } from './guesses.ts';
@@ -12,8 +12,8 @@ import { storedPassword } from './member-passwords.ts';
 import { isPassword } from './passwords.ts';
 
 /** Why somebody's account can't end now; empty when it can. */
-function whyNot({ database }: Platform, { id, isAdmin }: Person): string {
-  if (isAdmin) return 'Another administrator can delete this account.';
+function whyNot({ database }: Platform, { id }: Person): string {
+  if (isAdministrator(database, id)) return 'Another administrator can delete this account.';
   const matters = openMatters(database, id);
   if (matters.length > 0) return `You still have ${new Intl.ListFormat('en-GB').format(matters)}.`;
   const readByOthers = new Set(readers(database).flatMap(({ mailbox, person }) => (person === id ? [] : mailbox)));
@@ -35,13 +35,15 @@ export const accountDeletion: Subsystem = {
   name: 'account-deletion',
   tables: [],
   routes(app, platform) {
-    app.get('/api/account/deletion', (asked) => asked.json({ selfService: !asked.get('person').isAdmin, password: true }));
+    app.get('/api/account/deletion', (asked) =>
+      asked.json({ selfService: !isAdministrator(platform.database, asked.get('person').id), password: true }),
+    );
 
     app.post('/api/account/delete', async (asked) => {
       const person = asked.get('person');
       const { password } = await readFields(asked, { password: text });
       const problem = whyNot(platform, person);
-      if (problem) refuse(person.isAdmin ? 403 : 409, problem);
+      if (problem) refuse(isAdministrator(platform.database, person.id) ? 403 : 409, problem);
       const right = countGuess(asked, platform, 'password', person.email.toLowerCase(), person.id);
       if (!(await isPassword(password, storedPassword(platform, person.id).password))) refuse(403, 'This is not your password.');
       right();

@@ -102,7 +102,8 @@ export const identity: Subsystem = {
       if (found.passwordAt < Date.now() - PASSWORD_DAYS * 24 * 3600_000) {
         refuse(401, `Please type your password again. We ask for it every ${PASSWORD_DAYS} days.`, { passwordDue: true });
       }
-      const isIn = signedIn(asked, platform, kind)?.id === found.person;
+      const person = signedIn(asked, platform, kind);
+      const isIn = person?.id === found.person && (kind === 'member' || person.isAdmin);
       return asked.json(isIn ? goesOn(platform, kind, found.person) : goOn(asked, platform, { person: found.person, kind, typed: false }));
     });
 

@@ -5,7 +5,7 @@ import { sayNewcomer } from '../base/newcomers.ts';
 import { once } from '../base/once.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { allMailboxes } from '../mail/mailboxes.ts';
+import { allMailboxes, closedTo, isBlocked } from '../mail/mailboxes.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
 import { lockDevices, signOutEverywhere } from './devices.ts';
 import { forgiveGuesses } from './guesses.ts';
@@ -56,6 +56,13 @@ export interface Login {
 export const logins = (database: Database): Login[] =>
   rows(database, 'select id, name, email, is_admin, password, password_state from people');
 
+/** Who can look after the house by themselves. */
+export const ableAdministrators = (platform: Platform): Login[] =>
+  logins(platform.database).filter(
+    ({ id, is_admin, password_state }) =>
+      is_admin && password_state === 'own' && !closedTo(platform, id) && !isBlocked(platform.database, id),
+  );
+
 /** Somebody new, who chooses an own password in place of this one. */
 export function addMember(
   database: Database,
@@ -92,8 +99,8 @@ export function turnOffSecondStep(platform: Platform, person: string): boolean {
 }
 
 /** Nobody but an administrator lets anybody in again. */
-function requireAnotherAdministrator({ database }: Platform, person: string): void {
-  const able = rows<{ id: string }>(database, "select id from people where is_admin = 1 and password_state <> 'blocked'");
+function requireAnotherAdministrator(platform: Platform, person: string): void {
+  const able = ableAdministrators(platform);
   if (able.length === 1 && able[0]!.id === person)
     refuse(
       409,

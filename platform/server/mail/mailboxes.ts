@@ -23,16 +23,21 @@ export interface MailboxRow {
 }
 const COLUMNS = 'mailboxes.id, address, display_name, sender_address, domain, is_off, letterhead, owner, is_team';
 
-/** What somebody may read, their own first: their page opens the first. Nearly every request asks for them. */
+/** All that somebody was let into, their own first. */
+export const mailboxesGivenTo = (database: Database, person: string): MailboxRow[] =>
+  rows(
+    database,
+    `select ${COLUMNS} from mailboxes join mailbox_people on mailbox = id where person = ?1
+     order by owner is not ?1, is_team, mailboxes.rowid`,
+    person,
+  );
+
+/** What somebody may read now, their own first: their page opens the first. Nearly every request asks for them. */
 export const mailboxesOf = ({ database }: Pick<Platform, 'database'>, { id }: Pick<Person, 'id'>): MailboxRow[] => [
-  ...kept(database, `mailboxes of ${id}`, () =>
-    rows<MailboxRow>(
-      database,
-      `select ${COLUMNS} from mailboxes join mailbox_people on mailbox = id where person = ?1
-       order by owner is not ?1, is_team, mailboxes.rowid`,
-      id,
-    ),
-  ),
+  ...kept(database, `mailboxes of ${id}`, () => {
+    const all = mailboxesGivenTo(database, id);
+    return isBlocked(database, id) ? all.filter(({ owner }) => owner === id) : all;
+  }),
 ];
 
 /** Somebody's own, whoever else reads them; that of a team which they sign in for comes last. */
@@ -41,6 +46,21 @@ export const ownMailboxes = (database: Database, person: string): MailboxRow[] =
     rows<MailboxRow>(database, `select ${COLUMNS} from mailboxes where owner = ? and gone_at = '' order by is_team, rowid`, person),
   ),
 ];
+
+/** By them somebody is blocked: the mailbox with whose address they sign in, or all of theirs where none has it. */
+export function mailboxesBehind(database: Database, { id, email }: Pick<Person, 'id' | 'email'>): MailboxRow[] {
+  const own = ownMailboxes(database, id);
+  const main = own.filter(({ address }) => address.toLowerCase() === email.toLowerCase());
+  return main.length > 0 ? main : own;
+}
+
+/** Whoever is blocked keeps what is their own, and has no rights over others until they are let in again. */
+export const isBlocked = (database: Database, person: string): boolean =>
+  kept(database, `whether ${person} is blocked`, () => {
+    const email = row<{ email: string }>(database, 'select email from people where id = ?', person)?.email ?? '';
+    const behind = mailboxesBehind(database, { id: person, email });
+    return behind.length > 0 && behind.every(({ is_off }) => is_off === 1);
+  });
 
 /** Somebody reads it, and it is neither theirs nor a team's. */
 export const isOthers = ({ owner, is_team }: Pick<MailboxRow, 'owner' | 'is_team'>, person: string): boolean =>

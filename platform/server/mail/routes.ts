@@ -9,11 +9,12 @@ import { firstPageOnCard } from '../base/first-page.ts';
 import { answerFile } from '../base/kept-files.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { whenUnnamed } from '../base/unnamed-files.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { sendersBeside } from './linked-addresses.ts';
-import { closedTo, everHadOwnMailbox, isOthers, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
+import { closedTo, everHadOwnMailbox, isBlocked, isOthers, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
@@ -41,6 +42,7 @@ export const mail: Subsystem = {
   tables: mailTables,
   routes(app, platform) {
     const { settings } = platform;
+    servicesOf(platform.database).isBlocked = (person) => isBlocked(platform.database, person);
     foldStoredWords(platform.database, 'mails', ['id']);
     whenUnnamed(platform, FILES, (digest) => hasFile(platform, digest));
 

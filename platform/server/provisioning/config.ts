@@ -4,8 +4,8 @@ import { type Database, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { personAt } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
-import { type Login, logins } from '../identity/member-passwords.ts';
-import { allMailboxes, closedTo, ownMailboxes, readers } from '../mail/mailboxes.ts';
+import { ableAdministrators, type Login, logins } from '../identity/member-passwords.ts';
+import { allMailboxes, mailboxesBehind, readers } from '../mail/mailboxes.ts';
 import { organisationNames } from './house-organisations.ts';
 
 export const profileTables = [
@@ -68,10 +68,6 @@ interface ProfileRow {
   ends_at: number | null;
 }
 
-/** Who can look after the house by themselves. */
-export const ableAdministrators = (platform: Platform): Login[] =>
-  logins(platform.database).filter(({ id, is_admin, password_state }) => is_admin && password_state === 'own' && !closedTo(platform, id));
-
 export function adminConfig(platform: Platform): AdminConfig {
   const { database, settings } = platform;
   const users = new Map(logins(database).map((login) => [login.id, login]));
@@ -114,8 +110,8 @@ export function adminConfig(platform: Platform): AdminConfig {
     }
     // Without it nobody could look after the others. One of several can leave.
     const isLast = first?.is_admin && !administrators.some((other) => other.id !== first.id);
-    const isMain = first?.email.toLowerCase() === address.toLowerCase() || ownMailboxes(database, owner ?? '').length === 1;
-    if (isLast && isMain) protectedAliases.push(address.toLowerCase());
+    const behind = isLast ? mailboxesBehind(database, first).filter((one) => one.id === id || one.is_off === 0) : [];
+    if (behind.length === 1 && behind[0]!.id === id) protectedAliases.push(address.toLowerCase());
   }
   const { domains, lights } = mailDomains(platform);
   return {

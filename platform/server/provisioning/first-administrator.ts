@@ -1,15 +1,15 @@
 // Somebody has to let the others in. Without example data the first start makes an administrator, who comes in by a link; and a setting
 // lets in another, or the same one again, when nobody else can.
 import { randomUUID } from 'node:crypto';
-import { row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { appointAdministrator, personById } from '../base/sessions.ts';
+import { appointAdministrator, isAdministrator, type Person, personById } from '../base/sessions.ts';
 import { StartRefusal } from '../base/start-refusal.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { signOutEverywhere } from '../identity/devices.ts';
 import { addMember, hasActivated, logins, savePassword, storedPassword, turnOffSecondStep } from '../identity/member-passwords.ts';
 import { typeable } from '../identity/typeable.ts';
-import { addMailbox, mailboxAt, memberBehind, ownMailbox } from '../mail/mailboxes.ts';
+import { addMailbox, changeMailbox, isBlocked, mailboxAt, mailboxesBehind, memberBehind, ownMailbox } from '../mail/mailboxes.ts';
 import { invite } from './invitations.ts';
 
 /** What the setting said at the last start, and the password that its administrator had then; empty once they have their own. */
@@ -47,13 +47,14 @@ function wantedAdministrator(platform: Platform): string | undefined {
   const { password = '', state = '' } = known ? storedPassword(platform, known.id) : {};
   if (before?.address === wanted) return before.password && before.password === password ? known?.id : undefined;
   // Where no start has noted it yet, it is the setting by which the house began.
-  if (!before && known?.isAdmin && state === 'own') return undefined;
+  if (!before && known && isAdministrator(database, known.id) && state === 'own') return undefined;
   return letIn(platform, wanted);
 }
 
 /** Whoever administers the house and has not come in yet; somebody new where nobody can. */
 function firstAdministrator(platform: Platform): string | undefined {
-  const able = logins(platform.database).filter((login) => login.is_admin && login.password_state !== 'blocked');
+  const { database } = platform;
+  const able = logins(database).filter((login) => login.is_admin && login.password_state !== 'blocked' && !isBlocked(database, login.id));
   if (able.length === 0) return letIn(platform, `admin@${platform.settings.memberDomain}`);
   return able.some(({ id }) => hasActivated(platform, id)) ? undefined : able[0]!.id;
 }
@@ -62,11 +63,21 @@ function letIn(platform: Platform, address: string): string {
   const known = memberBehind(platform.database, address);
   if (!known) return makeAdministrator(platform, address);
   appointAdministrator(platform.database, known.id);
+  unblock(platform.database, known);
   // Nobody ever sees this password.
   savePassword(platform, known.id, typeable(6, 5), 'starting');
   turnOffSecondStep(platform, known.id);
   signOutEverywhere(platform, known.id);
   return known.id;
+}
+
+function unblock(database: Database, person: Person): void {
+  for (const { id, display_name: name } of mailboxesBehind(database, person)) {
+    changeMailbox(database, id, { name, isOff: false });
+    const forget =
+      "update provisioned_profiles set record = json_remove(record, '$.blockedReason', '$.blockedAt', '$.blockedBy') where mailbox = ?";
+    run(database, forget, id);
+  }
 }
 
 function makeAdministrator(platform: Platform, address: string): string {

@@ -6,39 +6,14 @@ import { run } from '../base/database.ts';
 import { appointAdministrator, personById } from '../base/sessions.ts';
 import { openFeeAccount } from '../companies/road/fees.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
-import { testPlatform, type Visitor } from '../platform.fixture.ts';
-import { wayIn } from './first-administrator.ts';
+import type { Visitor } from '../platform.fixture.ts';
+import { OWN, testHouse } from './house.fixture.ts';
 import { closeToFormerMembers } from './leaving.ts';
 
-const { platform, visitor } = testPlatform({ EXAMPLE_DATA: 'no', MEMBER_DOMAIN: 'house.example', ORGANISATIONS: 'ZUNT; Atelier Rossi' });
+const { platform, visitor, admin, adminsId, config, write, remove, add, invite, letIn, mailboxes } = await testHouse({
+  ORGANISATIONS: 'ZUNT; Atelier Rossi',
+});
 const { database } = platform;
-const OWN = 'quiet river 42';
-
-/** Chooses a password behind the link that the start printed, or an administrator gave. */
-async function activate(link: string): Promise<Visitor> {
-  const who = visitor();
-  const { token } = (await who.post('/auth/activation', { token: link.split('activate=')[1] })).body.changePassword;
-  expect((await who.post('/auth/sign-in/change-password', { token, password: OWN, passwordRepeat: OWN })).status).toBe(200);
-  return who;
-}
-const admin = await activate(wayIn(platform)!.path);
-const config = async (by = admin) => (await by.get('/admin/api/config')).body;
-const write = async (id: string, profile: object, by = admin) =>
-  by.post(`/admin/api/profiles/${id}`, { profile, revision: (await config(by)).revisions.profiles, password: '' }, {}, 'PUT');
-const remove = async (id: string, by = admin) =>
-  by.post(`/admin/api/profiles/${id}`, { revision: (await config(by)).revisions.profiles }, {}, 'DELETE');
-async function add(id: string, displayName: string, address = `${id}@house.example`, organizationId = 'zunt') {
-  const profile = { displayName, senderAddress: address, enabled: true, authorizedUsers: [], organizationId };
-  const revision = (await config()).revisions.profiles;
-  return admin.post(`/admin/api/profiles/${id}`, { profile, revision, password: 'nobody knows 1' }, {}, 'PUT');
-}
-async function letIn(id: string, name: string): Promise<Visitor> {
-  expect((await add(id, name)).status).toBe(200);
-  const way = { reset: false, existing: false, requestId: id };
-  return activate((await admin.post(`/admin/api/profiles/${id}/invitation`, way)).body.activation.activationUrl);
-}
-const mailboxes = async (who: Visitor) => (await who.get('/api/mailboxes')).body.mailboxes.map(({ id }: { id: string }) => id);
-const adminsId = (await mailboxes(admin))[0];
 const adminsPerson = memberBehind(database, 'admin@house.example')!.id;
 const read = async (who: Visitor, profile: string) => (await who.get(`/api/mail?profile=${profile}`)).status;
 
@@ -67,8 +42,7 @@ test('the last who can administer the house is protected, and one of several can
   appointAdministrator(database, 'nora');
   // She has not come in yet.
   expect([await isProtected('admin@house.example'), (await remove(adminsId)).status]).toEqual([true, 403]);
-  const way = { reset: false, existing: false, requestId: 'nora' };
-  const nora = await activate((await admin.post('/admin/api/profiles/nora/invitation', way)).body.activation.activationUrl);
+  const nora = await invite('nora');
   expect((await nora.signIn('nora@house.example', OWN)).status).toBe(200);
   expect([await isProtected('admin@house.example'), await isProtected('nora@house.example')]).toEqual([false, false]);
 

@@ -1,16 +1,15 @@
 // Whoever loses their last mailbox in a house of real members has left it.
 import { saySteppedDown } from '../base/farewells.ts';
 import type { Platform } from '../base/platform.ts';
-import { dismissAdministrator, personById } from '../base/sessions.ts';
-import { logins } from '../identity/member-passwords.ts';
-import { closedTo, leaveMailbox, mailboxesOf } from '../mail/mailboxes.ts';
-import { ableAdministrators } from './config.ts';
+import { dismissAdministrator, isAdministrator } from '../base/sessions.ts';
+import { ableAdministrators, logins } from '../identity/member-passwords.ts';
+import { closedTo, leaveMailbox, mailboxesGivenTo } from '../mail/mailboxes.ts';
 
 /** They read nobody's mailbox along, whatever organisation it belongs to, and administer nothing. */
 export function leaveHouse(platform: Platform, person: string): void {
   if (!closedTo(platform, person)) return;
-  for (const { id } of mailboxesOf(platform, { id: person })) leaveMailbox(platform.database, id, person);
-  if (!personById(platform.database, person)?.isAdmin) return;
+  for (const { id } of mailboxesGivenTo(platform.database, person)) leaveMailbox(platform.database, id, person);
+  if (!isAdministrator(platform.database, person)) return;
   dismissAdministrator(platform.database, person);
   saySteppedDown(platform.database, person);
 }

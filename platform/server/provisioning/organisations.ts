@@ -4,12 +4,12 @@ import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioni
 import { alsoForMembers } from '../base/access.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, personById } from '../base/sessions.ts';
-import { isCounsel } from '../exchange/listings.ts';
+import { isAdministrator, type Person, personById } from '../base/sessions.ts';
+import { isNamedCounsel } from '../exchange/listings.ts';
 import { hasActivated } from '../identity/member-passwords.ts';
-import { mailboxById, mailboxesOf } from '../mail/mailboxes.ts';
+import { mailboxById, mailboxesGivenTo } from '../mail/mailboxes.ts';
 import { signatureOf } from '../mail/own-looks.ts';
-import { organisationOf, rightsOf } from '../shell/rights.ts';
+import { hasDuty, organisationOf } from '../shell/rights.ts';
 import { adminConfig, ownerOf } from './config.ts';
 
 /** These routes ask which mailboxes the person reaches. */
@@ -21,7 +21,7 @@ export function isReached(platform: Platform, by: Person, config: AdminConfig, i
   const organisation = config.profiles[id]?.organizationId;
   if (!organisation || organisation !== organisationOf(platform, by.id)) return false;
   const owner = ownerOf(platform, config, id);
-  return !owner || !personById(platform.database, owner)?.isAdmin;
+  return !owner || !isAdministrator(platform.database, owner);
 }
 
 export function requireReach(platform: Platform, by: Person, config: AdminConfig, id: string): void {
@@ -92,9 +92,8 @@ export function requireWayInFor(platform: Platform, by: Person, config: AdminCon
   if (by.isAdmin || !person) return;
   if (hasActivated(platform, person.id))
     refuse(403, `${person.name} signs in here already, so only the platform's administrators change how they sign in.`);
-  const { isOrgAdmin, bondTeam, productSeller } = rightsOf(platform, person.id);
-  const hasDuties = isOrgAdmin || bondTeam || productSeller || isCounsel(platform.database, person);
-  const isElsewhere = mailboxesOf(platform, person).some((mailbox) => !isReached(platform, by, config, mailbox.id));
+  const hasDuties = hasDuty(platform, person.id) || isNamedCounsel(platform.database, person.id);
+  const isElsewhere = mailboxesGivenTo(platform.database, person.id).some((mailbox) => !isReached(platform, by, config, mailbox.id));
   if (hasDuties || isElsewhere)
     refuse(403, `${person.name} also works outside your organisation, so only the platform's administrators change how they sign in.`);
 }

@@ -2,11 +2,11 @@
 import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, run } from '../base/database.ts';
-import { openMatters } from '../base/farewells.ts';
+import { openMatters, saySteppedDown } from '../base/farewells.ts';
 import { requireFreeName } from '../base/house-names.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, personById, renamePerson } from '../base/sessions.ts';
+import { isAdministrator, type Person, personById, renamePerson } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { removeCounsel } from '../exchange/administration.ts';
 import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';
@@ -14,9 +14,10 @@ import {
   addMailbox,
   changeMailbox,
   closedTo,
+  isBlocked,
   leaveMailbox,
   mailboxById,
-  mailboxesOf,
+  mailboxesGivenTo,
   memberBehind,
   organisationOfMailbox,
   ownMailboxes,
@@ -76,6 +77,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
     changeMailbox(database, id, { name: displayName, isOff: !enabled });
     if (before && owner && before.displayName !== displayName) followName(database, owner, before, { id, name: displayName, signature });
     const isNewBlock = !enabled && (before?.enabled ?? true);
+    if (isNewBlock && owner && isAdministrator(database, owner) && isBlocked(database, owner)) saySteppedDown(database, owner);
     const block = enabled
       ? { blockedReason: '', blockedAt: '', blockedBy: '' }
       : isNewBlock
@@ -188,7 +190,7 @@ const hasMailboxIn = ({ database }: Platform, person: string, organisation: stri
 /** Its team mailboxes and the duties in it go. They still sign in, and what is their own stays. */
 function leaveOrganisation(platform: Platform, person: string, organisation: string): void {
   const { database } = platform;
-  for (const { id } of mailboxesOf(platform, { id: person }))
+  for (const { id } of mailboxesGivenTo(database, person))
     if (organisationOfMailbox(database, id) === organisation) leaveMailbox(database, id, person);
   endOrganisationDuties(platform, person, organisation);
 }

@@ -15,11 +15,16 @@ export function rightsOf({ database }: Pick<Platform, 'database'>, person: strin
   );
   return {
     isOrgAdmin: !!organisationOf({ database }, person),
-    bondTeam: (roles.get('bond') ?? BLOCKED) !== BLOCKED,
+    bondTeam: (roles.get('bond') ?? BLOCKED) !== BLOCKED && !servicesOf(database).isBlocked?.(person),
     productSeller: roles.has('seller'),
     productSellerName: roles.get('seller'),
   };
 }
+
+/** Whether somebody has a duty here, also while they are blocked. */
+export const hasDuty = ({ database }: Pick<Platform, 'database'>, person: string): boolean =>
+  !!row(database, 'select 1 from roles where person = ? and detail <> ?', person, BLOCKED) ||
+  !!servicesOf(database).organisations?.givenTo(person);
 
 /** Somebody has left an organisation. What they sell in a shop of their own stays theirs. */
 export const endOrganisationDuties = ({ database }: Platform, person: string, organisation: string): number =>
@@ -32,7 +37,8 @@ export const endBondDuties = ({ database }: Platform, person: string): number =>
 /** The organisation whose mailboxes somebody administers, as long as they work in it; empty when they administer none. */
 export function organisationOf({ database }: Pick<Platform, 'database'>, person: string): string {
   const sql = "select detail from roles where person = ? and role = 'organisation'";
-  const { organisations } = servicesOf(database);
+  const { organisations, isBlocked } = servicesOf(database);
+  if (isBlocked?.(person)) return '';
   const organisation = row<{ detail: string }>(database, sql, person)?.detail || organisations?.givenTo(person);
   return organisation && organisations?.worksIn(person, organisation) ? organisation : '';
 }
