@@ -6,12 +6,13 @@ const PICTURE = new URL('../../pictures/favicon-180.png', import.meta.url).href;
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a picture that was lost on the line is loaded again once the server has it, also in a lifted dialog', async () => {
+test('a picture that was lost on the line is loaded again once the server has it, also in a lifted dialog and in a mail’s frame', async () => {
   const root = document.body.appendChild(h('div')).attachShadow({ mode: 'open' });
-  for (const place of [window, root]) bringPicturesAgain(place);
+  const { contentWindow: mail } = document.body.appendChild(h('iframe'));
+  for (const place of [window, root, mail!]) bringPicturesAgain(place);
   const load = vi.spyOn(HTMLImageElement.prototype, 'src', 'set');
   const asked = vi.spyOn(window, 'fetch').mockResolvedValue(new Response());
-  for (const place of [document.body, root]) {
+  for (const place of [document.body, root, mail!.document.body]) {
     const picture = h('img', { src: PICTURE });
     place.append(picture);
     load.mockClear();
@@ -22,5 +23,5 @@ test('a picture that was lost on the line is loaded again once the server has it
     // It is there, and this browser can't show it.
     picture.dispatchEvent(new Event('error'));
   }
-  expect(asked).toHaveBeenCalledTimes(6);
+  expect(asked).toHaveBeenCalledTimes(9);
 });
