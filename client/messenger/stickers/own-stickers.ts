@@ -47,12 +47,15 @@ function keep(profile: string, stickers: readonly MemberSticker[]): void {
 }
 
 const ids = requestIds();
+/** It takes its time: asked for a second time meanwhile, as other requests are, it would be drawn twice. */
+const MADE_WITHIN_MS = 60_000;
 
 /** Lets the server make a sticker. Asked again after a lost answer, it makes no second one. */
 async function make({ profile }: ChatPlace, from: StickerWay, what: object): Promise<MemberSticker> {
   const request = { profile, from, ...what };
   const body = JSON.stringify({ ...request, requestId: ids.of(request) });
-  const { sticker } = await busy(() => retry(() => api<StickerAnswer>(STICKERS, { method: 'POST', body }), { waits: [1000, 3000] }));
+  const ask = () => api<StickerAnswer>(STICKERS, { method: 'POST', body, signal: AbortSignal.timeout(MADE_WITHIN_MS) });
+  const { sticker } = await busy(() => retry(ask, { waits: [1000, 3000] }));
   ids.taken(request);
   keep(profile, [sticker]);
   return sticker;
