@@ -24,7 +24,7 @@ const UPLOADS = '/api/mail/send/pieces';
 const MINUTE = 60_000;
 /** For these it is soon plain that the line has swallowed them. */
 const SMALL = 60_000;
-const within = (size: number, most: number): number => (size < SMALL ? heardWithin(size) : most);
+const pieceWithin = (size: number): number => (size < SMALL ? heardWithin(size) : 5 * MINUTE);
 const WORKERS = 3;
 /** How often one send may begin anew when the server lost what it had. */
 const MOST_UPLOADS = 3;
@@ -84,7 +84,7 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
             method: 'PUT',
             headers: { 'Content-Type': 'application/octet-stream' },
             body: bytes.slice(offset, offset + piece),
-            signal: AbortSignal.any([stop.signal, AbortSignal.timeout(within(Math.min(piece, bytes.size), 5 * MINUTE))]),
+            signal: AbortSignal.any([stop.signal, AbortSignal.timeout(pieceWithin(Math.min(piece, bytes.size)))]),
           });
         try {
           await untilAnswered(put, stop.signal);
@@ -106,7 +106,8 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
       for (let uploads = 1; ; uploads += 1) {
         try {
           const pieces = await uploadPieces(payload, bytes);
-          const answer = await post<Answer>(whole, { pieces }, within(bytes.size, 10 * MINUTE));
+          // The server may be busy with handing the mail on: that takes its time, also for a small one.
+          const answer = await post<Answer>(whole, { pieces }, 10 * MINUTE);
           upload = undefined;
           return answer;
         } catch (refusal) {
