@@ -222,6 +222,19 @@ test('devices in a room find each other by signals that come once, and nobody sp
   expect((await visitor().get('/conference/guest-api/0000000000/config')).status).toBe(404);
 });
 
+test('whoever talks already stays in the call though the line swallows their first question for signals', async () => {
+  const { family } = await ring();
+  const join = async (clientId: string) => ({ clientId, ...(await visitor().post(`${family}/join`, { clientId, name: clientId })).body });
+  const [hers, his] = [await join('her-page-on-the-line'), await join('his-page-on-the-line')];
+  const offer = { ...his, to: hers.participantId, type: 'offer', payload: {}, requestId: 'o1' };
+  await visitor().post(`${family}/signal`, offer);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 20_000 });
+  const asked = new URLSearchParams({ clientId: hers.clientId, participantId: hers.participantId });
+  const { participants } = (await visitor().get(`${family}/signals?${asked}`)).body;
+  vi.useRealTimers();
+  expect(participants).toHaveLength(2);
+});
+
 test('whose page ends in a call may be back in a moment, and has left only then', async () => {
   const { family } = await ring();
   const join = async (clientId: string) => (await visitor().post(`${family}/join`, { clientId, name: clientId })).body;

@@ -19,8 +19,8 @@ export interface CallLink {
 
 /** A browser slows down hidden pages, and a line can be gone for a while. */
 const SILENT_MS = 30_000;
-/** Whoever has joined asks for signals right after. */
-const COMES_IN_MS = 10_000;
+/** Whoever has joined asks for signals right after, and once more where the line swallows that. */
+const COMES_IN_MS = 15_000;
 const FORGOTTEN_MS = 15 * 60_000;
 /** So long a poll waits for something new. In company a device also looks after its connections between two polls. */
 const HELD_MS = { alone: 5000, inCompany: 3000, forOffer: 1500 };
@@ -45,8 +45,8 @@ const GONE = 'You are no longer in this call.';
 let startedAt = 0;
 /** When each participant was heard of last. */
 const heard = new Map<string, number>();
-/** Those who have asked for signals: they know that they are in. */
-const polled = new Set<string>();
+/** Those who have asked or sent something since: they know that they are in. */
+const arrived = new Set<string>();
 /** Those who took the place of their own earlier stay: for the others nobody has come or gone. */
 const returned = new Set<string>();
 /** Those whose page has ended, and may be loaded again. */
@@ -64,7 +64,7 @@ function silence(id: string): number {
   return Date.now() - (heard.get(id) ?? startedAt);
 }
 /** The answer to their join may have been lost. */
-const isComingIn = (id: string): boolean => heard.has(id) && !polled.has(id);
+const isComingIn = (id: string): boolean => heard.has(id) && !arrived.has(id);
 const idsOf = (participants: readonly ConferenceParticipant[]): string => participants.map(({ id }) => id).join();
 
 export function findLink({ database }: Platform, code: string): CallLink | undefined {
@@ -181,7 +181,7 @@ function remove({ database }: Platform, id: string): void {
   run(database, 'delete from call_participants where id = ?', id);
   // Their last words still arrive.
   run(database, "delete from call_signals where sender = ? and type <> 'chat'", id);
-  for (const kept of [heard, polled, returned, away, cameAt, met]) kept.delete(id);
+  for (const kept of [heard, arrived, returned, away, cameAt, met]) kept.delete(id);
   told.delete(id);
 }
 
@@ -199,6 +199,10 @@ export const participantOf = ({ database }: Platform, room: string, client: stri
 export function requireParticipant({ database }: Platform, room: string, client: string, id: string): Participant {
   const sql = 'select id, room, name from call_participants where id = ? and room = ? and client = ?';
   const participant = row<Participant>(database, sql, id, room, client) ?? refuse(410, GONE);
+  if (isComingIn(id)) {
+    arrived.add(id);
+    tellChange(room);
+  }
   heard.set(id, Date.now());
   return participant;
 }
@@ -266,10 +270,6 @@ export async function news(
   mayStay = (): void => {},
 ): Promise<SignalsAnswer> {
   const { database } = platform;
-  if (isComingIn(id)) {
-    polled.add(id);
-    tellChange(room);
-  }
   inOneStep(database, () => {
     const done = "update call_signals set is_handled = 1, payload = '' where id = ? and recipient = ?";
     for (const signal of handled) run(database, done, signal, id);
