@@ -364,6 +364,10 @@ test('a text that is cut and pasted keeps the file that stands in it, and anothe
   await picture.waitFor({ state: 'detached' });
   await page.keyboard.press('Control+v');
   await picture.waitFor();
+  await page.keyboard.press('Control+z');
+  await picture.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+y');
+  await picture.waitFor();
   await askForTools(page);
   await page.locator('#composeSave').click();
   await page.getByText('Draft saved.').waitFor();

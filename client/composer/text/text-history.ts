@@ -29,8 +29,8 @@ let observer: MutationObserver | undefined;
 let steps: Step[] = [];
 let undone: Step[] = [];
 let place: Place | undefined;
-/** Words that are dragged leave their place first: what comes next is the same step. */
-let isMoving = false;
+/** Words that are dragged leave their place first, and what is pasted gets its looks: what comes in the same turn is the same step. */
+let goesOn = false;
 
 function placeNow(): Place | undefined {
   const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
@@ -96,13 +96,12 @@ function take(records: readonly MutationRecord[]): void {
   const last = steps.at(-1);
   const to = placeNow();
   undone = [];
-  if (last && isMoving) {
+  if (last && goesOn) {
     last.changes.push(...changes);
     last.to = to;
   } else if (last && now - last.at < PAUSE_MS && changes.every((change) => includes(last, change))) Object.assign(last, { at: now, to });
   else steps = [...steps.slice(1 - MOST_STEPS), { changes, from: place, to, at: now }];
   place = to;
-  isMoving = false;
 }
 
 /** Follows what is done to these parts of the page, by whomever. */
@@ -122,11 +121,16 @@ export function followText(parts: readonly HTMLElement[]): void {
   document.addEventListener(
     'input',
     (event) => {
-      if ((event as InputEvent).inputType !== 'deleteByDrag') return;
+      const { inputType } = event as InputEvent;
+      const isDragged = inputType === 'deleteByDrag';
+      if (!isDragged && !inputType?.startsWith('insertFrom')) return;
       const last = steps.at(-1);
-      if (last) last.at = 0;
+      if (last && isDragged) last.at = 0;
       take(observer!.takeRecords());
-      isMoving = true;
+      goesOn = true;
+      setTimeout(() => {
+        goesOn = false;
+      });
     },
     early,
   );
