@@ -61,6 +61,7 @@ async function load(propagate: boolean, quietly: boolean): Promise<void> {
   if (!profile) return;
   if (!quietly) void loadCrossedData();
   const wanted = reads();
+  state.contactsRead ||= undefined;
   const known = shown?.contacts === state.contacts ? shown.version : undefined;
   try {
     const isFirst = state.contacts.length === 0;
@@ -74,12 +75,17 @@ async function load(propagate: boolean, quietly: boolean): Promise<void> {
     }
     if (!wanted()) return latest;
     if (state.profile !== profile) return;
+    state.contactsRead = true;
     if (!known || version !== known) showContacts(wholeContacts(contacts), { version, quietly: quietly || isFirst });
     else if (!quietly) tell({});
   } catch (failure) {
-    if (state.profile === profile && wanted() && !quietly) {
-      toast((failure as Error).message, 'error');
-      tell({ failed: true });
+    if (state.profile === profile && wanted()) {
+      state.contactsRead ??= false;
+      services.messenger?.renderChatContacts?.();
+      if (!quietly) {
+        toast((failure as Error).message, 'error');
+        tell({ failed: true });
+      }
     }
     if (propagate) throw failure;
   }

@@ -105,6 +105,7 @@ addToPage({
   mailboxChanged() {
     contactsOf.forget();
     state.contacts = [];
+    state.contactsRead = undefined;
     state.contactFaces = {};
     state.facesByAddress = {};
   },

@@ -11,6 +11,8 @@ declare module '#page/state.ts' {
     contacts: {
       /** The address book of the active mailbox. A new list takes its place; it is never changed itself. */
       contacts: StoredContact[];
+      /** Whether all of them are there. False when they could not be had; until one of both is known, they are on their way. */
+      contactsRead?: boolean;
       /** A copy of the contact open in the editor; absent for a new one. */
       editingContact?: StoredContact;
       /** The faces of people, by face key: `member:` and a profile, or `contact:` and a contact's id. */

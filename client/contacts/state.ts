@@ -1,3 +1,3 @@
 import { roomState } from '#page/state.ts';
 
-export const state = roomState<'contacts'>({ contacts: [], contactFaces: {}, facesByAddress: {} });
+export const state = roomState<'contacts'>({ contacts: [], contactsRead: undefined, contactFaces: {}, facesByAddress: {} });

@@ -26,6 +26,7 @@ import { chatEntryMatches } from './rules/entries.ts';
 import { state } from './state.ts';
 import { showSticker3d } from './stickers/sticker-3d.ts';
 import { giveToView } from './the-view.ts';
+import { newestWords } from './writing/send.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
 import './messages.css';
 
@@ -61,6 +62,7 @@ giveToView({
   startForward,
   showChosenMessage,
   showChanged,
+  newestWords,
   beginDraft,
   endDraft,
   renderChatAvatar,

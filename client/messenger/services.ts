@@ -84,6 +84,8 @@ export interface MessengerServices {
   showChanged(place: ChatPlace, id: string, message: ChatMessage | undefined): Promise<void>;
   /** Begins a reply, or an edit of `text`; either ends what was in progress. */
   beginDraft(draft: ChatDraft, text?: string): void;
+  /** A message's words as their writer last left them: an edit may still be on its way. */
+  newestWords(message: ChatMessage): string;
   /** Ends a reply, whose words stay, or an edit, which gives way to the words before it. */
   endDraft(): void;
   /** Marks the chosen message in the conversation. */

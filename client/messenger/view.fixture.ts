@@ -14,6 +14,7 @@ const PAGE = 100;
 export function showChatWindow(): void {
   showChats();
   state.chatsRead = true;
+  state.contactsRead = true;
   document.body.className = 'embed-messages chat-open';
   document.body.replaceChildren($('#messagesView'), $('#toastRegion'));
   Object.assign($('#messagesView').style, { height: '700px' });

@@ -115,3 +115,18 @@ test('no chat is shown before it has its place', async () => {
   answerLate({ pins: [] });
   await vi.waitFor(() => expect(titles()).toEqual(['Archived', 'jonas']));
 });
+
+test('nobody is called missing before the address book is there', () => {
+  const said = (): (string | null)[] => [$('#chatListState').textContent, document.querySelector('.chat-new-people')!.textContent];
+  document.querySelector<HTMLElement>('.chat-new-open')!.click();
+  Object.assign(state, { chatsRead: true, contacts: [], contactsRead: undefined });
+  document.querySelector<HTMLInputElement>('.chat-new-find')!.value = 'claire';
+  find('claire');
+  expect(said()).toEqual(['Loading contacts…', 'Loading contacts…']);
+  state.contactsRead = false;
+  renderChatContacts();
+  for (const words of said()) expect(words).toContain('Your address book could not be loaded.');
+  state.contactsRead = true;
+  renderChatContacts();
+  for (const words of said()) expect(words).toContain('No name and no address');
+});

@@ -25,6 +25,7 @@ import { state } from '../state.ts';
 import { leftWords } from '../writing/unsent.ts';
 import { type Arranged, arrangedChats } from './arranged.ts';
 import { drawNew } from './new-chat.ts';
+import { nobodyFound } from './nobody-found.ts';
 import { act } from './row-actions.ts';
 import { installRowGestures } from './row-gestures.ts';
 import { mustWait, slider } from './row-slide.ts';
@@ -112,7 +113,7 @@ function showOpenChat(entries: readonly ChatEntry[]): void {
 }
 
 function whyEmpty(needle: string): HTMLElement {
-  if (needle && state.chatsRead) return listState('Nobody found', 'No name and no address holds these words.', 'i-search');
+  if (needle && state.chatsRead) return nobodyFound();
   if (isComing()) return h('p', { class: 'chat-list-loading' }, 'Loading chats…');
   if (state.chatsRead) return listState('No chats yet', 'Search for somebody to write to.', 'i-message-square');
   return listState('No chats to show', 'They could not be loaded.', 'i-message-square', messenger.loadMessageLatest);

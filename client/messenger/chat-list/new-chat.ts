@@ -1,6 +1,5 @@
 // New chat: everybody who can be written to, at a letter's touch.
 
-import { listState } from '#page/list-state.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
@@ -15,6 +14,7 @@ import { byLetter, frequentPeople, INDEX, letterFrom, shownName } from '../rules
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { groupTools } from './group-tools.ts';
+import { nobodyFound } from './nobody-found.ts';
 
 interface Sheet {
   opener: HTMLButtonElement;
@@ -161,6 +161,7 @@ export function drawNew(again: boolean): void {
     needle,
     isGrouping(),
     !!state.forwarding,
+    state.contactsRead,
     ...frequent.map(({ key }) => key),
     '|',
     ...found.flatMap((entry) => [entry.key, shownName(entry), entry.face]),
@@ -173,7 +174,7 @@ export function drawNew(again: boolean): void {
   people.replaceChildren(
     ...(frequent.length > 0 ? [section('Frequently contacted', frequent)] : []),
     ...groups.map((group) => section(group.letter, group.people, group.letter)),
-    ...(found.length === 0 ? [listState('Nobody found', 'No name and no address holds these words.', 'i-search')] : []),
+    ...(found.length === 0 ? [nobodyFound()] : []),
   );
   reachPeople();
   ways.hidden = !!needle;

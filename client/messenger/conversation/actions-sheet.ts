@@ -62,8 +62,7 @@ function actionsRow(message: ChatMessage): HTMLElement {
     'div',
     { class: 'chat-acts' },
     action('i-reply', 'Reply', () => draft(replyTo(message))),
-    isEditable(message, state, Date.now()) &&
-      action('i-pencil', 'Edit', () => draft({ editing: message.id, who: 'Edit message', what: message.body, picture: '' }, message.body)),
+    isEditable(message, state, Date.now()) && action('i-pencil', 'Edit', () => edit(message)),
     !!message.body && action('i-copy', 'Copy', () => copy(message)),
   );
 }
@@ -72,6 +71,11 @@ function draft(next: ChatDraft, text?: string): void {
   messenger.beginDraft(next, text);
   messenger.chooseMessage();
   $('#teamMessageBody').focus();
+}
+
+function edit(message: ChatMessage): void {
+  const words = messenger.newestWords(message);
+  draft({ editing: message.id, who: 'Edit message', what: words, picture: '' }, words);
 }
 
 function replyTo(message: ChatMessage): ChatDraft {

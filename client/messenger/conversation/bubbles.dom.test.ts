@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { selectChat } from '../chat.ts';
+import { onTeamMessageSubmit, selectChat } from '../chat.ts';
 import { chatEntries } from '../chat-list/entries.ts';
 import { notices, server } from '../messenger.fixture.ts';
 import { message, picture } from '../rules/message.fixture.ts';
@@ -113,8 +113,24 @@ test('a press on a message offers reactions and what can be done with it', async
   press('Reply');
   expect(document.querySelector('#chatReplyBar')!.textContent).toBe('YouThe first words');
 
-  // Taken back, one's own heart goes and the others' thumbs stay.
+  // Whoever sees another mistake before the answer to their first edit has come goes on with that.
   const keep = server.answer;
+  let answerLate = (_: object): void => {};
+  server.answer = (asked) => (asked.method === 'PATCH' ? new Promise((resolve) => (answerLate = resolve)) : keep(asked));
+  document.querySelector<HTMLElement>('#chatReplyCancel')!.click();
+  article.click();
+  press('Edit');
+  box.value = 'The second words';
+  const changed = onTeamMessageSubmit();
+  article.click();
+  press('Edit');
+  expect(box.value).toBe('The second words');
+  document.querySelector<HTMLElement>('#chatReplyCancel')!.click();
+  await vi.waitFor(() => expect(server.asked.at(-1)!.method).toBe('PATCH'));
+  answerLate({ message: message('m', { ...own, sentAt, body: 'The second words', reactions }) });
+  await changed;
+
+  // Taken back, one's own heart goes and the others' thumbs stay.
   const mended = message('m', { ...own, sentAt, body: 'The first words', reactions: { jonas: '👍', marta: '👍' } });
   server.answer = (asked) => (asked.path.endsWith('/reactions') ? { message: mended } : keep(asked));
   expect(find('.chat-reactions').textContent).toBe('👍 2 ❤️');

@@ -296,6 +296,12 @@ async function untilTaken(message: Leaving, work: () => Promise<void>): Promise<
 /** The last edit of each message: the next one goes after it, so that the newest words stay. */
 const edits = new Map<string, Promise<unknown>>();
 
+/** A message's words as their writer last left them: an edit may still be on its way. */
+export function newestWords({ id, body }: ChatMessage): string {
+  const changes = [...leaving.keys()].filter(({ draft }) => draft?.editing === id);
+  return changes.at(-1)?.text ?? body;
+}
+
 async function changeMessage(place: ChatPlace, id: string, body: string, requestId: string): Promise<void> {
   const { profile, target } = place;
   const before = edits.get(id) ?? Promise.resolve();
