@@ -213,6 +213,21 @@ test('another amount waits until its sender knows that the first one was booked'
   expect(kept().bookings).toBe(before.bookings + 2);
 });
 
+test('money that was booked although the bank answered with a fault is named, also between two keys of whoever writes on', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await open(page, BANK);
+  await page.locator('[data-tile=money]').click();
+  await fill(page, 'sending', { to: 'second@zunt.example', amount: '20' });
+  await page.route(`**${API}/transfers`, async (route) => {
+    await route.fetch();
+    await route.fulfill({ status: 500, json: { error: 'Something went wrong' } });
+  });
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => said(page)).toMatch(TWENTY);
+  await fill(page, 'sending', { amount: '21' });
+  expect(await said(page)).toMatch(TWENTY);
+});
+
 test('the next page tells what became of money whose page ended before the answer', async () => {
   const page = await platform.visit('member@zunt.example');
   await open(page, BANK);

@@ -105,6 +105,9 @@ test('what was refused and goes through later is told as sent, though its first 
   vi.mocked(fetch).mockRejectedValueOnce(new TypeError('The line was lost'));
   await book(rent);
   expect(bank.status.textContent).toBe('Sent.');
+  // What the line has swallowed is asked for a second time beside the first.
+  await book({ ...rent, body: { amount: '801.00' } });
+  expect(bank.status.textContent).toBe('Sent.');
 });
 
 test('whoever presses again agrees to the fee that was named, whatever the page still shows', async () => {
@@ -184,7 +187,7 @@ test('a booking by hand is the same after midnight, unless somebody chose its da
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-04T23:58:00Z') });
   const sent: { requestId: string; date: string }[] = [];
   vi.mocked(fetch).mockImplementation(async (address, { body } = {}) => {
-    if (!String(address).endsWith('/bookings')) return answer(view('100.00'));
+    if (!String(address).includes('/bookings')) return answer(view('100.00'));
     sent.push(JSON.parse(String(body)));
     return new Response('{"error":"The bank is busy"}', { status: 500 });
   });
@@ -405,11 +408,14 @@ test('what staff have open comes with the answer of what they write', async () =
   const asked = async (open: Partial<typeof bank>): Promise<string> => {
     Object.assign(bank, { tile: 'accounts', holding: 'gold', selected: '', customer: '', ...open });
     await send('/fees', {}, 'PUT');
-    return String(vi.mocked(fetch).mock.lastCall![0]).split('/fees')[1]!;
+    const { searchParams } = new URL(String(vi.mocked(fetch).mock.lastCall![0]), location.href);
+    // What earlier tests left without an answer.
+    searchParams.delete('sent');
+    return String(searchParams);
   };
   expect(await asked({})).toBe('');
-  expect(await asked({ selected: 'one', customer: 'anna' })).toBe('?account=one&customer=anna');
-  expect(await asked({ selected: 'one', tile: 'holdings' })).toBe('?holding=gold');
+  expect(await asked({ selected: 'one', customer: 'anna' })).toBe('account=one&customer=anna');
+  expect(await asked({ selected: 'one', tile: 'holdings' })).toBe('holding=gold');
 });
 
 test('a service that only tells something shows its words, an unknown one the accounts', () => {

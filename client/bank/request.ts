@@ -1,8 +1,8 @@
 // How every screen talks to the bank. An example bank answers the same requests within the tab.
 import { ApiError, textOf } from '#page/ask-server.ts';
-import { bookingIds } from '#page/booking-ids.ts';
+import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { formatDate } from '#page/format.ts';
-import { mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
+import { isUnsure, mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
@@ -49,6 +49,8 @@ let beside: HTMLElement | undefined;
 
 /** The status line says that something could not be read. */
 let isUnread = false;
+/** It says what became of an earlier booking. */
+let isNews = false;
 
 /**
  * Says in the status line how things went; nothing empties it. Given a form, it shows them there instead, and leads whoever `looks` for
@@ -56,6 +58,7 @@ let isUnread = false;
  */
 export function say(text = '', isBad = false, form?: Element, waits = false, looks = !waits): void {
   isUnread = false;
+  isNews = false;
   bank.status.textContent = text;
   bank.status.classList.toggle('bad', isBad);
   beside?.remove();
@@ -67,6 +70,14 @@ export function say(text = '', isBad = false, form?: Element, waits = false, loo
   notes.add(beside);
   button.after(beside);
   if (looks) beside.scrollIntoView({ block: 'nearest' });
+}
+
+/**
+ * Whoever writes on has read how their last press went. What became of an earlier booking stays until the next one: it may come between two
+ * keys of whoever is just changing 20 to 21.
+ */
+export function sayNoMore(): void {
+  if (!isNews) say();
 }
 
 /** The form or sheet in which something was pressed last. */
@@ -98,26 +109,19 @@ function openThere(): string {
 /** By request id, where it was pressed. */
 const sentFrom = new Map<string, Element | undefined>();
 
-/** Where something went without an answer, and the bank was not heard since. */
-const unsure = new Set<string>();
-
-/**
- * `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out: whoever has changed the
- * amount meanwhile knows that before the new one goes, and may not want it any more.
- */
+/** `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out. */
 export async function bookOnce<Answer>(
   address: string,
   body: object,
   send: (body: object & { requestId: string }) => Promise<Answer>,
 ): Promise<Answer> {
+  if (bank.demo) return writeOnce(address, body, send);
   const from = pressed;
-  if (unsure.has(address) && bookingIds.sentAt([address, body]) === undefined) {
+  await hearFirst([address, body], async () => {
     const { words } = carriedOut(await askWhole<BankView>(''));
-    if (words) {
-      void load(false);
-      throw new Error(`${words} What stands here now was not sent yet.`);
-    }
-  }
+    if (words) void load(false);
+    return words;
+  });
   let tries = 0;
   return writeOnce(address, body, (sent) => {
     tries += 1;
@@ -125,17 +129,16 @@ export async function bookOnce<Answer>(
     return send(sent);
   }).catch((failure: unknown) => {
     // Refused at a later try, such as by a session that has ended, it may have been carried out at the first.
-    if ((tries > 1 || mayRetry(failure)) && !bank.demo) {
-      bookingIds.lost([address, body]);
-      unsure.add(address);
-    }
+    if (tries > 1 || isUnsure(failure)) bookingIds.lost([address, body]);
+    // The statement shows by then whether it was booked.
+    if (isBehind(failure)) void load(false);
     throw failure;
   });
 }
 
+const NOT_TWICE = 'Sent again as it was, it is not booked twice.';
 /** Names what was sent without an answer, here or on an earlier page, since something else may have been booked meanwhile. */
 function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element } {
-  unsure.clear();
   const unheard = bookingIds.unheard(bank.api);
   const found = arrived.filter((id) => unheard.has(id));
   if (!found.length) return { words: '' };
@@ -145,7 +148,7 @@ function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element
     return amount ? `Your booking of ${amount}` : 'What you sent before';
   });
   return {
-    words: `${named.join('; ')}, which had no answer, was carried out. Sent again as it was, it is not booked twice.`,
+    words: `${named.join('; ')}, which had no answer, was carried out.`,
     form: sentFrom.get(found.at(-1)!),
   };
 }
@@ -198,7 +201,8 @@ export async function load(tellsFailure = true): Promise<void> {
     // While something else is sent, its answer tells.
     const { words, form } = isWriting ? { words: '' } : carriedOut(data);
     if (!words) return;
-    say(words, false, form, false, isAtPress());
+    say(`${words} ${NOT_TWICE}`, false, form, false, isAtPress());
+    isNews = true;
     tellOtherWindows('bank-changed');
   } catch (failure) {
     if (!wanted() || !tellsFailure) return;
@@ -213,7 +217,7 @@ export async function load(tellsFailure = true): Promise<void> {
  * Whether the page may show too little now: without an answer nobody knows whether it was booked until the statement tells, and where
  * something no longer fits, somebody else was quicker.
  */
-export const isBehind = (failure: unknown): boolean => mayRetry(failure) || (failure instanceof ApiError && failure.status === 409);
+export const isBehind = (failure: unknown): boolean => isUnsure(failure) || (failure instanceof ApiError && failure.status === 409);
 
 interface Booking {
   path: string;
@@ -249,14 +253,14 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
         return send(path, { ...sent, fee, ...(date && { date }) });
       }).catch((failure: unknown) => {
         // Refused before anybody could have booked it: the same next month is no repetition.
-        const isRefused = failure instanceof ApiError && failure.status < 500 && !mayRetry(failure);
+        const isRefused = failure instanceof ApiError && !isUnsure(failure);
         if (isRefused && tries === 1 && sentAt === undefined) bookingIds.taken([address, body]);
         const named = failure instanceof ApiError && textOf(failure.payload.fee);
         if (named) namedFees.set(wish, named);
         throw failure;
       });
-      // Asked for again within this press, it was this press that booked.
-      return tries > 1 && sentAt === undefined ? { ...answer, repeated: undefined } : answer;
+      // Asked for again by itself, it was this press that booked.
+      return sentAt === undefined ? { ...answer, repeated: undefined } : answer;
     },
     done,
     form,
@@ -366,7 +370,8 @@ export async function act({ work, done, form = '', keepsLists = false, sentAt, a
     // What was rejected the first time was never booked.
     const isRepeated = answer.repeated && !answer.rejected;
     const how = isRepeated ? alreadyBooked(sentAt) : typeof done === 'string' ? done : done(answer);
-    return [how, carriedOut(answer).words].filter(Boolean).join(' ');
+    const { words } = carriedOut(answer);
+    return words ? `${how} ${words} ${NOT_TWICE}` : how;
   });
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.

@@ -1,12 +1,12 @@
 // The member's account at the exchange: reading it, and everything that changes it.
 
 import type {} from '#bank/services.ts';
-import { bookingIds } from '#page/booking-ids.ts';
+import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { sendOnce } from '#page/request-ids.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { answersInOrder, api, wasRefused } from './request.ts';
 import type { OrderAnswer, OrderOutcome, XchgMember } from './rules/records.ts';
-import { insteadOfSending, type Settled, settledWords } from './rules/settled.ts';
+import { type Settled, settledWords } from './rules/settled.ts';
 import { config, listen, state, tell } from './state.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -62,21 +62,24 @@ export const hearSettled = (told: typeof toldLater): void => {
   toldLater = told;
 };
 
-/** Where something went without an answer, and the account was not heard since. */
-const unsure = new Set<string>();
-/** What the account told last of something whose sender had given up. */
-let lastNews = '';
-
-/** What the account shows was carried out. Whoever sends the same again means another one. */
-function settle({ answered }: XchgMember): void {
-  unsure.clear();
-  const later = bookingIds.settled(answered).filter(({ id, outcome }) => {
+/** What the account shows was carried out: whoever sends the same again means another one. Gives it in words. */
+function settle({ answered }: XchgMember): string {
+  const settled = bookingIds.settled(answered);
+  const later = settled.filter(({ id, outcome }) => {
     const told = sent.get(id);
     sent.delete(id);
     told?.(outcome);
     return !told;
   });
   if (later.length) toldLater(later);
+  return settled.map(settledWords).join(' ');
+}
+
+/** What became of everything that had no answer. */
+async function hearOfEarlier(): Promise<string> {
+  const news = settle(await api<XchgMember>(ME));
+  if (news) void loadMe();
+  return news;
 }
 
 /** Sends what must be carried out once. Sent again while nobody knows what became of it, it is still the same. */
@@ -86,12 +89,7 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
     tellHere(outcome, late);
     tellOtherWindows('bank-changed');
   };
-  // Whoever has changed how much, after no answer came, may not want it besides.
-  if (unsure.has(address) && bookingIds.sentAt([address, body]) === undefined) {
-    lastNews = '';
-    await accounts.read(() => api<XchgMember>(ME));
-    if (lastNews) throw new Error(insteadOfSending(lastNews));
-  }
+  await hearFirst([address, body], hearOfEarlier);
   let id = '';
   try {
     const answer = await sendOnce(bookingIds, [address, body], (requestId) => {
@@ -107,13 +105,10 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
       bookingIds.taken([address, body]);
       throw failure;
     }
-    unsure.add(address);
+    bookingIds.lost([address, body]);
     await loadMe();
     if (!sent.has(id)) return;
-    sent.set(id, (outcome) => {
-      lastNews = settledWords({ wish: [address, body], outcome });
-      told(outcome, lastNews);
-    });
+    sent.set(id, (outcome) => told(outcome, settledWords({ wish: [address, body], outcome })));
     throw failure;
   }
 }

@@ -47,6 +47,9 @@ const isLeft = ({ page, at }: Unanswered): boolean => !page || (page !== THIS_PA
 /** What this page has told of. */
 const toldHere = new Set<string>();
 
+/** The addresses to which something went without an answer, from here or from an earlier page, until it was asked what became of it. */
+const unsure = new Set([...ofAllWindows().keys()].map((key) => wishOf(key)[0]));
+
 /** Only what has this `id`: the same may have been sent anew by the time a late answer comes. */
 function forget(key: string, id: string | undefined): void {
   const unanswered = ofAllWindows();
@@ -82,6 +85,7 @@ export const bookingIds = {
   lost(wish: Wish): void {
     const key = keyOf(wish);
     const unanswered = ofAllWindows();
+    unsure.add(wish[0]);
     for (const sent of [ofThisPage, unanswered]) {
       const found = sent.get(key);
       if (found) sent.set(key, { ...found, page: undefined });
@@ -127,3 +131,14 @@ export const bookingIds = {
     return found;
   },
 };
+
+/**
+ * Before something else goes where something had no answer, `hear` asks what became of that and gives its words: whoever has changed 20 to 21
+ * may not want to pay both. What they had heard already holds nothing up, and the next press sends.
+ */
+export async function hearFirst(wish: Wish, hear: () => Promise<string>): Promise<void> {
+  if (!unsure.has(wish[0]) || bookingIds.sentAt(wish) !== undefined) return;
+  const words = await hear();
+  unsure.delete(wish[0]);
+  if (words) throw new Error(`${words.replace(/\.$/, '')}. What stands here now was not sent yet.`);
+}

@@ -1,6 +1,9 @@
 /** No answer at all, or one that says the server was busy or out of reach. */
 const BUSY = new Set([408, 425, 429, 502, 503, 504]);
 
+/** After these nobody knows whether what was sent was carried out: no answer came, or one that tells of a fault. */
+export const isUnsure = (failure: unknown): boolean => mayRetry(failure) || ((failure as { status?: number }).status ?? 0) >= 500;
+
 export const WAITS = [1000, 2000, 5000, 10_000, 30_000] as const;
 
 export function mayRetry(failure: unknown): boolean {

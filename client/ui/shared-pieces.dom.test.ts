@@ -129,6 +129,11 @@ test.each(Object.entries(OFFERED))(
     ]);
     list.value = 'Marta';
     expect(shown('Jonas', 'Lena', 'Marta')).toEqual(['Marta', true]);
+    // Nor does anybody take that place once all have gone for a while.
+    shown();
+    expect(shown('Jonas', 'Marta')).toEqual(['Marta', true]);
+    shown();
+    expect(shown('Jonas')).toEqual(['', false]);
   },
 );
 

@@ -8,7 +8,7 @@ import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { heading } from '../paper/heading.ts';
 import { feeNote, field, form, formNamed, select, shownFee } from '../parts.ts';
-import { book, request, say } from '../request.ts';
+import { book, request, sayNoMore } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { accountRef, dayOf } from '../rules/book.ts';
 import {
@@ -49,7 +49,7 @@ const typedIn = (name: string): string => {
 };
 
 function typing(): void {
-  say();
+  sayNoMore();
   problem = '';
   prepared = undefined;
   render();

@@ -3,9 +3,8 @@ import { ApiError, textOf } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
-import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
-import { alreadyBooked, isBehind, load, say } from '../request.ts';
+import { alreadyBooked, bookOnce, load, say } from '../request.ts';
 import { costOf, feeFor, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
@@ -119,7 +118,7 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
     confirm.disabled = true;
     try {
       // Also in another panel or window, the same transfer is the same until its answer came.
-      const { repeated } = await writeOnce(address, body, ({ requestId, ...sent }) =>
+      const { repeated } = await bookOnce(address, body, ({ requestId, ...sent }) =>
         posActionRequest<BankAnswer>(address, { ...sent, fee, requestId: requestId.replaceAll('-', '') }),
       );
       tellOtherWindows('bank-changed');
@@ -136,8 +135,6 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
       const now = failure instanceof ApiError && textOf(failure.payload.fee);
       if (now) leaving.fee = now;
       tell(`${(failure as Error).message} · Check the statement or retry this same request.`, true);
-      // The statement, to which these words lead, shows by then whether it was booked.
-      if (isBehind(failure)) void load(false);
       confirm.textContent = 'Retry same transfer';
       confirm.disabled = false;
     }

@@ -2,9 +2,9 @@
 import type { HouseBook } from '#exchange/rules/house-records.ts';
 import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/records.ts';
 import { settledWords } from '#exchange/rules/settled.ts';
-import { bookingIds } from '#page/booking-ids.ts';
+import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { mayRetry } from '#page/retry.ts';
+import { isUnsure } from '#page/retry.ts';
 import { emptySent } from '#page/sent-form.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
@@ -77,13 +77,9 @@ export const emptiedAt = new Map<string, (sent: Record<string, unknown>) => void
 /** By its request id, what was told of it: a read may hear of an order while its own press still asks again. */
 const arrived = new Map<string, string>();
 
-/** Where something went without an answer, and the exchange was not heard since. */
-const unsure = new Set<string>();
-
 /** What was sent without an answer and turns out to have been carried out: the same again is another. */
 function settle(answered: HouseBook['answered']): string {
   if (bank.demo) return '';
-  unsure.clear();
   const settled = bookingIds.settled(answered);
   for (const one of settled) {
     const { id, wish } = one;
@@ -138,9 +134,11 @@ hearOtherWindows('bank-changed', () => {
 });
 
 /** What became of everything that had no answer. */
-async function hearFirst(): Promise<string> {
+async function hearOfEarlier(): Promise<string> {
   const { answered } = await xchgCall<Pick<HouseBook, 'answered'>>(bank.back ? STAFF_XCHG : `${MEMBER_XCHG}/me`);
-  return settle(answered);
+  const news = settle(answered);
+  if (news) void loadPortfolio();
+  return news;
 }
 
 /** Runs one write at the exchange, and gives whether it went well. Its answer is what the page shows. */
@@ -153,12 +151,7 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
   let id = '';
   const failure = await writing(
     async () => {
-      // Whoever has changed how much, after no answer came, may not want it besides.
-      const news = unsure.has(address) && bookingIds.sentAt([address, body]) === undefined && (await hearFirst());
-      if (news) {
-        void loadPortfolio();
-        throw new Error(`${news} What stands here now was not sent yet.`);
-      }
+      if (!bank.demo) await hearFirst([address, body], hearOfEarlier);
       return writeOnce(address, body, (sent) => {
         id = sent.requestId;
         return xchgCall<Answer>(address, sent);
@@ -171,7 +164,7 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
       return [done(answer), settle(answer.answered)].filter(Boolean).join(' ');
     },
   );
-  if (failure && mayRetry(failure) && !bank.demo) unsure.add(address);
+  if (failure && id && isUnsure(failure) && !bank.demo) bookingIds.lost([address, body]);
   // Somebody else was quicker, or nobody knows: the screen shows how it stands.
   if (failure && isBehind(failure)) void loadPortfolio();
   const told = arrived.get(id);

@@ -1,9 +1,8 @@
 // The treasury as this page knows it, and the one way to write to it.
-import { mayRetry } from '#page/retry.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { bank, render } from '../page.ts';
-import { bookOnce, isBehind, load, request, say } from '../request.ts';
+import { bookOnce, isBehind, request, say } from '../request.ts';
 import { withPlainAmount } from '../rules/money.ts';
 import { INSTRUMENTS, type TreasuryAnswer, type TreasuryBook } from '../rules/treasury.ts';
 
@@ -41,7 +40,6 @@ export async function postTreasury(action: string, typed: Record<string, unknown
     request<TreasuryAnswer>(path, { method: 'POST', body: { ...sent, ...(date && { date }) } });
   const answer = await bookOnce(bank.api + path, body, send).catch((failure) => {
     if (isBehind(failure)) void loadTreasury(true);
-    if (mayRetry(failure)) void load(false);
     throw failure;
   });
   reads();

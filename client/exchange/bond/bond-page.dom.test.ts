@@ -190,7 +190,7 @@ test('a ticket shows the security pressed last, and its account once there is on
   const isBack = setInterval(() => dispatchEvent(new Event('online')), 20);
   $('#exTicketQty').value = '6';
   $('#exTicketSubmit').click();
-  await until('#exTicketMessage', 'The ticket could not be sent');
+  await until('#exTicketMessage', 'The service could not be reached. Check your connection and try again.');
   clearInterval(isBack);
   answers['/marketplace/api/xchg/me'] = heard;
   dispatchEvent(new Event('online'));

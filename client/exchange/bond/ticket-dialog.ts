@@ -1,15 +1,15 @@
 // The small dialog in which a member hands an order to the broker.
 import { ApiError, askServer, textOf } from '#page/ask-server.ts';
-import { bookingIds } from '#page/booking-ids.ts';
+import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';
 import { sendOnce } from '#page/request-ids.ts';
-import { mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
+import { isUnsure, retry, waitsWithoutEnd } from '#page/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { showBeside, writesOn } from '#windows/writing-on.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
 import type { Side, XchgMember } from '../rules/records.ts';
-import { insteadOfSending, settledWords } from '../rules/settled.ts';
+import { settledWords } from '../rules/settled.ts';
 import { find } from './tabs.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -145,9 +145,7 @@ async function send(): Promise<void> {
   button.disabled = true;
   let id = '';
   try {
-    // Whoever has changed an order that had no answer knows whether that one arrived before the new one goes.
-    const before = bookingIds.sentAt([TICKETS, ticket]) === undefined && (await askOfEarlier());
-    if (before) return tell(insteadOfSending(before), true);
+    await hearFirst([TICKETS, ticket], askOfEarlier);
     const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => {
       id = requestId;
       return ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId);
@@ -155,11 +153,14 @@ async function send(): Promise<void> {
     done();
     tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
-    const earlier = mayRetry(failure) ? await hearOfEarlier() : '';
+    if (id && isUnsure(failure)) bookingIds.lost([TICKETS, ticket]);
+    const earlier = isUnsure(failure) ? await hearOfEarlier() : '';
     const own = arrived.get(id);
     if (own) done();
-    tell(own ? earlier || own : [earlier, wordsOf(failure, 'The ticket could not be sent')].filter(Boolean).join(' '), !own);
-    if (!own && mayRetry(failure)) void hearLater();
+    // Without an answer nobody knows whether it was sent.
+    const why = failure instanceof ApiError ? wordsOf(failure, 'The ticket could not be sent') : (failure as Error).message;
+    tell(own ? earlier || own : [earlier, why].filter(Boolean).join(' '), !own);
+    if (!own && isUnsure(failure)) void hearLater();
   } finally {
     button.disabled = false;
   }

@@ -48,6 +48,3 @@ export function settledWords({ wish: [address, body], outcome }: Settled): strin
   }
   return 'What you sent without an answer was carried out.';
 }
-
-/** For whoever was about to send something else in its place. */
-export const insteadOfSending = (words: string): string => `${words.replace(/\.$/, '')}. What stands here now was not sent yet.`;
