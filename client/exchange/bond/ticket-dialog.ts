@@ -77,7 +77,7 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
     }
     failed = wordsOf(failure, 'The exchange is not available');
   }
-  const earlier = failed ? '' : await hearOfEarlier();
+  const earlier = failed ? '' : await askOfEarlier().catch(() => '');
   if (mine !== asked) return;
   side = wantedSide;
   symbol = security;
@@ -113,7 +113,6 @@ async function askOfEarlier(): Promise<string> {
   for (const order of settled) arrived.set(order.id, settledWords(order));
   return settled.map(settledWords).join(' ');
 }
-const hearOfEarlier = (): Promise<string> => askOfEarlier().catch(() => '');
 
 async function send(): Promise<void> {
   const [quantity, price] = [find<HTMLInputElement>('#exTicketQty'), find<HTMLInputElement>('#exTicketPrice')];
@@ -153,14 +152,14 @@ async function send(): Promise<void> {
     done();
     tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
-    if (id && isUnsure(failure)) bookingIds.lost([TICKETS, ticket]);
-    const earlier = isUnsure(failure) ? await hearOfEarlier() : '';
-    const own = arrived.get(id);
-    if (own) done();
+    const heard = arrived.get(id);
     // Without an answer nobody knows whether it was sent.
     const why = failure instanceof ApiError ? wordsOf(failure, 'The ticket could not be sent') : (failure as Error).message;
-    tell(own ? earlier || own : [earlier, why].filter(Boolean).join(' '), !own);
-    if (!own && isUnsure(failure)) void hearLater();
+    if (heard) done();
+    tell(heard ?? why, !heard);
+    if (heard || !id || !isUnsure(failure)) return;
+    bookingIds.lost([TICKETS, ticket]);
+    void hearLater();
   } finally {
     button.disabled = false;
   }
