@@ -6,6 +6,7 @@ import type { Dropped } from '#page/dropped-files.ts';
 import { withoutTurns } from '#page/format.ts';
 import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { services } from '#page/services.ts';
 import { endWhenSilent } from '#page/silent-upload.ts';
@@ -17,7 +18,7 @@ import { showStatus } from './browse.ts';
 import { cloud } from './cloud.ts';
 import { cloudBase, makeFolder } from './requests.ts';
 
-/** The server takes the same file of the same name once, so a lost answer costs nothing but the time. */
+/** The server takes a file once, also where it was moved before its answer came: a lost one costs nothing but the time. */
 const WAITS = [1000, 4000, 15_000];
 
 /** Gives the files that did not go up. Whatever is shown meanwhile, they go to the mailbox and folder of the beginning. */
@@ -60,8 +61,9 @@ async function sendAll(dropped: readonly Dropped[], folder: string, profile: str
       showStatus(`${doing} · ${Math.round(part * 100)} %`);
       showProgress(part);
     };
+    const requestId = newId();
     try {
-      await retry(() => putCloudFile(file, joinPath(folder, within), progress, profile), { waits: WAITS });
+      await retry(() => putCloudFile(file, joinPath(folder, within), { progress, profile, requestId }), { waits: WAITS });
     } catch (failure) {
       refusals.push(`${name}: ${(failure as Error).message}`);
       left.push(file);
@@ -84,8 +86,7 @@ function showProgress(part?: number): void {
 async function putCloudFile(
   file: File,
   folder: string,
-  progress: (part: number) => void,
-  profile = cloud.profile,
+  { progress, profile, requestId }: { progress(part: number): void; profile: string; requestId: string },
 ): Promise<Record<string, unknown>> {
   // Moved or changed on the computer since it was chosen: trying again would not help, and a request could not tell.
   await file
@@ -97,7 +98,7 @@ async function putCloudFile(
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     const sentAt = performance.now();
-    const query = new URLSearchParams({ folder, name: keptName(file.name), type: file.type });
+    const query = new URLSearchParams({ folder, name: keptName(file.name), type: file.type, requestId });
     request.open('PUT', `${cloudBase(profile)}/files?${query}`);
     request.setRequestHeader('Content-Type', 'application/octet-stream');
     for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);

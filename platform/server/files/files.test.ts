@@ -66,6 +66,11 @@ test('a change whose answer was lost is asked for again, and happens once', asyn
   expect(await twice('copies', { from: 'Once/a.txt' })).toEqual([200, 200]);
   expect(await twice('moves', { from: 'Once/a.txt', to: 'Once/c.txt' })).toEqual([200, 200]);
   expect(await list('Once')).toHaveLength(3);
+  const upload = () => anna.post(`${BASE}/files?folder=Once&name=d.txt&requestId=upload+1`, new Blob(['four']), {}, 'PUT');
+  await upload();
+  await move('Once/d.txt', 'Once/e.txt');
+  expect((await upload()).status).toBe(200);
+  expect(await list('Once')).toHaveLength(4);
 });
 
 test('what is cut short or breaks off leaves nothing behind', async () => {

@@ -74,7 +74,7 @@ export const files: Subsystem = {
 
     app.put(`${BASE}/files`, inPieces, async (asked) => {
       const mailbox = mailboxOf(asked);
-      const { folder = '', name = '', type = '' } = asked.req.query();
+      const { folder = '', name = '', type = '', requestId = '' } = asked.req.query();
       const upload = expectUpload(platform, mailbox, { folder, name, type });
       const announced = Number(asked.req.header('Content-Length')) || 0;
       checkRoom(platform, mailbox, announced);
@@ -85,7 +85,10 @@ export const files: Subsystem = {
         bytes.drop();
         refuse(400, 'The file did not arrive whole.');
       }
-      return asked.json({ file: addFile(platform, upload, bytes) });
+      const file = once(asked, platform, requestId, () => addFile(platform, upload, bytes));
+      // It had arrived before, and may have another name or place since.
+      bytes.drop();
+      return asked.json({ file });
     });
 
     app.post(`${BASE}/folders`, async (asked) => {
