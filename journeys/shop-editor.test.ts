@@ -494,3 +494,15 @@ test('a finger scrolls the page and moves the block that a tap has chosen, over 
   const scrolled = await page.locator('#peStage').evaluate((stage) => stage.scrollTop);
   expect((await words.boundingBox())!.y + scrolled).toBeCloseTo(moved.y, 0);
 });
+
+test('whoever takes a page offline right after Go live has it offline, however slow the save before', async () => {
+  const page = await openEditor();
+  await button(page, 'Text').click();
+  await page.keyboard.type('Not for everybody yet');
+  await platform.next({ path: API, method: 'PUT', delay: 1500 });
+  await button(page, 'Go live').click();
+  await button(page, 'Take offline').click();
+  await expect.poll(() => status(page).textContent()).toMatch(/Not live$/);
+  await expect.poll(() => button(page, 'Go live').isEnabled()).toBe(true);
+  expect((await (await page.request.get(API)).json()).live).toBe(null);
+});

@@ -1,4 +1,5 @@
 // The way out: the storefront in a window, a fresh start, and the switch that shows the page to visitors.
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
 import type {} from '#windows/bridges.ts';
 import { pageIn, pageWithDesk } from '#windows/frames.ts';
@@ -7,7 +8,7 @@ import { panelKey, windowName } from '#windows/rules/launch-address.ts';
 import { mayLeave } from '#windows/unfinished.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
-import { doOnce } from '../request.ts';
+import { api, soonFirst } from '../request.ts';
 import type { SavedPage } from '../rules/answers.ts';
 import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
 import { adopt, isRead, pageToSave } from '../saving/page-record.ts';
@@ -47,6 +48,9 @@ async function showStorefront(): Promise<void> {
   else openStorefront();
 }
 
+/** By page, the presses whose answer nobody has heard. The last one counts, also where one before it arrives later. */
+const unheard = new Map<string, string[]>();
+
 /** Without an answer nobody knows what visitors see: then the server is asked, at once and whenever this window looks again. */
 async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void> {
   if (!isRead()) return say('The page is not available', true);
@@ -54,10 +58,19 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
   // What somebody else writes while this is on its way stays in the draft.
   const page = isLive ? pageToSave() : undefined;
   const path = here();
+  const requestId = newId();
+  const instead = unheard.get(path) ?? [];
+  unheard.set(path, [...instead, requestId]);
+  const counts = (): boolean => unheard.get(path)?.at(-1) === requestId;
   try {
     // Whoever writes on meanwhile publishes what stood there at the press.
     if (isLive && !isSettled() && !(await save())) return;
-    const answer = await doOnce<SavedPage>({ live: isLive, page }, `/live${path}`, newId());
+    if (!counts()) return;
+    const signal = soonFirst();
+    const body = { live: isLive, page, requestId, instead };
+    const answer = await sendUntilHeard(() => api<SavedPage>('POST', body, `/live${path}`, signal()));
+    if (!counts()) return;
+    unheard.delete(path);
     // Another page may have been opened since.
     if (path !== here()) return;
     tellSaved();
@@ -71,6 +84,7 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
     drawStatus();
     say($('#peStatus').textContent);
   } catch (failure) {
+    if (!counts()) return;
     say((failure as Error).message, true);
     void readOthersChanges();
   } finally {

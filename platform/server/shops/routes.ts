@@ -5,7 +5,7 @@ import type { ShopEditorState } from '#shop-editor/rules/answers.ts';
 import { forGuests } from '../base/access.ts';
 import { row } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
-import { flag, optional, readFields, textUpTo } from '../base/fields.ts';
+import { flag, list, optional, readFields, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
@@ -85,7 +85,10 @@ export const shops: Subsystem = {
     app.post(`${API}/live`, async (asked) => {
       const shop = ownShop(asked, platform);
       const slug = asked.req.query('page') ?? '';
-      const { live, page: seen, requestId } = await readFields(asked, { live: flag, page: optional(shopPage), requestId: textUpTo(80) });
+      const wanted = { live: flag, page: optional(shopPage), requestId: textUpTo(80), instead: list(textUpTo(80)) };
+      const { live, page: seen, requestId, instead } = await readFields(asked, wanted);
+      // Whoever pressed "Take offline" last stays so, though an earlier press is still on its way.
+      for (const earlier of instead) once(asked, platform, earlier, () => undefined);
       once(asked, platform, requestId, () => setLive(database, shop.id, slug, live, seen));
       return asked.json(savedPage(database, shop.id, slug));
     });

@@ -199,6 +199,10 @@ test('what is asked for again after a lost answer is done once, and a page goes 
   await put(query, { changes: [{ path: ['background'], from: '', to: '#ffffff' }] });
   const { body } = await live();
   expect([body.live.background, body.draft.background, body.version > version]).toEqual(['', '#ffffff', true]);
+
+  await seller.post(`${API}/live${query}`, { live: false, requestId: 'l3', instead: ['l2'] });
+  const late = await seller.post(`${API}/live${query}`, { live: true, requestId: 'l2' });
+  expect([late.status, late.body.live]).toEqual([200, null]);
 });
 
 test('two people change one page: moves are merged, and what both wrote is asked about', async () => {
