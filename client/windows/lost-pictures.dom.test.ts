@@ -23,5 +23,7 @@ test('a picture that was lost on the line is loaded again once the server has it
     // It is there, and this browser can't show it.
     picture.dispatchEvent(new Event('error'));
   }
+  document.body.append(h('img', { src: '' }));
+  document.body.lastElementChild!.dispatchEvent(new Event('error'));
   expect(asked).toHaveBeenCalledTimes(9);
 });

@@ -62,7 +62,8 @@ export function secondTry(address: () => string, { again, failed }: { again(): v
 export function bringPicturesAgain(place: Window | ShadowRoot): void {
   const tries = new WeakMap<HTMLImageElement, () => Promise<void>>();
   const tryAgain = (picture: HTMLImageElement): void => {
-    if (lookedAfter.has(picture)) return;
+    // The address of one that shows nothing is that of the page.
+    if (lookedAfter.has(picture) || !picture.getAttribute('src')) return;
     const again = (): void => {
       picture.src += '';
     };
