@@ -20,15 +20,23 @@ function read(kept: string | null): Record<string, string[] | undefined> {
   }
 }
 
+/** The message that a window is for: to be read, answered, or written on. After a reload it shows what was written in it instead. */
+function messageOf(query: URLSearchParams): string {
+  const kind = windowKind(query);
+  const [message, draft] = ['message', 'draft'].map((name) => encodeURIComponent(query.get(name) ?? ''));
+  if (kind === 'message') return message!;
+  if (kind !== 'compose' || query.has('written')) return '';
+  return draft ? `draft/${draft}` : message!;
+}
+
 /** The addresses that a window asks for ahead, by what the device kept. The window of one message also asks for that. */
 export function askedFirst(kept: string | null, query: URLSearchParams): string[] {
   const paths = read(kept)[windowKind(query)];
-  const [message, profile] = [query.get('message'), query.get('profile')];
+  const [message, profile] = [messageOf(query), query.get('profile')];
   // The last window of this kind may have shown another mailbox.
   const forMailbox = (path: string): string => (profile ? path.replace(/([?&]profile=)[^&]*/, `$1${encodeURIComponent(profile)}`) : path);
   const first = Array.isArray(paths) ? paths.filter((path) => typeof path === 'string' && isAskedAhead(path)).map(forMailbox) : [];
-  if (windowKind(query) === 'message' && message && profile)
-    first.unshift(`/api/mail/${encodeURIComponent(message)}?${new URLSearchParams({ profile })}`);
+  if (message && profile) first.unshift(`/api/mail/${message}?${new URLSearchParams({ profile })}`);
   return [...new Set([ALWAYS, ...first])].slice(0, MOST);
 }
 
