@@ -31,31 +31,45 @@ const begun = requestIds();
 const RINGS_MS = 45_000;
 
 let chatCall: OutgoingCall | undefined;
-let isStarting = false;
+/** Until the server has answered, a call may ring at the other end already, and can be taken back. */
+interface Beginning {
+  takeBack?(): void;
+}
+let starting: Beginning | undefined;
+addEventListener('pagehide', () => starting?.takeBack?.());
 outgoing.code = () => (chatCall ? callCode(chatCall.joinUrl, location.origin) : '');
 outgoing.hangUp = () => void hangUpChatCall();
 
 export async function startChatCall(audio = false): Promise<void> {
   const { chatEntry: entry, profile } = state;
-  if (!entry || entry.kind === 'contact' || isStarting) return;
+  if (!entry || entry.kind === 'contact' || starting) return;
   if (!canCall()) {
     toast(CANNOT_CALL, 'error');
     return;
   }
-  isStarting = true;
   const name = entry.nickname || entry.name;
+  const wish = { profile, target: entry.key };
+  const ask = (requestId: string, isGivenUp = false) => {
+    const body = JSON.stringify({ ...wish, audio, requestId, isGivenUp });
+    return api<StartedCallAnswer>('/api/office-calls', { method: 'POST', body, keepalive: isGivenUp, signal: soonHeard() });
+  };
+  const requestId = begun.of(wish);
+  const beginning: Beginning = {
+    takeBack() {
+      starting = undefined;
+      begun.taken(wish, requestId);
+      retry(() => ask(requestId, true), { waits: AGAIN_AFTER }).catch(() => {});
+    },
+  };
+  starting = beginning;
+  showChatCallBar(`Calling ${name}…`, { join: false, end: true });
   try {
-    const wish = { profile, target: entry.key };
-    const start = (requestId: string) =>
-      api<StartedCallAnswer>('/api/office-calls', {
-        method: 'POST',
-        body: JSON.stringify({ ...wish, audio, requestId }),
-        signal: soonHeard(),
-      });
-    const { call, joinUrl } = await sendOnce(begun, wish, start).catch((failure: unknown) => {
-      setTimeout(() => begun.taken(wish), RINGS_MS);
+    const { call, joinUrl } = await sendOnce(begun, wish, ask).catch((failure: unknown) => {
+      setTimeout(() => begun.taken(wish, requestId), RINGS_MS);
       throw failure;
     });
+    if (starting !== beginning) return;
+    beginning.takeBack = undefined;
     endChatCall();
     const mine: OutgoingCall = { id: call.id, joinUrl, name };
     chatCall = mine;
@@ -67,15 +81,17 @@ export async function startChatCall(audio = false): Promise<void> {
     }
     if (call.accepted) endChatCall(`${name} answered`);
     else {
-      showChatCallBar(`Calling ${name}…`);
+      showRinging();
       void ringBack(mine);
       mine.timer = setTimeout(watchChatCall, WATCH_MS);
     }
     await loadTeamMessages();
   } catch (failure) {
+    if (starting !== beginning) return;
+    showRinging();
     toast((failure as Error).message, 'error');
   } finally {
-    isStarting = false;
+    if (starting === beginning) starting = undefined;
   }
 }
 
@@ -108,11 +124,13 @@ async function watchChatCall(): Promise<void> {
   if (chatCall === mine) mine.timer = setTimeout(watchChatCall, WATCH_MS);
 }
 
-function showChatCallBar(words: string, { join = true } = {}): void {
+const showRinging = (): void => showChatCallBar(chatCall ? `Calling ${chatCall.name}…` : '', { join: !!chatCall });
+
+function showChatCallBar(words: string, { join, end = join }: { join: boolean; end?: boolean }): void {
   $('#chatCallBar').hidden = words === '';
   $('#chatCallStatus').textContent = words;
   $('#chatCallJoin').hidden = !join;
-  $('#chatCallEnd').hidden = !join;
+  $('#chatCallEnd').hidden = !end;
 }
 
 function endChatCall(outcome = ''): void {
@@ -124,6 +142,7 @@ function endChatCall(outcome = ''): void {
 }
 
 async function hangUpChatCall(): Promise<void> {
+  starting?.takeBack?.();
   const ended = chatCall;
   endChatCall();
   if (!ended) return;

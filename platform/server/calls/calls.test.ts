@@ -42,6 +42,18 @@ test('a call rings for whom it is meant, once, until somebody answers or nobody 
   expect(await incoming(jonas, 'second')).toEqual([]);
 });
 
+test('a call that was taken back before its caller had an answer rings no longer, or never', async () => {
+  const call = { profile: 'member', target: 'direct:second' };
+  for (const order of [
+    [false, true],
+    [true, false],
+  ]) {
+    const requestId = crypto.randomUUID();
+    for (const isGivenUp of order) await anna.post('/api/office-calls', { ...call, requestId, isGivenUp });
+    expect(await incoming(jonas, 'second')).toEqual([]);
+  }
+});
+
 test('a group rings on for the others, and coming in by the link counts as accepting', async () => {
   const { body } = await anna.get('/api/message-directory?profile=member');
   const group = `group:${body.groups[0].id}`;

@@ -39,16 +39,19 @@ export function officeCallRoutes(app: App, platform: Platform): void {
   }
 
   app.post('/api/office-calls', async (asked) => {
-    const { profile, target, audio, requestId } = await readFields(asked, {
+    const { profile, target, audio, requestId, isGivenUp } = await readFields(asked, {
       profile: text,
       target: text,
       audio: flag,
       requestId: textUpTo(100),
+      isGivenUp: flag,
     });
     const person = asked.get('person');
     const conversation = requireConversation(platform, requireMailbox(platform, person, profile).id, target);
     requirePresent(platform, conversation);
     const started = once(asked, platform, requestId, () => {
+      // Who takes it back may be heard before their call.
+      if (isGivenUp) return { id: '', code: '', accepted: false };
       // Two who ring each other at the same moment are in one call.
       const theirs = ringingFor(platform, conversation.mailbox).find((call) => call.conversation === conversation.id);
       if (!theirs) return { ...ring(platform, conversation, person, audio), accepted: false };
@@ -56,6 +59,7 @@ export function officeCallRoutes(app: App, platform: Platform): void {
       return { id: theirs.id, code: theirs.code, accepted: true };
     });
     const { id, code, accepted } = started;
+    if (isGivenUp) endRinging(platform, code);
     return asked.json({ call: { id, accepted }, joinUrl: `/c/${code}` } satisfies StartedCallAnswer);
   });
 
