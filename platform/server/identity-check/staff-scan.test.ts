@@ -33,4 +33,11 @@ test('a workstation shows its code at home alone, and only its own administrator
   expect(entry.searchParams.get('state')).toBe('kept');
   expect(takeBankEntry(platform, entry.searchParams.get('code')!, 'a-challenge')).toEqual({ person: 'admin', label: 'Front desk' });
   expect((await form(desk, `${page}/continue`)).status).toBe(403);
+
+  // Who is blocked meanwhile comes in no more.
+  const next = (await form(desk, '/bank/workstations/scan', wanted)).headers.get('Location')!;
+  run(platform.database, "update staff_scans set state = 'confirmed'");
+  run(platform.database, "update mailboxes set is_off = 1 where owner = 'admin'");
+  const status = await staff.post(`${next.replace('/bank/workstations/scan', '/staff-scan')}/status`, {});
+  expect([status.status, (await form(desk, `${next}/continue`)).status]).toEqual([403, 403]);
 });

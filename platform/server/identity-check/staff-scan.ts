@@ -16,7 +16,7 @@ import { markOf } from '../base/secrets.ts';
 import { hashToken, newToken, signedIn } from '../base/sessions.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { askForPasskey, checkPasskey } from '../identity/passkeys.ts';
-import { approvedHere, bankOrigin, letIntoBankDesk } from '../identity/workstations.ts';
+import { approvedHere, bankOrigin, letIntoBankDesk, requireDeskRight } from '../identity/workstations.ts';
 import { kycStatus } from './store.ts';
 
 export const staffScanTables = `create table staff_scans (id text primary key, device text not null, label text not null, person text not null references people on delete cascade,
@@ -90,7 +90,9 @@ export function staffScanRoutes(app: App, platform: Platform): void {
     const person = signedIn(asked, platform, 'member') ?? signedIn(asked, platform, 'admin');
     if (!person) refuse(401, 'Sign in to ZUNT on this phone first, then scan the code again.');
     const scan = find(asked.req.param('token')) ?? refuse(404, 'Open a new QR code.');
-    return scan.person === person.id ? scan : refuse(403, 'This workstation is for another administrator.');
+    if (scan.person !== person.id) refuse(403, 'This workstation is for another administrator.');
+    requireDeskRight(person);
+    return scan;
   }
   const purposeOf = ({ id }: StaffScan): string => `staff scan ${id}`;
   /** Says what the face was asked for, under a mark that only this server can make. */

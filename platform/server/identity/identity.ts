@@ -9,9 +9,9 @@ import { row, run } from '../base/database.ts';
 import { readFields, text } from '../base/fields.ts';
 import { openedAt } from '../base/opened-at.ts';
 import { page } from '../base/pages.ts';
-import type { Subsystem } from '../base/platform.ts';
+import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { cookieName, keepCookie, sessionKind, signedIn } from '../base/sessions.ts';
+import { cookieName, keepCookie, type Person, type SessionKind, sessionKind, signedIn } from '../base/sessions.ts';
 import { ownFace } from '../contacts/faces.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, noteCleared, personOfDevice, signOut } from './devices.ts';
@@ -46,6 +46,12 @@ export const identity: Subsystem = {
       return is;
     }
 
+    /** Who need not sign in again. An administrator's session leads nowhere while they administer nothing. */
+    function whoGoesOn(asked: Asked, kind: SessionKind): Person | undefined {
+      const person = signedIn(asked, platform, kind);
+      return kind === 'member' || person?.isAdmin ? person : undefined;
+    }
+
     app.use('/auth/*', async (asked, next) => {
       await next();
       asked.header('Cache-Control', 'no-store');
@@ -61,7 +67,7 @@ export const identity: Subsystem = {
       }
       const kind = signInWanted(`?${searchParams}`).forAdministration ? 'admin' : 'member';
       asked.header('Vary', 'Cookie');
-      const person = signedIn(asked, platform, kind);
+      const person = whoGoesOn(asked, kind);
       const answer = await page(asked, platform, 'register', { words: { name: person?.name ?? '', face: ownFace(platform, person) } });
       // Whoever comes back to it sees who is signed in by now.
       answer.headers.set('Cache-Control', 'no-store');
@@ -102,8 +108,7 @@ export const identity: Subsystem = {
       if (found.passwordAt < Date.now() - PASSWORD_DAYS * 24 * 3600_000) {
         refuse(401, `Please type your password again. We ask for it every ${PASSWORD_DAYS} days.`, { passwordDue: true });
       }
-      const person = signedIn(asked, platform, kind);
-      const isIn = person?.id === found.person && (kind === 'member' || person.isAdmin);
+      const isIn = whoGoesOn(asked, kind)?.id === found.person;
       return asked.json(isIn ? goesOn(platform, kind, found.person) : goOn(asked, platform, { person: found.person, kind, typed: false }));
     });
 

@@ -63,6 +63,7 @@ export function letIntoBankDesk(
   platform: Platform,
   { person, label, challenge, state }: { person: string; label: string; challenge: string; state: string },
 ): string {
+  requireDeskRight(personById(platform.database, person));
   const entry = newToken();
   run(platform.database, 'delete from bank_entries where ends_at < ?', Date.now());
   run(
@@ -84,10 +85,12 @@ export function letIntoBankDesk(
 export const approvedHere = (asked: Asked, platform: Platform): Pick<Workstation, 'label' | 'recipient'> | undefined =>
   row(platform.database, 'select label, recipient from workstations where device = ? order by rowid desc', deviceOf(asked, platform));
 
-function requireAdministrator(asked: Asked, platform: Platform): Person {
-  const person = signedIn(asked, platform, 'admin') ?? signedIn(asked, platform, 'member') ?? refuse(401, 'Please sign in first.');
-  return person.isAdmin ? person : refuse(403, 'The private bank desk is for administrators.');
-}
+/** Whoever approved a workstation may have left the administration since. */
+export const requireDeskRight = (person: Person | undefined): Person =>
+  person?.isAdmin ? person : refuse(403, 'The private bank desk is for administrators.');
+
+const requireAdministrator = (asked: Asked, platform: Platform): Person =>
+  requireDeskRight(signedIn(asked, platform, 'admin') ?? signedIn(asked, platform, 'member') ?? refuse(401, 'Please sign in first.'));
 
 const contextOf = (platform: Platform, person: Person, { label, device_name, recipient, device }: Workstation) => ({
   label,
