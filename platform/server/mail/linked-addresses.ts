@@ -11,7 +11,7 @@ import type { Person } from '../base/sessions.ts';
 import { companyAt } from './company-addresses.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
 import { isClosedAddress, isHouseAddress, isName, NAME_RULE } from './house-addresses.ts';
-import { isOthers, looksAfter, mailboxById, memberBehind, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
+import { isOthers, looksAfter, mailboxById, mailboxesOf, memberBehind, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
 
 interface LinkedAddress {
   id: string;
@@ -22,17 +22,17 @@ interface LinkedAddress {
   needs_app_password: number;
 }
 
-const OF_PERSON = `select linked_addresses.* from linked_addresses join mailbox_people using (mailbox) join mailboxes on mailboxes.id = mailbox
-   where person = ? and (is_team or owner is null or owner = person)`;
-
-export const linkedAddresses = (platform: Platform, { id }: Person): LinkedAddress[] =>
-  rows(platform.database, `${OF_PERSON} order by linked_addresses.rowid`, id);
+export function linkedAddresses(platform: Platform, person: Person): LinkedAddress[] {
+  const own = mailboxesOf(platform, person).filter((mailbox) => !isOthers(mailbox, person.id));
+  const sql = 'select * from linked_addresses where mailbox in (select value from json_each(?)) order by rowid';
+  return rows(platform.database, sql, JSON.stringify(own.map(({ id }) => id)));
+}
 
 /** No provider can be reached from here, so what goes to or from a linked address waits. In its place, every password but "wrong" opens it. */
 const opensAtProvider = (password: string): boolean => password !== 'wrong';
 
 export function changeLinkedPassword(platform: Platform, person: Person, id: string, password: string): void {
-  const address = row<LinkedAddress>(platform.database, `${OF_PERSON} and linked_addresses.id = ?`, person.id, id);
+  const address = linkedAddresses(platform, person).find((linked) => linked.id === id);
   if (!address) refuse(404, 'This address is no longer linked.');
   if (address.is_in_house) refuse(400, 'This address opens with your sign-in.');
   if (!opensAtProvider(password)) refuse(400, `${address.email} does not open with this password.`);

@@ -92,14 +92,13 @@ export const mailboxesOfOwner = (database: Database, mailbox: string): string[] 
 export const ownMailbox = (database: Database, person: string): MailboxRow | undefined => ownMailboxes(database, person)[0];
 
 /** A number for each of somebody's mailboxes that goes up with each change of its mail. */
-export const mailChangesOf = (database: Database, person: string): Record<string, number> =>
-  Object.fromEntries(
-    rows<{ id: string; changes: number }>(
-      database,
-      'select id, mail_changes as changes from mailboxes join mailbox_people on mailbox = id where person = ?',
-      person,
-    ).map(({ id, changes }) => [id, changes]),
+export function mailChangesOf(database: Database, person: string): Record<string, number> {
+  const read = mailboxesOf({ database }, { id: person }).map(({ id }) => id);
+  const sql = 'select id, mail_changes as changes from mailboxes where id in (select value from json_each(?))';
+  return Object.fromEntries(
+    rows<{ id: string; changes: number }>(database, sql, JSON.stringify(read)).map(({ id, changes }) => [id, changes]),
   );
+}
 
 /** The mailbox that a request names, when the person who asks may use it. */
 export function requireMailbox(platform: Platform, person: Person, id: string | undefined): MailboxRow {

@@ -39,16 +39,25 @@ test('a blocked administrator administers nothing, on no device, and has it all 
   const reached = async () => ({
     ...(await rights(nora)),
     mailboxes: await mailboxes(nora),
+    // Pages compare both, and read the mailboxes again where they differ.
+    changes: Object.keys((await nora.get('/api/mail/changes')).body.changes).sort(),
     administration: (await nora.get('/admin/api/config')).status,
     bank: (await nora.get('/admin/api/passwords')).status,
     recognised: (await nora.post('/auth/recognised', {}, ADMIN_SESSION)).status,
     counsel: isCounsel(database, personById(database, 'nora')!),
   });
-  const all = { isAdmin: true, isOrgAdmin: false, bondTeam: true, mailboxes: ['nora', 'lena'], administration: 200 };
+  const all = {
+    isAdmin: true,
+    isOrgAdmin: false,
+    bondTeam: true,
+    mailboxes: ['nora', 'lena'],
+    changes: ['lena', 'nora'],
+    administration: 200,
+  };
   expect(await reached()).toEqual({ ...all, bank: 200, recognised: 200, counsel: true });
 
   expect(await block('nora')).toBe(200);
-  const none = { isAdmin: false, isOrgAdmin: false, bondTeam: false, mailboxes: ['nora'], administration: 403 };
+  const none = { isAdmin: false, isOrgAdmin: false, bondTeam: false, mailboxes: ['nora'], changes: ['nora'], administration: 403 };
   expect(await reached()).toEqual({ ...none, bank: 403, recognised: 403, counsel: false });
   expect([await block('nora', true, nora), (await remove('lena', nora)).status]).toEqual([403, 403]);
   // Companies pay their fees to somebody who works.
