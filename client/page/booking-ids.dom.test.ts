@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { bookingIds } from './booking-ids.ts';
+import { bookingIds, hearFirst } from './booking-ids.ts';
 import { sendOnce } from './request-ids.ts';
 
 const HOUR = 3600_000;
@@ -47,6 +47,28 @@ test('what the server tells of is over, also for another page once the one that 
   expect(later.settled({ [id]: 'filled', another: null })).toEqual([{ id, wish: order, outcome: 'filled' }]);
   expect([later.areWaiting('/xchg/me/'), later.settled({ [id]: 'filled' }), later.of(order) === id]).toEqual([false, [], false]);
   expect(later.of(rent)).toBe(waiting);
+});
+
+test('what had no answer is heard of before something else goes in its place, and then holds up no more', async () => {
+  const hear = vi.fn(async () => 'Your payment of 900.00 went through.');
+  const other = [rent[0], { ...rent[1], amount: '901.00' }] as const;
+  bookingIds.of(rent);
+  await hearFirst(other, hear);
+  bookingIds.lost(rent);
+  await hearFirst(rent, hear);
+  await hearFirst(order, hear);
+  expect(hear).not.toHaveBeenCalled();
+  // The line is still gone.
+  hear.mockRejectedValueOnce(new TypeError('lost'));
+  await expect(hearFirst(other, hear)).rejects.toThrow('lost');
+  await expect(hearFirst(other, hear)).rejects.toThrow('Your payment of 900.00 went through. What stands here now was not sent yet.');
+  await hearFirst(other, hear);
+  expect(hear).toHaveBeenCalledTimes(2);
+  // An exchange leaves it to the page that sent it, as long as that is there.
+  const id = bookingIds.of(rent);
+  bookingIds.lost(rent);
+  expect((await nextPage()).settled({ [id]: null })).toEqual([]);
+  bookingIds.taken(rent);
 });
 
 test('what had no answer is named until its person was told of it, on each page that was open by then', async () => {

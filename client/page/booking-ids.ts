@@ -13,8 +13,10 @@ interface Unanswered {
   id: string;
   /** When it was sent last. */
   at: number;
-  /** The page that hears of it, until that page ends or gives up. */
+  /** The page that hears of it, until that page ends. */
   page?: string;
+  /** That page has given up. */
+  isLost?: true;
   /** When its person was told that it had been carried out all the same. */
   toldAt?: number;
 }
@@ -81,14 +83,14 @@ export const bookingIds = {
     keep(unanswered.set(key, booking));
     return id;
   },
-  /** No answer came, and nobody waits for one: from now on whichever page learns of it tells what became of it. */
+  /** No answer came, and nobody waits for one: from now on every page that learns of it tells what became of it. */
   lost(wish: Wish): void {
     const key = keyOf(wish);
     const unanswered = ofAllWindows();
     unsure.add(wish[0]);
     for (const sent of [ofThisPage, unanswered]) {
       const found = sent.get(key);
-      if (found) sent.set(key, { ...found, page: undefined });
+      if (found) sent.set(key, { ...found, isLost: true });
     }
     keep(unanswered);
   },
@@ -108,7 +110,7 @@ export const bookingIds = {
       const isTheirs = wish[0].startsWith(path) && keyOf(wish) === key;
       // A page that was open by then tells it too: nobody knows which one its person looks at.
       const isTold = toldHere.has(sent.id) || (!!sent.toldAt && sent.toldAt < OPENED_AT);
-      if (isTheirs && isLeft(sent) && !isTold) found.set(sent.id, wish);
+      if (isTheirs && (sent.isLost || isLeft(sent)) && !isTold) found.set(sent.id, wish);
     }
     return found;
   },
