@@ -368,7 +368,7 @@ export async function act({ work, done, form = '', keepsLists = false, sentAt, a
       void load(false);
     }
     // What was rejected the first time was never booked.
-    const isRepeated = answer.repeated && !answer.rejected;
+    const isRepeated = (answer.repeated && !answer.rejected) || answer.wasReversed;
     const how = isRepeated ? alreadyBooked(sentAt) : typeof done === 'string' ? done : done(answer);
     const { words } = carriedOut(answer);
     return words ? `${how} ${words} ${NOT_TWICE}` : how;

@@ -62,8 +62,8 @@ export const hearSettled = (told: typeof toldLater): void => {
   toldLater = told;
 };
 
-/** What the account shows was carried out: whoever sends the same again means another one. Gives it in words. */
-function settle({ answered }: XchgMember): string {
+/** What the account shows was carried out: whoever sends the same again means another one. */
+function settle({ answered }: XchgMember): Settled[] {
   const settled = bookingIds.settled(answered);
   const later = settled.filter(({ id, outcome }) => {
     const told = sent.get(id);
@@ -72,14 +72,17 @@ function settle({ answered }: XchgMember): string {
     return !told;
   });
   if (later.length) toldLater(later);
-  return settled.map(settledWords).join(' ');
+  return settled;
 }
 
-/** What became of everything that had no answer. */
-async function hearOfEarlier(): Promise<string> {
-  const news = settle(await api<XchgMember>(ME));
-  if (news) void loadMe();
-  return news;
+/** What became of everything that had no answer. Gives in words what of it went to this address. */
+async function hearOfEarlier(address: string): Promise<string> {
+  const settled = settle(await api<XchgMember>(ME));
+  if (settled.length) void loadMe();
+  return settled
+    .filter(({ wish }) => wish[0] === address)
+    .map(settledWords)
+    .join(' ');
 }
 
 /** Sends what must be carried out once. Sent again while nobody knows what became of it, it is still the same. */
@@ -89,7 +92,7 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
     tellHere(outcome, late);
     tellOtherWindows('bank-changed');
   };
-  await hearFirst([address, body], hearOfEarlier);
+  await hearFirst([address, body], () => hearOfEarlier(address));
   let id = '';
   try {
     const answer = await sendOnce(bookingIds, [address, body], (requestId) => {

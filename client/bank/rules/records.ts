@@ -348,6 +348,8 @@ export interface BankAnswer extends BankView {
   holding?: string;
   /** The request had been carried out before: nothing was booked again. */
   repeated?: true;
+  /** A colleague had taken the booking back before. */
+  wasReversed?: true;
   /** Why a card payment was not taken, also when it is asked for again. */
   rejected?: string;
 }

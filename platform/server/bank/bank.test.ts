@@ -215,7 +215,7 @@ test('what staff book by hand reaches the customer, and is taken back by its mir
   expect(booked.statement.rows.at(-1)).toMatchObject({ amount: '12.50', counterpart: 'Cash & deposits', bookedBy: 'Pavel Novák' });
   expect(Object.values((await view(jonas)).statements!)[0]!.at(-1)).not.toHaveProperty('bookedBy');
   expect((await office.send(`/bookings/${booked.booking}/reverse`, {})).body.repeated).toBeUndefined();
-  expect((await office.send(`/bookings/${booked.booking}/reverse`, {})).body.repeated).toBe(true);
+  expect((await office.send(`/bookings/${booked.booking}/reverse`, {})).body.wasReversed).toBe(true);
   expect(await balances(jonas)).toEqual(before);
   const [line, mirror] = Object.values((await view(jonas)).statements!)[0]!.slice(-2);
   expect([line, mirror]).toMatchObject([{ reversed: true }, { reversal: true, amount: '-12.50' }]);
@@ -229,7 +229,7 @@ test('an exchange is taken back whole, and only what its receiver still has', as
   const { booking } = (await anna.post(`${BANK}/me/exchange`, { ...sides, amount: '100' })).body;
   // Whichever of its three bookings is named.
   expect((await office.send(`/bookings/${booking + 1}/reverse`, {})).status).toBe(200);
-  expect((await office.send(`/bookings/${booking}/reverse`, {})).body.repeated).toBe(true);
+  expect((await office.send(`/bookings/${booking}/reverse`, {})).body.wasReversed).toBe(true);
   expect(await balances(anna)).toEqual(before);
 
   const send = (who: Visitor, from: string, to: string, amount: string) => who.post(`${BANK}/me/transfers`, { from, to, amount });

@@ -57,7 +57,8 @@ export const manualBookingRoutes: Subsystem['routes'] = (app, platform) => {
   });
   app.post(`${STAFF}/bookings/:id/reverse`, async (asked) => {
     const { requestId } = await readFields(asked, { requestId: text });
-    // A colleague may have been quicker.
-    return staff.once(asked, requestId, () => (reverse(database, asked.get('person').id, asked.req.param('id')) ? {} : { repeated: true }));
+    return staff.once(asked, requestId, () =>
+      reverse(database, asked.get('person').id, asked.req.param('id')) ? {} : { wasReversed: true },
+    );
   });
 };
