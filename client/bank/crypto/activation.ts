@@ -1,4 +1,5 @@
 // Staff decide which digital assets members may add and send.
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -46,7 +47,8 @@ export function cryptoActivationScroller(): Part<RegisteredAsset[]> {
       toggle.disabled = true;
       note.textContent = asset.active ? 'Halting…' : 'Activating…';
       try {
-        const { active } = await xchgCall<{ active: boolean }>('/admin/api/xchg/crypto/active', { id: asset.id, on: !asset.active });
+        const wish = { id: asset.id, on: !asset.active };
+        const { active } = await sendUntilHeard(() => xchgCall<{ active: boolean }>('/admin/api/xchg/crypto/active', wish, true));
         asset.active = active === true;
         asset.status = asset.active ? 'listed' : 'halted';
         tell(asset.active ? 'Active' : 'Halted · existing holdings retained');
