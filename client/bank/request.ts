@@ -73,11 +73,11 @@ export function say(text = '', isBad = false, form?: Element, waits = false, loo
 }
 
 /**
- * Whoever writes on has read how their last press went. What became of an earlier booking stays until the next one: it may come between two
- * keys of whoever is just changing 20 to 21.
+ * Whoever writes on has read how their last press went, unless it still waits. What became of an earlier booking stays until the next one:
+ * it may come between two keys of whoever is just changing 20 to 21.
  */
 export function sayNoMore(): void {
-  if (!isNews) say();
+  if (!isNews && !isWriting) say();
 }
 
 /** The form or sheet in which something was pressed last. */
