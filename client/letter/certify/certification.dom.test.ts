@@ -78,6 +78,19 @@ test('a letter is filed once for each of its states, under one key', async () =>
   expect(filed()).toEqual([expect.stringMatching(/^LTR-\d{6}-[\dA-F]{6}$/), filed()[0]]);
 });
 
+test('a letter is certified though the line swallows each of its requests once', async () => {
+  const swallowed = new Set<string>();
+  meanwhile = (path) => {
+    if (swallowed.has(path)) return;
+    swallowed.add(path);
+    throw new DOMException('', 'TimeoutError');
+  };
+  await saveLetterDocument();
+  expect($('#letterCertificateNumber').textContent).toBe('No. ZC-1');
+  const [first, again] = sent.filter(([path]) => path === '/api/documents').map(([, { requestId }]) => requestId);
+  expect(again).toBe(first);
+});
+
 test.each(['/api/documents', '/api/letter-qr'])('words that are typed while %s is asked end without a certificate', async (slow) => {
   meanwhile = (path) => path === slow && write('Too late.');
   await saveLetterDocument();

@@ -4,7 +4,8 @@ import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { fileBase64 } from '#page/file-data.ts';
-import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { mayRetry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { $ } from '../dom.ts';
@@ -62,15 +63,20 @@ const sayQr = (words: string): void => {
   $('#letterQrStatus').textContent = words;
 };
 
-/** Sends a record, and waits no longer than this. */
-async function post<Answer>(path: string, body: unknown, seconds: number): Promise<Answer> {
-  try {
-    return await api<Answer>(path, { method: 'POST', body: JSON.stringify(body), signal: AbortSignal.timeout(seconds * 1000) });
-  } catch (failure) {
-    throw (failure as Error).name === 'TimeoutError'
-      ? new Error('The server took too long. Please try again.', { cause: failure })
-      : failure;
-  }
+/** Sends a record, which may arrive twice. The line can swallow it: so the first try is soon given up, and the next waits no longer than this. */
+async function post<Answer>(path: string, record: unknown, seconds: number): Promise<Answer> {
+  const body = JSON.stringify(record);
+  const send = (signal: AbortSignal): Promise<Answer> => api<Answer>(path, { method: 'POST', body, signal });
+  const patiently = (): Promise<Answer> =>
+    send(AbortSignal.timeout(seconds * 1000)).catch((failure: Error) => {
+      throw failure.name === 'TimeoutError' ? new Error('The server took too long. Please try again.', { cause: failure }) : failure;
+    });
+  return busy(() =>
+    send(soonHeard()).catch((failure: unknown) => {
+      if (!mayRetry(failure)) throw failure;
+      return sendUntilHeard(patiently);
+    }),
+  );
 }
 
 const filings = requestIds();
@@ -101,9 +107,9 @@ export async function registerLetterDocument(file: File, expectedProfile = ''): 
   };
   check();
   const { letterDocumentRevision: revision } = state;
-  const { document } = await sendOnce(filings, filing, (requestId) =>
-    post<{ document: CloudDocument }>('/api/documents', { ...upload, requestId }, 45),
-  );
+  const requestId = filings.of(filing);
+  const { document } = await post<{ document: CloudDocument }>('/api/documents', { ...upload, requestId }, 45);
+  filings.taken(filing, requestId);
   services.files?.documentFiled(profile);
   check();
   if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
@@ -117,7 +123,7 @@ async function persistLetterPageImages(id: string, profile: string, jpegs: reado
   if (jpegs.length === 0) return;
   const pages: string[] = [];
   for (const jpeg of jpegs) pages.push(await fileBase64(new File([jpeg], 'page.jpg')));
-  void sendUntilHeard(() => post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages, words }, 15)).catch(() => {});
+  void post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages, words }, 15).catch(() => {});
 }
 
 /** Two presses ask for one certificate. */
@@ -160,7 +166,7 @@ async function certify(profile: string): Promise<boolean> {
     if (!goesOn()) return false;
     sayQr('Creating the document fingerprint...');
     const certification = letterCertificationValue();
-    const answer = await sendUntilHeard(() => post<LetterQrResult>('/api/letter-qr', { profile, documentId: id, certification }, 20));
+    const answer = await post<LetterQrResult>('/api/letter-qr', { profile, documentId: id, certification }, 20);
     if (!goesOn()) return false;
     // It lies on other paper by now.
     if (state.letterFileRecord?.id !== id) throw new Error(LETTER_CHANGED);
