@@ -107,6 +107,15 @@ test.each([
   expect(await page.getByText('Request failed (500)').isVisible()).toBe(false);
 });
 
+test('a page that found no line starts by itself once there is one', async () => {
+  const page = await platform.visit(MEMBER);
+  await page.route('**/api/mailboxes', (route) => route.abort());
+  await page.goto('/');
+  await page.getByText('No connection').waitFor();
+  await page.unroute('**/api/mailboxes');
+  await page.locator('#messageList .message-card').first().waitFor();
+});
+
 test('a message stays open in its window while its reader signs in again', async () => {
   const page = await platform.visit(MEMBER);
   const { messages } = await (await page.request.get('/api/mail?profile=member&folder=inbox')).json();

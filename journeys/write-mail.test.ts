@@ -91,6 +91,22 @@ test('Enter that chooses a word while it is composed takes no recipient', async 
   expect(await chips.innerText()).toBe(JONAS);
 });
 
+test('whoever looks at something else beside their message writes on in it afterwards', async () => {
+  const page = await openMail();
+  await card(page, 'Friday in Vienna').click();
+  await page.locator('.new-message').click();
+  const message = page.frameLocator('.room-window:first-child iframe').locator('#composeBodyEditor');
+  await message.click();
+  await page.keyboard.type('See you');
+  await page.locator('#replyButton').click();
+  const answer = page.frameLocator('.room-window:nth-child(2) iframe');
+  await expect.poll(() => answer.locator('#composeTo').evaluate((field) => field.matches(':focus'))).toBe(true);
+  await answer.locator('#composeClose').click();
+  await page.locator('.room-window:nth-child(2)').waitFor({ state: 'detached' });
+  await page.keyboard.type(' on Friday');
+  await expect.poll(() => message.innerText()).toBe('See you on Friday');
+});
+
 test('a phone without a line keeps the message in its window, and the server has it once there is one', async () => {
   const page = await openMail(ANNA, PHONE);
   await page.locator('#listComposeButton').tap();

@@ -5,6 +5,8 @@ declare global {
   interface Window {
     /** In the outermost page, for all of them: since the last press, words were typed or a field was chosen. */
     zuntWritesOn?: boolean;
+    /** Likewise: the field that had the keyboard until the last press of a pointer. */
+    zuntPressedFrom?: HTMLElement;
   }
 }
 
@@ -39,12 +41,16 @@ export function watchHands(): void {
   addEventListener(
     'pointerdown',
     (event) => {
+      pagesAround().at(-1)!.zuntPressedFrom = fieldInUse();
       note(false);
       noteAfterwards(event);
     },
     listen,
   );
 }
+
+/** The field in which somebody was until they pressed what they pressed last. */
+export const pressedFrom = (): HTMLElement | undefined => pagesAround().at(-1)!.zuntPressedFrom;
 
 /** What somebody says aloud is awaited like what they press. */
 export const noteSpokenWish = (): void => note(false);

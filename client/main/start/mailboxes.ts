@@ -9,7 +9,7 @@ import { failureText } from '#page/client-errors.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
 import { isCovered } from '#page/page-owner.ts';
 import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/person.ts';
-import { mayRetry } from '#page/retry.ts';
+import { mayRetry, waitsWithoutEnd } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
@@ -35,13 +35,16 @@ if (!administration) window.zuntMailboxes = null;
 const ACTIVATE_FIRST = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';
 
 const runs = newest();
+/** A page without a line asks again by itself: a device hears of its own lines alone, and not of one further on. */
+const waits = waitsWithoutEnd();
 sessionCalls.initMailboxes = initMailboxes;
 
 /** Starts the page, or takes up again what a new sign-in changed. Never rejects: what fails is shown. */
 export async function initMailboxes(): Promise<void> {
   const wanted = runs();
+  let answer: MailboxesAnswer | undefined;
   try {
-    const answer = await api<MailboxesAnswer>('/api/mailboxes');
+    answer = await api<MailboxesAnswer>('/api/mailboxes');
     if (!wanted() || beginsAnew(answer.identity)) return;
     // Whoever has left the house goes on reading nothing of it either, such as the mail that is open.
     if (answer.code === 'MAILBOX_CLOSED' && sessionCalls.mailboxesReady) return pageToLeave().location.reload();
@@ -61,7 +64,10 @@ export async function initMailboxes(): Promise<void> {
     await recognising?.catch(() => {});
     // Somebody signed in in another tab meanwhile, and this page heard of it before its own refusal.
     if (wanted() && (failure as Partial<ApiError>).status === 401 && takeOvertaken()) return initMailboxes();
-    if (wanted() && !beginsAnew((failure as Partial<ApiError>).payload?.identity as SessionIdentity | undefined)) showFailure(failure);
+    if (!wanted() || beginsAnew((failure as Partial<ApiError>).payload?.identity as SessionIdentity | undefined)) return;
+    showFailure(failure);
+    if (!answer && mayRetry(failure) && !sessionCalls.mailboxesReady)
+      setTimeout(() => wanted() && void initMailboxes(), waits.next().value);
   }
 }
 

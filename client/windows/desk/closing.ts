@@ -3,9 +3,9 @@ import { letBackUndo } from '../back-steps.ts';
 import type { CloseGuard, Panel, PanelOptions } from '../bridges.ts';
 import { activeIn, fieldInUse, focused, pageIn } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
-import { writesOn } from '../writing-on.ts';
+import { pressedFrom, writesOn } from '../writing-on.ts';
 import { docked } from './placing.ts';
-import { frameOf, isClosing } from './state.ts';
+import { frameOf, isClosing, onPhone, panels } from './state.ts';
 
 const BACK_ANSWER = 700;
 const LAST_SAVE = 1500;
@@ -14,10 +14,22 @@ const LONGEST_RETURN = 10_000;
 /** What had the focus when a panel was called, also in another panel's page. */
 const openers = new WeakMap<Panel, HTMLElement>();
 
+/** Whoever looks something up while they write in another panel goes on there, and not on the button that they pressed for it. */
+function leftWriting(): HTMLElement | undefined {
+  const field = pressedFrom();
+  const isByKeys = focused()?.matches(':focus-visible');
+  return field && !isByKeys && !onPhone() && panels().some((panel) => pageIn(frameOf(panel))?.document === field.ownerDocument)
+    ? field
+    : undefined;
+}
+
 /** Lets the keyboard go on in a panel: in its page, once that is there. */
 export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions, 'byItself'> = {}): void {
   const active = activeIn(document);
-  if (active && active !== document.body && !panel.contains(active)) openers.set(panel, focused()!);
+  if (!panel.contains(active)) {
+    const opener = (!byItself && leftWriting()) || (active !== document.body && focused());
+    if (opener) openers.set(panel, opener);
+  }
   if (byItself ? fieldInUse() : writesOn()) return;
   if (panel.classList.contains('zunt-loading')) panel.focus({ preventScroll: true });
   // After `frame.focus()` Chromium's `activeElement` would go on naming this frame, and nobody could tell who writes in another panel while
