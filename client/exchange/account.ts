@@ -8,6 +8,7 @@ import { showSecurity } from './list.ts';
 import { cancelOrder, issueUnits, loadMe, pay, payDividend } from './member.ts';
 import {
   alertIn,
+  answer,
   does,
   fill,
   fillPane,
@@ -260,7 +261,7 @@ async function sendMoney(event: Event): Promise<void> {
   const amount = $('#xcMoneyAmount').value;
   const told = (_: unknown, late?: string): void => {
     if ($('#xcMoneyAmount').value === amount) $('#xcMoneyAmount').value = '';
-    say($('#xcMoneyMsg'), late ?? (way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.'));
+    answer($('#xcMoneyMsg'), $('#xcMoney'), late ?? (way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.'));
   };
   say($('#xcMoneyMsg'));
   try {

@@ -1,6 +1,6 @@
 // What the member's part of the trading screen is made of.
 
-import { sayRefusal } from '#page/say-at-field.ts';
+import { isAwaitedIn, sayRefusal } from '#page/say-at-field.ts';
 import { drawInParts } from '#ui/draw-in-parts.ts';
 import type { RowDrawing } from '#ui/draw-list.ts';
 import { type Children, fill, lasting, type Part, working } from '#ui/fill.ts';
@@ -19,10 +19,18 @@ export function say(node: Element, text = '', isError = false): void {
   node.classList.remove('visually-hidden');
 }
 
+/** Says how it went to whoever pressed in this form and still waits there: on a phone the line may lie below the page's own bar. */
+export function answer(node: Element, form: Element, text: string, isError = false): void {
+  say(node, text, isError);
+  if (isAwaitedIn(form)) node.scrollIntoView({ block: 'nearest' });
+}
+
 /** Says why a form was refused: at the field that the words name, else in its own line. That line is read aloud either way. */
 export function sayFailure(node: Element, form: Element, failure: unknown): void {
-  say(node, (failure as Error).message, true);
-  node.classList.toggle('visually-hidden', sayRefusal(form, failure));
+  const isAtField = sayRefusal(form, failure);
+  if (isAtField) say(node, (failure as Error).message, true);
+  else answer(node, form, (failure as Error).message, true);
+  node.classList.toggle('visually-hidden', isAtField);
 }
 
 /** Where a form says what became of it; a redraw leaves the words there. */

@@ -2,7 +2,7 @@
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { hearSettled, placeOrder } from './member.ts';
-import { say, sayFailure, signIn, write } from './parts.ts';
+import { answer, say, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
 import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
 import type { Side } from './rules/records.ts';
@@ -115,7 +115,7 @@ async function send(): Promise<void> {
   try {
     await placeOrder(order, (outcome, late) => {
       const isNone = outcome.status === 'cancelled' && !lenient(outcome.filled);
-      say($('#xcTicketMsg'), late ?? named(outcomeWords(outcome, symbol)), isNone);
+      answer($('#xcTicketMsg'), $('#xcTicket'), late ?? named(outcomeWords(outcome, symbol)), isNone);
       if (isThere() && $('#xcQty').value === order.qty) $('#xcQty').value = '';
     });
     await loadSymbol();

@@ -21,7 +21,7 @@ for (const kind of ['click', 'submit'])
   );
 
 /** Whether the one who pressed something there last still waits for the answer. */
-const isAwaitedIn = (form: Element): boolean =>
+export const isAwaitedIn = (form: Element): boolean =>
   (presses.findLast(({ button }) => form.contains(button)) ?? presses.at(-1))?.isThere() ?? true;
 
 /** Says a refusal at the field that it names. False when this form shows no such field. */
