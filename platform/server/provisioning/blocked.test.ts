@@ -80,6 +80,7 @@ test('a start lets in a blocked administrator only where it names them anew', as
   expect(wayIn(platform)?.address).toBe('nora@house.example');
   expect((await config()).profiles.nora).toMatchObject({ enabled: true, blockedReason: '' });
   expect(personById(database, 'nora')!.isAdmin).toBe(true);
+  expect([await block('nora'), wayIn(platform)]).toEqual([200, undefined]);
 });
 
 test('a blocked administrator of an organisation reaches none of its mailboxes, and nobody there comes in as a blocked colleague', async () => {

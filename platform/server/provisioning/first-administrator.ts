@@ -45,7 +45,10 @@ function wantedAdministrator(platform: Platform): string | undefined {
   const before = row<{ address: string; password: string }>(database, 'select * from provisioning_administrator');
   const known = memberBehind(database, wanted);
   const { password = '', state = '' } = known ? storedPassword(platform, known.id) : {};
-  if (before?.address === wanted) return before.password && before.password === password ? known?.id : undefined;
+  if (before?.address === wanted) {
+    const isAwaited = known && before.password && before.password === password && !isBlocked(database, known.id);
+    return isAwaited ? known.id : undefined;
+  }
   // Where no start has noted it yet, it is the setting by which the house began.
   if (!before && known && isAdministrator(database, known.id) && state === 'own') return undefined;
   return letIn(platform, wanted);
