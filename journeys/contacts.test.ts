@@ -262,7 +262,7 @@ test('a colleague’s name is corrected at once, and again; a mailbox stays with
   expect([await named('Ruth'), await card(page, 'Ruth').count()]).toEqual([1, 1]);
 });
 
-test('on a slow line an administrator blocks a mailbox at once, and sets the password that they typed', async () => {
+test('on a slow line an administrator gives a mailbox and blocks one at once, and sets the password that they typed', async () => {
   const page = await platform.visit('admin@zunt.example');
   const questions: string[] = [];
   page.on('dialog', (question) => {
@@ -271,6 +271,15 @@ test('on a slow line an administrator blocks a mailbox at once, and sets the pas
   });
   await page.goto(WINDOW);
   await card(page, 'Marta Keller').waitFor();
+  await platform.next({ path: '/api/domains', method: 'GET', delay: 1500 });
+  await page.getByRole('button', { name: 'New contact' }).click();
+  await page.getByLabel('First name').fill('Ida');
+  await page.getByLabel('Provision a company mailbox').check();
+  await page.locator('#contactEditorAliasLocalPart').fill('ida.new');
+  await page.locator('#contactEditorRecoveryEmail').fill('ida@private.example');
+  for (const field of ['#contactEditorPassword', '#contactEditorPasswordRepeat']) await page.locator(field).fill('starting garden 1');
+  await save(page, 'Ida');
+
   await platform.next({ path: '/admin/api/config', method: 'GET', delay: 1500 });
   await open(page, 'Marta Keller');
   const rail = (name: string) => page.locator(`#contactRail${name}`);

@@ -257,7 +257,7 @@ async function persistContactEdit(card: OpenCard): Promise<{ name: string; id: s
   const { typed: changed, over } = writing();
   const edited = editedContact(contact, changed);
   const known = new Set(state.contacts.map(({ id }) => id));
-  if (card.mailbox || isMailboxContact(contact ?? {})) {
+  if (card.mailbox || isMailboxContact(contact ?? {}) || provisioning?.isOn()) {
     await sectionFilled();
     if (openCard() !== card) throw new Error('Its mailbox was not read yet.');
   }

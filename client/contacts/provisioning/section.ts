@@ -100,6 +100,8 @@ function showMailbox(read: AdminConfig): void {
   if (profile) showProfile(read, profile);
   const card = openCard();
   if (card) takeUpTyped(card);
+  // Its name was written before there was a domain.
+  if (!profile && !chosen) checkContactAlias(mailbox.id);
   updateContactProvisionVisibility();
 }
 
