@@ -190,23 +190,26 @@ test('money that had no answer is named beside its button and in other windows, 
   expect(kept()).toEqual({ ...before, bookings: before.bookings + 1 });
 });
 
-test('another amount waits until its sender knows that the first one was booked', async () => {
+test('another amount waits until its sender knows that the first one was booked, in another window too', async () => {
   const page = await platform.visit('member@zunt.example');
-  await open(page, BANK);
-  await page.locator('[data-tile=money]').click();
-  await fill(page, 'sending', { to: 'second@zunt.example', amount: '20' });
-  // Nor can the page read the bank.
+  const windows = [page, await page.context().newPage()];
+  for (const window of windows) {
+    await open(window, BANK);
+    await window.locator('[data-tile=money]').click();
+    await fill(window, 'sending', { to: 'second@zunt.example', amount: '20' });
+  }
+  // Nor can the windows read the bank.
   let isBack = false;
-  await page.route(`**${API}**`, async (route) => {
+  await page.context().route(`**${API}**`, async (route) => {
     if (isBack) return route.continue();
     if (route.request().method() === 'POST') await route.fetch();
     await route.abort();
   });
   expect(await press(page, 'Send')).toContain('could not be reached');
-  await fill(page, 'sending', { amount: '21' });
+  for (const window of windows) await fill(window, 'sending', { amount: '21' });
   isBack = true;
-  await page.getByRole('button', { name: 'Send', exact: true }).click();
-  await expect.poll(() => said(page)).toMatch(TWENTY);
+  await Promise.all(windows.map((window) => window.getByRole('button', { name: 'Send', exact: true }).click()));
+  for (const window of windows) await expect.poll(() => said(window)).toMatch(TWENTY);
   expect(kept().bookings).toBe(before.bookings + 1);
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect.poll(() => said(page)).toBe('Sent.');

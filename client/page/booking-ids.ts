@@ -49,8 +49,8 @@ const isLeft = ({ page, at }: Unanswered): boolean => !page || (page !== THIS_PA
 /** What this page has told of. */
 const toldHere = new Set<string>();
 
-/** The addresses to which something went without an answer, from here or from an earlier page, until it was asked what became of it. */
-const unsure = new Set([...ofAllWindows().keys()].map((key) => wishOf(key)[0]));
+/** What this page has asked about since it was sent. */
+const askedHere = new Set<string>();
 
 /** Only what has this `id`: the same may have been sent anew by the time a late answer comes. */
 function forget(key: string, id: string | undefined): void {
@@ -79,6 +79,7 @@ export const bookingIds = {
     const id = ofThisPage.get(key)?.id ?? unanswered.get(key)?.id ?? newId();
     const booking = { id, at: Date.now(), page: THIS_PAGE };
     toldHere.delete(id);
+    askedHere.delete(id);
     ofThisPage.set(key, booking);
     keep(unanswered.set(key, booking));
     return id;
@@ -87,7 +88,6 @@ export const bookingIds = {
   lost(wish: Wish): void {
     const key = keyOf(wish);
     const unanswered = ofAllWindows();
-    unsure.add(wish[0]);
     for (const sent of [ofThisPage, unanswered]) {
       const found = sent.get(key);
       if (found) sent.set(key, { ...found, isLost: true });
@@ -139,8 +139,9 @@ export const bookingIds = {
  * may not want to pay both. What they had heard already holds nothing up, and the next press sends.
  */
 export async function hearFirst(wish: Wish, hear: () => Promise<string>): Promise<void> {
-  if (!unsure.has(wish[0]) || bookingIds.sentAt(wish) !== undefined) return;
+  const unheard = [...bookingIds.unheard(wish[0]).keys()].filter((id) => !askedHere.has(id));
+  if (!unheard.length || bookingIds.sentAt(wish) !== undefined) return;
   const words = await hear();
-  unsure.delete(wish[0]);
+  for (const id of unheard) askedHere.add(id);
   if (words) throw new Error(`${words.replace(/\.$/, '')}. What stands here now was not sent yet.`);
 }
