@@ -269,9 +269,9 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
     questions.push(question.message());
     void question.accept();
   });
+  await platform.next({ path: '/api/domains', method: 'GET', delay: 4000, count: 2 });
   await page.goto(WINDOW);
   await card(page, 'Marta Keller').waitFor();
-  await platform.next({ path: '/api/domains', method: 'GET', delay: 1500 });
   await page.getByRole('button', { name: 'New contact' }).click();
   await page.getByLabel('First name').fill('Ida');
   await page.getByLabel('Provision a company mailbox').check();
