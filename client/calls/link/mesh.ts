@@ -1,7 +1,7 @@
 // One stay in a room: a connection to every other device there, found and kept through the server's signals. Pictures and sound never
 // pass through the server. Both clients of a room use this; what they ask and show is their own.
 import { waitOrOnline } from '#page/retry.ts';
-import { endsStay, type LineHealth, mayRestart, pollPause } from '../rules/reconnect.ts';
+import { endsStay, isTalking, type LineHealth, mayRestart, pollPause } from '../rules/reconnect.ts';
 import type { CallSignal, ConferenceParticipant, IceServer, SignalsAnswer } from '../rules/room.ts';
 import { callReceipts, drainIceCandidates, type ReceivedSignal } from '../rules/signals.ts';
 import { transmit } from '../rules/transmit.ts';
@@ -240,7 +240,8 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       if (isOver()) return 0;
       const { signals } = answer;
       // Whose line to the server alone is gone is still seen and heard.
-      const participants = [...answer.participants, ...(answer.silent ?? []).filter(({ id }) => isTalking(peers.get(id)))];
+      const isThere = ({ id }: ConferenceParticipant): boolean => peers.has(id) && isTalking(peers.get(id)!, Date.now());
+      const participants = [...answer.participants, ...(answer.silent ?? []).filter(isThere)];
       failures = 0;
       client.showRoster(participants, qualityNote(peers.values()));
       const haveGone = !answer.ringsOn && !!client.isOver?.(participants);
@@ -294,9 +295,6 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     },
   };
 }
-
-/** A line that was interrupted may come back until the browser gives it up. */
-const isTalking = (peer?: RTCPeerConnection): boolean => ['connected', 'disconnected'].includes(peer?.connectionState ?? '');
 
 interface Described extends RTCSessionDescriptionInit {
   /** Which offer this is the answer to. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { callInputs, initialsOf } from './call-inputs.ts';
 import { mayFill, pictureGrid } from './picture-grid.ts';
-import { endsStay, mayRestart, pollPause } from './reconnect.ts';
+import { endsStay, isTalking, mayRestart, pollPause } from './reconnect.ts';
 
 test.each([
   [0, true, 1, 1, 1],
@@ -32,6 +32,12 @@ test('a lost line is asked for after longer and longer pauses, and only one side
     false,
   ]);
   expect(mayRestart('a', 'b', { ...lost, restartedAt: 10_000 }, 19_999)).toBe(false);
+});
+
+test('of whom the server hears nothing stays while they are seen, or may be again in a moment', () => {
+  const stays = (connectionState: string, unhealthySince?: number) => isTalking({ connectionState, unhealthySince }, 20_000);
+  expect([stays('connected'), stays('disconnected'), stays('disconnected', 1)]).toEqual([true, true, true]);
+  expect([stays('disconnected', 0), stays('failed'), stays('new')]).toEqual([false, false, false]);
 });
 
 const opened = (address: string, isAnswered = true, goesOn = false) =>

@@ -5,6 +5,7 @@ const POLL_PAUSE = 1200;
 const LONGEST_PAUSE = 10_000;
 const ENDING = new Set([400, 401, 403, 404, 410]);
 const PATIENCE = 10_000;
+const COMES_BACK = 20_000;
 
 /** The pause before the next poll, after so many that failed in a row. */
 export const pollPause = (failures: number): number =>
@@ -26,3 +27,10 @@ export const mayRestart = (
   { unhealthySince = Infinity, restartedAt = -Infinity }: LineHealth,
   now: number,
 ): boolean => own < other && now - unhealthySince >= PATIENCE && now - restartedAt >= PATIENCE;
+
+/**
+ * Whether somebody of whom the server no longer hears may still be there. A line that was interrupted may come back. Browsers don't give it
+ * up while it is begun anew, and whose device has gone out would stay as a still picture.
+ */
+export const isTalking = ({ connectionState, unhealthySince }: LineHealth & { connectionState: string }, now: number): boolean =>
+  connectionState === 'connected' || (connectionState === 'disconnected' && now - (unhealthySince ?? now) < COMES_BACK);
