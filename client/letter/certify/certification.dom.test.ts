@@ -12,6 +12,7 @@ import { letterPageBodies } from '../pages/pages.ts';
 import { insertLetterImage } from '../pictures/placed-assets.ts';
 import { applyDefaultLetterAsset, rememberDefaultLetterAsset } from '../pictures/signing.ts';
 import { invalidateLetterCertification } from '../revision.ts';
+import { openLetterPdfDialog } from '../sending/pdf-dialog.ts';
 import { confirmSecondSignatureRecipient } from '../sending/second-signature.ts';
 import { moveLetterToEmail } from '../sending/send.ts';
 import { openLetterCreator } from '../workspace.ts';
@@ -89,6 +90,17 @@ test('a letter is certified though the line swallows each of its requests once',
   expect($('#letterCertificateNumber').textContent).toBe('No. ZC-1');
   const [first, again] = sent.filter(([path]) => path === '/api/documents').map(([, { requestId }]) => requestId);
   expect(again).toBe(first);
+});
+
+test('whoever gets the PDF of a letter that could not be certified reads so', async () => {
+  meanwhile = (path) => {
+    if (path === '/api/letter-qr') throw new Error('Refused');
+  };
+  await openLetterPdfDialog();
+  expect($('#letterPdfStatus').textContent).toMatch(/^PDF ready.* It has no certificate\.$/);
+  meanwhile = () => {};
+  await openLetterPdfDialog();
+  expect($('#letterPdfStatus').textContent).toMatch(/send the actual file\.$/);
 });
 
 test.each(['/api/documents', '/api/letter-qr'])('words that are typed while %s is asked end without a certificate', async (slow) => {

@@ -27,8 +27,9 @@ export async function openLetterPdfDialog(expectedProfile = letterProfile()): Pr
   openFloatingWindow(dialog);
   try {
     const work = busy(async () => {
-      await issueLetter(expectedProfile);
+      const isCertified = await issueLetter(expectedProfile);
       await prepareLetterPdf(expectedProfile);
+      return isCertified;
     });
     const made = work
       .catch(() => {})
@@ -36,8 +37,9 @@ export async function openLetterPdfDialog(expectedProfile = letterProfile()): Pr
         if (making === made) making = undefined;
       });
     making = made;
-    await work;
-    say('PDF ready. Review it, then download, print or send the actual file.');
+    const isCertified = await work;
+    const ready = 'PDF ready. Review it, then download, print or send the actual file.';
+    say(isCertified ? ready : `${ready} It has no certificate.`);
     return true;
   } catch (failure) {
     say((failure as Error).message);
