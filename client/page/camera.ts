@@ -6,6 +6,8 @@ export interface CameraChoice {
   photoOnly?: boolean;
   /** Begins with films. */
   video?: boolean;
+  /** Whom it goes to as soon as it is used: another chat may be open by then. */
+  recipient?: string;
   /** The box that the camera lies over. */
   over?: () => DOMRect;
 }

@@ -57,7 +57,7 @@ afterEach(() => {
 });
 
 test('a picture is taken, taken again and used; the camera is off while its person decides', async () => {
-  const { used } = open({ photoOnly: true });
+  const { used } = open({ photoOnly: true, recipient: 'Jonas' });
   open();
   expect(document.querySelectorAll('.zunt-cam')).toHaveLength(1);
   button('Take a photo').click();
@@ -65,7 +65,7 @@ test('a picture is taken, taken again and used; the camera is off while its pers
   await isLive();
   button('Take a photo').click();
   await isTaken();
-  expect(isOn()).toBe(false);
+  expect([isOn(), dialog()!.textContent]).toEqual([false, expect.stringContaining('For Jonas')]);
   button('Retake').click();
   await isLive();
   button('Take a photo').click();

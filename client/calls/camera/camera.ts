@@ -53,7 +53,7 @@ export async function openCamera(options: CameraOptions): Promise<void> {
 /** It may stand in an outer page. */
 let shown: HTMLElement | undefined;
 
-function showCamera({ toast, use, photoOnly = false, video = false, over }: CameraOptions): void {
+function showCamera({ toast, use, photoOnly = false, video = false, recipient, over }: CameraOptions): void {
   const opener = inUse();
   // In a panel of the desk it would film unseen once another panel lies over that.
   const page = over || !window.zuntWindowFrame ? window : pagesAround().at(-1)!;
@@ -93,6 +93,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
   const after = h(
     'div',
     { class: 'zunt-cam-after', hidden: true },
+    !!recipient && h('span', { class: 'zunt-cam-for' }, `For ${recipient}`),
     h('button', { class: 'button', type: 'button', onclick: retake }, 'Retake'),
     useButton,
   );

@@ -115,7 +115,8 @@ export async function stageTeamMessageFiles(chosen: readonly File[] | Promise<re
 /** What was taken belongs to the chat in which the camera was opened. */
 export async function photographForTeam(): Promise<void> {
   const from = pressedIn();
-  await openCameraFor((file) => void takeFiles([file], from));
+  const { nickname, name } = state.chatEntry ?? {};
+  await openCameraFor((file) => void takeFiles([file], from), { recipient: nickname || name });
 }
 
 const pressedIn = () => ({
