@@ -1,6 +1,6 @@
 // The company mailbox of the contact in the editor. The open card itself tells late answers whether they are still wanted.
 import { api } from '#page/api.ts';
-import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
@@ -46,8 +46,10 @@ export async function readConfig(id = mailbox.id): Promise<AdminConfig> {
 }
 
 export async function writeProfile(id: string, body: { profile: object; revision: number; password?: string }): Promise<AdminConfig> {
-  const write = () => api<AdminConfig>(`/admin/api/profiles/${encodeURIComponent(id)}`, { method: 'PUT', body: JSON.stringify(body) });
-  config = await sendUntilHeard(write);
+  const path = `/admin/api/profiles/${encodeURIComponent(id)}`;
+  // A signature can hold a large picture.
+  const text = JSON.stringify(body);
+  config = await sendUntilHeard(() => api<AdminConfig>(path, { method: 'PUT', body: text, signal: soonHeard(text.length) }));
   return config;
 }
 

@@ -1,5 +1,6 @@
 // Saving a company mailbox, before the contact's own card is saved.
 import { api } from '#page/api.ts';
+import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { mayRetry } from '#page/retry.ts';
 import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
@@ -74,7 +75,8 @@ export async function persistContactProvisioning(
   if (!before && !chosen) wrong(domain, 'Choose a domain for this mailbox.');
   if (!before && !password) wrong($('#contactEditorPassword'), 'Enter the password for this mailbox.');
   if (!typed.enabled && !typed.blockedReason && !before?.blockedReason) wrong(reason, 'Enter a reason for blocking this mailbox.');
-  const id = known || (await api<{ code: string }>('/admin/api/organization-codes', { method: 'POST' })).code.toLowerCase();
+  const makeId = () => api<{ code: string }>('/admin/api/organization-codes', { method: 'POST', signal: soonHeard() });
+  const id = known || (await sendUntilHeard(makeId)).code.toLowerCase();
   const senderAddress = before?.senderAddress ?? `${alias}@${chosen}`;
   const own = [before?.mailbox ?? senderAddress, senderAddress, portalAccounts[id]?.alias.toLowerCase() ?? ''];
   const profile = {

@@ -131,7 +131,7 @@ test('a company goes its way: conversion, two proofs, and the papers on their wa
   const { created } = await found({ holders: [{ ...HOLDER, shares: '1000' }] });
   const call = async (path: string, body: object) => jonas.post(`${REGISTER}/${created}/${path}`, body);
   expect(await call('documents', upload(FILING, 'filing.pdf'))).toMatchObject({ status: 409 });
-  expect(await call('split', { shares: '1,500' })).toMatchObject({ status: 409 });
+  expect(await call('split', { shares: '1,500' })).toMatchObject({ status: 400 });
   expect(await call('split', { shares: '3000' })).toMatchObject({ status: 400 });
 
   const converting = { shares: '1.000.000', requestId: 'convert' };

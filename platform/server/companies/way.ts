@@ -18,7 +18,7 @@ export function convertShares(database: Database, company: Company, typed: strin
   const to = readAmount(typed, SHARES) ?? refuse(400, 'Write the shares as a whole number, such as 1000000');
   if (decimal(to) >= MOST)
     refuse(400, `The exchange takes fewer than ${companyNumber(decimalText(MOST), 'en')} shares. Choose a smaller number.`);
-  const ratio = conversionRatio(BigInt(data.shares!), BigInt(to)) ?? refuse(409, 'Choose a multiple of the shares that there are now.');
+  const ratio = conversionRatio(BigInt(data.shares!), BigInt(to)) ?? refuse(400, 'Choose a multiple of the shares that there are now.');
   const nominal =
     dividedNominal(data.nominal!, ratio) ?? refuse(400, 'The nominal value cannot be divided so finely. Choose another number of shares.');
   multiplyShares(database, company.id, ratio);
