@@ -140,6 +140,10 @@ export function personById(database: Database, id: string): Person | undefined {
   return readPerson(database, row(database, 'select * from people where id = ?', id));
 }
 
+/** The address with which somebody signs in. */
+export const signInAddress = (database: Database, id: string): string =>
+  row<{ email: string }>(database, 'select email from people where id = ?', id)?.email ?? '';
+
 /** In any spelling of the address. */
 export function personAt(database: Database, email: string): Person | undefined {
   return readPerson(database, row(database, 'select * from people where email = ?', email.trim()));

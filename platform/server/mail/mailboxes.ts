@@ -5,7 +5,7 @@ import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
+import { mayNotSignIn, type Person, personAt, personById, signInAddress } from '../base/sessions.ts';
 import { holdCompanyAddresses, passOnHeldAddresses } from './company-addresses.ts';
 import { formerAddress, formerAddressesOf, keepFormerAddress } from './former-addresses.ts';
 
@@ -57,8 +57,7 @@ export function mailboxesBehind(database: Database, { id, email }: Pick<Person, 
 /** Whoever is blocked keeps what is their own, and has no rights over others until they are let in again. */
 export const isBlocked = (database: Database, person: string): boolean =>
   kept(database, `whether ${person} is blocked`, () => {
-    const email = row<{ email: string }>(database, 'select email from people where id = ?', person)?.email ?? '';
-    const behind = mailboxesBehind(database, { id: person, email });
+    const behind = mailboxesBehind(database, { id: person, email: signInAddress(database, person) });
     return behind.length > 0 && behind.every(({ is_off }) => is_off === 1);
   });
 
