@@ -31,3 +31,18 @@ test('whoever writes on after a press does so in the text; a blank alone presses
   await userEvent.keyboard('x');
   expect([text.value, document.activeElement]).toEqual(['Sorry Jonas, a mistake', beside]);
 });
+
+test('words after a press in a mail that lies over a letter go into that mail', async () => {
+  const [letter, mail] = ['Save', 'Send'].map((name) => {
+    const text = h('textarea');
+    const button = h('button', { onclick: () => Object.assign(button, { disabled: true }) }, name);
+    const dialog = h('dialog', { open: true }, text, button);
+    return { dialog, text, button };
+  });
+  document.body.replaceChildren(letter!.dialog, mail!.dialog);
+  mail!.dialog.style.top = '200px';
+  for (const { dialog, text } of [letter!, mail!]) writeOnWithLetters(dialog, 'select', () => text.focus());
+  for (const { button } of [letter!, mail!]) await userEvent.click(button);
+  await userEvent.keyboard('Wait');
+  expect([letter!.text.value, mail!.text.value]).toEqual(['', 'Wait']);
+});
