@@ -66,7 +66,7 @@ test('a member sets up every second step and comes in by each of them', async ()
   await signIn(mac, 'member@zunt.example');
   const link = (await mac.getByRole('link', { name: '/phone-step#' }).getAttribute('href'))!;
   await mac.waitForFunction(() => document.querySelector<HTMLImageElement>('[data-second-step-phone]')!.naturalWidth > 0);
-  await platform.next({ path: '/auth/phone-step/options', status: 503, body: { error: 'Busy.' } });
+  await platform.next({ path: '/auth/phone-step/options', count: 2, status: 503, body: { error: 'Busy.' } });
   await page.goto(link);
   await page.getByRole('button', { name: 'Try again' }).click();
   await page.getByText('Anna Berg is signing in on ').waitFor();
