@@ -211,6 +211,21 @@ test('a scan goes out again once the line is back; one that was taken, though th
   );
 });
 
+test('a window that lies over the whole picture turns the camera off; one that leaves a part of it in sight does not', async () => {
+  const { box, track } = camera();
+  const preview = openBioCamera(box);
+  await preview.ready;
+  const over = h('div', { style: 'position: fixed; inset: 0; z-index: 2147483647' });
+  const { left, width } = box.frame.getBoundingClientRect();
+  over.style.right = `${innerWidth - left - width / 2}px`;
+  document.body.append(over);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(track.readyState).toBe('live');
+  over.style.right = '0';
+  await vi.waitFor(() => expect(track.readyState).toBe('ended'), { timeout: 3000 });
+  over.remove();
+});
+
 test('a second face ends the check, and a hidden panel turns the camera off', async () => {
   const { box, track } = camera();
   const preview = openBioCamera(box);

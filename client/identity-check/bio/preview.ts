@@ -1,6 +1,7 @@
 // The camera of a bio scan or a document. It goes off the moment nobody can see its picture any more, and whatever waits for it gives up.
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { isCovered } from '#windows/covered.ts';
 
 export class CaptureCancelled extends Error {
   override name = 'CaptureCancelled';
@@ -27,6 +28,8 @@ export interface CameraBox {
 
 const FACE: MediaTrackConstraints = { facingMode: 'user', width: { ideal: 960 }, height: { ideal: 720 } };
 
+const COVERED_CHECK_MS = 400;
+
 export function openBioCamera({ frame, video, cue }: CameraBox, wanted = FACE): BioPreview {
   const ended = new AbortController();
   const { signal } = ended;
@@ -46,11 +49,19 @@ export function openBioCamera({ frame, video, cue }: CameraBox, wanted = FACE): 
   document.addEventListener('visibilitychange', () => document.hidden && close(), { signal });
   addEventListener('pagehide', close, { signal });
   signal.addEventListener('abort', letBackUndo(close));
+  // A window that is only dragged across it leaves it on.
+  let wasCovered = false;
+  const covered = setInterval(() => {
+    const isNow = isCovered(frame);
+    if (wasCovered && isNow) close();
+    wasCovered = isNow;
+  }, COVERED_CHECK_MS);
 
   function close(): void {
     if (signal.aborted) return;
     ended.abort();
     seen.disconnect();
+    clearInterval(covered);
     stop(stream);
     video.srcObject = null;
     frame.hidden = true;

@@ -98,6 +98,9 @@ test('whoever gets the PDF of a letter that could not be certified reads so', as
   };
   await openLetterPdfDialog();
   expect($('#letterPdfStatus').textContent).toMatch(/^PDF ready.* It has no certificate\.$/);
+  services.composer = { composeWith: async () => {} } as unknown as typeof services.composer;
+  await moveLetterToEmail();
+  expect($('#toastRegion').textContent).toContain('The PDF has no certificate.');
   meanwhile = () => {};
   await openLetterPdfDialog();
   expect($('#letterPdfStatus').textContent).toMatch(/send the actual file\.$/);

@@ -8,6 +8,7 @@ import { openWhatsApp, ownWhatsApp, shareInWhatsApp } from '#page/own-windows/ou
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { issueLetter, LETTER_CHANGED, letterDocumentTitle, letterReferenceTitle } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
@@ -75,10 +76,11 @@ async function issuedLetterPdf(profile: string): Promise<File> {
   const check = (): void => {
     if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
   };
-  await issueLetter(profile);
+  const isCertified = await issueLetter(profile);
   check();
   const file = await prepareLetterPdf(profile);
   check();
+  if (!isCertified) toast('The PDF has no certificate.', 'error');
   return file;
 }
 
