@@ -10,8 +10,8 @@ const OFFICE = '/admin/bank/holvant';
 const API = '/marketplace/api/bank/holvant/me';
 const STAFF = '/admin/api/bank/holvant';
 
-async function visitOffice(): Promise<Page> {
-  const page = await platform.visit();
+async function visitOffice(member?: string): Promise<Page> {
+  const page = await platform.visit(member);
   const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };
   await page.context().request.post('/auth/sign-in', { data: { email: 'admin@zunt.example', password: PASSWORD }, headers });
   return page;
@@ -214,6 +214,37 @@ test('another amount waits until its sender knows that the first one was booked,
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect.poll(() => said(page)).toBe('Sent.');
   expect(kept().bookings).toBe(before.bookings + 2);
+});
+
+test('at the back office’s till too another amount of one’s own money waits until its sender knows that the first was booked', async () => {
+  const page = await visitOffice('member@zunt.example');
+  await open(page, OFFICE);
+  await page.locator('[data-tile=pos]').click();
+  const answer = page.locator('.pos-panel output');
+  const exchange = async (amount: string): Promise<void> => {
+    await page.getByRole('button', { name: 'FX exchange' }).click();
+    for (const [list, currency] of Object.entries({ from: 'EUR', to: 'USD' }))
+      await page
+        .locator(`.pos-panel label:has([name=${list}][value^=own])`, { hasText: `${currency} ` })
+        .first()
+        .click();
+    await page.locator('.pos-panel [name=amount]').fill(amount);
+    await page.getByRole('button', { name: 'Calculate FX and commission' }).click();
+    await page.getByRole('button', { name: 'Confirm own-account ledger transfer' }).click();
+    await expect.poll(() => answer.textContent()).not.toMatch(/^Rate/);
+  };
+  await page.route(`**${API}/exchange`, async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await exchange('20');
+  await page.unroute(`**${API}/exchange`);
+  const booked = kept();
+  expect(booked.bookings).toBeGreaterThan(before.bookings);
+  await page.getByRole('button', { name: 'Close FX exchange' }).click();
+  await exchange('21');
+  expect(await answer.textContent()).toMatch(TWENTY);
+  expect(kept()).toEqual(booked);
 });
 
 test('money that was booked although the bank answered with a fault is named, also between two keys of whoever writes on', async () => {

@@ -109,16 +109,22 @@ function openThere(): string {
 /** By request id, where it was pressed. */
 const sentFrom = new Map<string, Element | undefined>();
 
-/** `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out. */
+/**
+ * `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out. At a back office's till
+ * people move money of their own: their bank stands at another `api` than the page's.
+ */
 export async function bookOnce<Answer>(
   address: string,
   body: object,
   send: (body: object & { requestId: string }) => Promise<Answer>,
+  api = bank.api,
 ): Promise<Answer> {
   if (bank.demo) return writeOnce(address, body, send);
   const from = pressed;
   await hearFirst([address, body], async () => {
-    const { words } = carriedOut(await askWhole<BankView>(''));
+    const now =
+      api === bank.api ? askWhole<BankView>('') : ask<BankView>(`${api}?${sentTo(api)}`, { otherwise: 'The bank is not available' });
+    const { words } = carriedOut(await now, api);
     if (words) void load(false);
     return words;
   });
@@ -138,8 +144,8 @@ export async function bookOnce<Answer>(
 
 const NOT_TWICE = 'Sent again as it was, it is not booked twice.';
 /** Names what was sent without an answer, here or on an earlier page, since something else may have been booked meanwhile. */
-function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element } {
-  const unheard = bookingIds.unheard(bank.api);
+function carriedOut({ arrived = [] }: BankView, api = bank.api): { words: string; form?: Element } {
+  const unheard = bookingIds.unheard(api);
   const found = arrived.filter((id) => unheard.has(id));
   if (!found.length) return { words: '' };
   bookingIds.told(found);
@@ -153,14 +159,19 @@ function carriedOut({ arrived = [] }: BankView): { words: string; form?: Element
   };
 }
 
+/** Names what had no answer there, so that the bank says whether it was carried out. */
+function sentTo(api: string): string {
+  const unheard = bank.demo ? [] : [...bookingIds.unheard(api).keys()];
+  return unheard.length ? `sent=${unheard.join()}` : '';
+}
+
 /** Asks for the whole bank as it is then. */
 async function askWhole<Answer extends BankView>(path: string, asked?: BankRequest): Promise<Answer> {
   const before = bank.data;
   const open = openThere();
   const known = bank.back && before?.state ? `${open ? '&' : '?'}known=${before.state}` : '';
-  const unheard = bank.demo ? [] : [...bookingIds.unheard(bank.api).keys()];
-  const sent = unheard.length ? `${open || known ? '&' : '?'}sent=${unheard.join()}` : '';
-  return wholeView(await request<Answer>(path + open + known + sent, asked), before);
+  const sent = sentTo(bank.api);
+  return wholeView(await request<Answer>(path + open + known + (sent && `${open || known ? '&' : '?'}${sent}`), asked), before);
 }
 
 /** Writes something; the answer is the whole bank as it is then. */

@@ -118,8 +118,11 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
     confirm.disabled = true;
     try {
       // Also in another panel or window, the same transfer is the same until its answer came.
-      const { repeated } = await bookOnce(address, body, ({ requestId, ...sent }) =>
-        posActionRequest<BankAnswer>(address, { ...sent, fee, requestId: requestId.replaceAll('-', '') }),
+      const { repeated } = await bookOnce(
+        address,
+        body,
+        ({ requestId, ...sent }) => posActionRequest<BankAnswer>(address, { ...sent, fee, requestId: requestId.replaceAll('-', '') }),
+        posOwnApi(),
       );
       tellOtherWindows('bank-changed');
       void load(false);
