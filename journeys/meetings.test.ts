@@ -208,9 +208,16 @@ test('who stops showing their screen stays in the call, and keeps what was recor
       Object.assign(window, { shared: stream.getVideoTracks()[0] });
       return stream;
     };
+    const { start } = MediaRecorder.prototype;
+    MediaRecorder.prototype.start = function (slice) {
+      this.addEventListener('dataavailable', ({ data }) => data.size > 0 && Object.assign(window, { hasRecorded: true }));
+      start.call(this, slice);
+    };
   });
   await eva.locator('#more').click();
   await eva.locator('#record').click();
+  // In its first tenth of a second a recording is empty, and leaves no file.
+  await eva.waitForFunction(() => 'hasRecorded' in window);
   // The screen can begin a new file: what was recorded before it is kept by then.
   const saved = eva.waitForEvent('download', { timeout: 90_000 });
   await eva.locator('#share').click();
