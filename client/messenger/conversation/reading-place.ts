@@ -14,7 +14,7 @@ interface Place {
 }
 
 /** `spared` is how much less the messages moved up than the room below them shrank, to keep one of them in sight. */
-let foot = { height: 0, below: 0, spared: 0 };
+let foot = { height: 0, below: 0, top: 0, spared: 0 };
 
 const distanceBelow = (list: HTMLElement): number => list.scrollHeight - list.scrollTop - list.clientHeight;
 const topIn = (list: HTMLElement, node: Element): number => node.getBoundingClientRect().top - list.getBoundingClientRect().top;
@@ -59,8 +59,8 @@ function followLast(list: HTMLElement): void {
   growing = new ResizeObserver(() => {
     if (foot.height !== list.clientHeight || foot.spared > 0 || foot.below >= FOOT) return;
     const more = distanceBelow(list) - foot.below;
-    if (more < 1) return;
-    list.scrollTop += more;
+    // Whoever was taken further up in this very frame stays there: the list hears of that only in the next.
+    if (more >= 1 && list.scrollTop >= foot.top) list.scrollTop += more;
     rememberFoot();
   });
   for (const row of [...list.children].slice(-IN_SIGHT)) growing.observe(row);
@@ -106,7 +106,7 @@ export function whileReading(change: () => void): void {
 
 function rememberFoot(spared = 0): void {
   const list = $('#teamMessageList');
-  foot = { height: list.clientHeight, below: distanceBelow(list), spared };
+  foot = { height: list.clientHeight, below: distanceBelow(list), top: list.scrollTop, spared };
 }
 
 /** Keeps the messages at the foot there, after something took or gave back room under the list. */
