@@ -69,5 +69,5 @@ export function emptySent(form: HTMLFormElement, sent: Readonly<Record<string, u
     if (field.type === 'file' || !field.name) return undefined;
     return field instanceof HTMLSelectElement ? JSON.stringify([value]) : value;
   };
-  return empty(form, standing, true);
+  return empty(form, standing);
 }

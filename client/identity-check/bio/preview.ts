@@ -1,7 +1,7 @@
 // The camera of a bio scan or a document. It goes off the moment nobody can see its picture any more, and whatever waits for it gives up.
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { isCovered } from '#windows/covered.ts';
+import { isInSight } from '#windows/in-sight.ts';
 
 export class CaptureCancelled extends Error {
   override name = 'CaptureCancelled';
@@ -52,7 +52,7 @@ export function openBioCamera({ frame, video, cue }: CameraBox, wanted = FACE): 
   // A window that is only dragged across it leaves it on.
   let wasCovered = false;
   const covered = setInterval(() => {
-    const isNow = isCovered(frame);
+    const isNow = !isInSight(frame);
     if (wasCovered && isNow) close();
     wasCovered = isNow;
   }, COVERED_CHECK_MS);

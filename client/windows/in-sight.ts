@@ -6,10 +6,10 @@ const POINTS = [
   [0.9, 0.9],
 ] as const;
 
-/** Whether something else lies over all of it, in its own page or in one around that. */
-export function isCovered(element: Element): boolean {
+/** Whether nothing lies over at least a part of it, in its own page or in one around that. */
+export function isInSight(element: Element): boolean {
   const { left, top, width, height } = element.getBoundingClientRect();
-  return POINTS.every(([across, down]) => !isSeenAt(element, left + width * across, top + height * down));
+  return POINTS.some(([across, down]) => isSeenAt(element, left + width * across, top + height * down));
 }
 
 function isSeenAt(element: Element, x: number, y: number): boolean {
