@@ -1,4 +1,5 @@
-// In a log nobody sees the runner's own count: after each tenth of the test files this says how far it is.
+// In a log nobody sees the runner's own count: after each tenth of the test files this says how far it is. It also says why a test that
+// passed had failed before, which the runner keeps to itself.
 import type { Reporter } from 'vitest/reporters';
 
 export function testProgress(): Reporter {
@@ -8,6 +9,10 @@ export function testProgress(): Reporter {
   return {
     onTestRunStart(files) {
       all = files.length;
+    },
+    onTestCaseResult(test) {
+      const { state, errors = [] } = test.result();
+      if (state === 'passed') for (const { stack, message } of errors) console.log(`Failed at first: ${test.name}\n${stack ?? message}`);
     },
     onTestModuleEnd() {
       done += 1;
