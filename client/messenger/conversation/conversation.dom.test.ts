@@ -140,9 +140,18 @@ test('a picture above that turns out to be larger moves nothing', async () => {
   const svg = (height: number) => `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='400' height='${height}'/>`;
   const sent = talk(40);
   sent.splice(20, 0, picture('tall', { sentAt: minute(20), attachments: [{ name: 'a', contentType: 'image/png', dataUrl: svg(390) }] }));
+  const late: EventTarget[] = [];
+  const hold = (event: Event): void => {
+    event.stopImmediatePropagation();
+    late.push(event.target!);
+  };
+  document.addEventListener('load', hold, { capture: true });
   await open('jonas', sent);
   await scrollTo(list().querySelector<HTMLElement>('[data-message-id="tall"]')!.offsetTop + 400);
+  await vi.waitFor(() => expect(late).toHaveLength(1));
   const [size, before] = [list().scrollHeight, top('30')];
+  document.removeEventListener('load', hold, { capture: true });
+  late[0]!.dispatchEvent(new Event('load'));
   await vi.waitFor(() => expect(list().scrollHeight).not.toBe(size));
   expect(top('30')).toBeCloseTo(before, 0);
 });

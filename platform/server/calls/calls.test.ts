@@ -178,7 +178,15 @@ test('whoever accepted and closed the call before they were in is awaited no lon
   expect((await poll(anna, asksForCamera.family, asksForCamera.hers)).status).toBe(200);
 });
 
-test('a caller whose camera comes too late is told who has gone, and waits for the others of a group', async () => {
+test('a caller is told who has gone before they were seen, also where the caller’s own camera came too late, and waits for the others of a group', async () => {
+  const short = await ring();
+  const waits = await enter(anna, short.family, 'anna-at-her-desk');
+  const waiting = poll(anna, short.family, waits);
+  await jonas.post(`/api/office-calls/${short.id}/answer`, { profile: 'second', answer: 'accept' });
+  await jonas.post(`${short.family}/leave`, await enter(jonas, short.family, 'jonas-at-his-desk'));
+  await waiting;
+  expect(await poll(anna, short.family, waits)).toMatchObject({ status: 410, body: { error: 'Jonas Weber has hung up' } });
+
   const accepted = await ring();
   await jonas.post(`/api/office-calls/${accepted.id}/answer`, { profile: 'second', answer: 'accept' });
   await jonas.post(`${accepted.family}/leave`, await enter(jonas, accepted.family, 'jonas-at-his-desk'));

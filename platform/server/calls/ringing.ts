@@ -155,9 +155,10 @@ export function noteJoined(platform: Platform, code: string, person: Person | un
 export function noteLeft(platform: Platform, code: string, person: Person | undefined): void {
   const [call] = callsWhere(platform.database, 'code = ?', code);
   if (!isAnybodyIn(platform, code) || (call && isCaller(platform, call, person) && !isGroupCall(call))) endRinging(platform, code);
+  else noteGivenUp(platform, code, person);
 }
 
-/** Somebody accepted and hung up before they were in: nobody else will come, except in a group. */
+/** Somebody accepted and hung up, perhaps before they were in or seen: nobody else will come, except in a group. */
 export function noteGivenUp(platform: Platform, code: string, person: Person | undefined): void {
   const [call] = callsWhere(platform.database, 'code = ?', code);
   if (call && person && !isGroupCall(call) && calledAs(platform, call, person).length > 0) endRinging(platform, code);
