@@ -36,7 +36,8 @@ export async function acceptedCall(address: string, password: string): Promise<C
   const times = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     await anna.locator('[data-chat-key="direct:second"]').click();
-    await anna.locator('#chatCall').click();
+    await anna.getByRole('button', { name: 'Calls' }).click();
+    await anna.getByRole('menuitem', { name: 'Video call' }).click();
     await jonas.locator('#incomingCall').waitFor();
     await anna.locator('.call-row').waitFor();
     const began = Date.now();

@@ -44,6 +44,7 @@ export async function cutWhite(page: Page): Promise<Comparison> {
   // The first time also loads the tool.
   for (let index = 0; index < 4; index += 1) {
     await page.waitForTimeout(300);
+    if (await page.locator('#chatFacePanel').isHidden()) await page.locator('#chatMe').click();
     await longest();
     await page.locator('#chatFaceFile').setInputFiles(photo);
     await page.locator('.chat-picture-tool').waitFor();

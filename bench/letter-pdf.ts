@@ -6,6 +6,9 @@ const RUNS = 5;
 /** From the press to the finished PDF of a ten-page letter, beside ten such pictures that are only filled and encoded. */
 export async function letterPdf(page: Page): Promise<Comparison> {
   await page.goto('/?embed=letter&room=1');
+  // An earlier letter may have come back.
+  await page.getByRole('button', { name: 'Letters', exact: true }).click();
+  await page.getByRole('button', { name: 'New letter' }).click();
   await page.locator('.letter-page-body').first().click();
   for (let paragraph = 0; paragraph < 48; paragraph += 1) {
     await page.keyboard.insertText('We have read the third draft of the lease and are glad to take the 14th floor. '.repeat(12));

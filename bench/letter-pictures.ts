@@ -77,6 +77,8 @@ export async function letterPictures(page: Page): Promise<Comparison[]> {
   const box = await plainBox(page);
   await writePages(page, 1);
   await placePictures(page, 1);
+  // Whoever writes keeps the keyboard: its tools come with a press.
+  await page.locator('.letter-placed-asset').click();
   await page.locator('#letterPictureWrap').selectOption('square');
   const frame = await longestFrame(page, '.letter-placed-asset', { inMiddle: true });
   results.push({ name: 'longest frame, a picture through a page of text', ours: frame, yardstick: box, against: 'a plain box' });

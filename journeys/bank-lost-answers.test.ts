@@ -170,6 +170,7 @@ test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload
 });
 
 const TWENTY = /^Your booking of 20\.00, which had no answer, was carried out\./;
+const HELD = /^Your booking of 20\.00, which had no answer, was carried out\. What stands here now was not sent yet\.$/;
 
 test('money that had no answer is named beside its button and in other windows, and stays the same however it is written', async () => {
   const page = await platform.visit('member@zunt.example');
@@ -192,27 +193,21 @@ test('money that had no answer is named beside its button and in other windows, 
 
 test('another amount waits until its sender knows that the first one was booked, in another window too', async () => {
   const page = await platform.visit('member@zunt.example');
-  const windows = [page, await page.context().newPage()];
-  for (const window of windows) {
+  const begin = async (window: Page, amount: string): Promise<void> => {
     await open(window, BANK);
     await window.locator('[data-tile=money]').click();
-    await fill(window, 'sending', { to: 'second@zunt.example', amount: '20' });
-  }
-  // Nor can the windows read the bank.
-  let isBack = false;
-  await page.context().route(`**${API}**`, async (route) => {
-    if (isBack) return route.continue();
-    if (route.request().method() === 'POST') await route.fetch();
-    await route.abort();
-  });
-  expect(await press(page, 'Send')).toContain('could not be reached');
-  for (const window of windows) await fill(window, 'sending', { amount: '21' });
-  isBack = true;
-  await Promise.all(windows.map((window) => window.getByRole('button', { name: 'Send', exact: true }).click()));
-  for (const window of windows) await expect.poll(() => said(window)).toMatch(TWENTY);
+    await fill(window, 'sending', { to: 'second@zunt.example', amount });
+  };
+  await begin(page, '20');
+  await lose(page, { path: `${API}/transfers` }, 'Send');
+  // The news above the accounts holds nothing up, whoever has read it: the press does.
+  await expect.poll(() => said(page)).toMatch(TWENTY);
+  const other = await page.context().newPage();
+  await begin(other, '21');
+  expect(await press(other, 'Send')).toMatch(HELD);
+  expect(await other.locator('[data-form=sending] [name=amount]').inputValue()).toBe('21');
   expect(kept().bookings).toBe(before.bookings + 1);
-  await page.getByRole('button', { name: 'Send', exact: true }).click();
-  await expect.poll(() => said(page)).toBe('Sent.');
+  expect(await press(other, 'Send')).toBe('Sent.');
   expect(kept().bookings).toBe(before.bookings + 2);
 });
 
@@ -247,7 +242,7 @@ test('at the back office’s till too another amount of one’s own money waits 
   expect(kept()).toEqual(booked);
 });
 
-test('money that was booked although the bank answered with a fault is named, also between two keys of whoever writes on', async () => {
+test('money that was booked although the bank answered with a fault is named, and again to whoever sends another amount', async () => {
   const page = await platform.visit('member@zunt.example');
   await open(page, BANK);
   await page.locator('[data-tile=money]').click();
@@ -259,7 +254,7 @@ test('money that was booked although the bank answered with a fault is named, al
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect.poll(() => said(page)).toMatch(TWENTY);
   await fill(page, 'sending', { amount: '21' });
-  expect(await said(page)).toMatch(TWENTY);
+  expect(await press(page, 'Send')).toMatch(HELD);
 });
 
 test('the next page tells what became of money whose page ended before the answer', async () => {
@@ -372,6 +367,12 @@ test('an order of which the page hears while its press still asks again is not c
   await said.waitFor();
   await expect.poll(() => buy.isEnabled()).toBe(true);
   expect(await said.isVisible()).toBe(true);
+  // In another window too the next order waits, at whatever price, and stays as it was written.
+  await other.locator('[data-tile=portfolio]').click();
+  const written = { qty: '7', price: '9' };
+  for (const [name, value] of Object.entries(written)) await other.locator(`.sec-order [name=${name}]`).fill(value);
+  expect(await press(other, 'BUY')).toMatch(/^Your order to buy 7 .+ What stands here now was not sent yet\.$/);
+  for (const [name, value] of Object.entries(written)) expect(await other.locator(`.sec-order [name=${name}]`).inputValue()).toBe(value);
 });
 
 test('two people at one account: what only one of them can have is booked once', async () => {

@@ -108,7 +108,7 @@ test('a call that rings is answered by the keyboard, and takes no word from whoe
   await callOf(jonas);
 });
 
-test('who signs out in another tab has hung up', async () => {
+test('whose place somebody else takes in another tab has hung up', async () => {
   const jonas = await atWork('second@zunt.example');
   const anna = await chatWith('second', 'member@zunt.example');
   await ringBy(anna, 'Video call');
@@ -116,8 +116,7 @@ test('who signs out in another tab has hung up', async () => {
   await Promise.all([await callOf(anna), await callOf(jonas)].map(seesMovingPicture));
   const other = await anna.context().newPage();
   await other.goto('/register');
-  await other.getByRole('button', { name: 'Sign out' }).click();
-  await anna.waitForURL('**/register?next=*');
+  await other.getByRole('button', { name: 'Marta Keller' }).click();
   await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
 });
 

@@ -253,6 +253,11 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.keyboard.type('234');
   const [box, seal] = [anna.locator('#teamMessageBody'), anna.locator('#chatSeal')];
   expect([await box.inputValue(), await seal.getAttribute('aria-pressed')]).toEqual(['The code is 1234', 'true']);
+  // Also after a look into the menu of another chat: a blank would open that one.
+  await anna.locator('[data-chat-key="direct:second"]').click({ button: 'right' });
+  await anna.keyboard.press('Escape');
+  await anna.keyboard.type(' now');
+  expect(await box.inputValue()).toBe('The code is 1234 now');
   await box.fill('');
 });
 

@@ -64,6 +64,21 @@ test('what is typed is there again after a lost line and a reload, and each of t
   expect(await value(page, 'issuer')).toBe('Velasund Wind');
 });
 
+test('the page waits no longer than 12 s for what was typed, and takes it when it comes', async () => {
+  const page = await member('second@zunt.example');
+  await sheet(page, 'Company').click();
+  await page.locator('[name=issuer]').fill('Velasund');
+  await expect.poll(() => status(page)).toMatch(SAVED);
+  await page.evaluate(() => localStorage.clear());
+  const answer = await hold(page, '**/register/drafts');
+  await page.clock.install();
+  await page.goto(REGISTER);
+  await page.clock.fastForward(12_000);
+  await page.locator('.xr-box').first().waitFor();
+  answer();
+  await expect.poll(() => value(page, 'issuer')).toBe('Velasund');
+});
+
 test('a company comes from an application to its formation once, whatever is lost on the way', async () => {
   const page = await member('second@zunt.example');
   // Whoever only presses is led to what is missing.
@@ -159,8 +174,11 @@ test('a company comes from an application to its formation once, whatever is los
   await form.click();
   await expect.poll(() => said(page)).toBe('Upload the project document');
   await page.locator('[name=project]').setInputFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Robots') });
+  // Nobody saved these by themselves.
+  for (const [place, shares] of ['1500', '500'].entries()) await page.locator('[name=holderShares]').nth(place).fill(shares);
   await form.click();
   await page.getByText('Formed', { exact: true }).waitFor();
+  expect(await page.locator('.xr-extract tbody td:nth-child(3)').allTextContents()).toEqual(['1.500', '500', '1.000']);
   expect(await page.locator('.xr-records tbody tr').allTextContents()).toEqual([expect.stringContaining('2/6')]);
 
   // The project is sold, and no answer says so: the page finds out and takes its error away.

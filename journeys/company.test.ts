@@ -26,7 +26,10 @@ test('a company is founded, books its capital once though the answer was lost, a
   await press(page, 'Save');
   await heard(page, 'Saved');
 
+  // What is written and not saved counts as well.
+  await page.getByLabel('Shares *').fill('2,000');
   await press(page, 'Capital paid in');
+  await expect.poll(() => page.getByLabel('Debit').first().inputValue()).toBe('2000.00');
   await platform.next({ path: '/marketplace/api/corporate/*', method: 'POST', drop: true });
   await press(page, 'Post');
   await heard(page, 'Posted');
@@ -101,13 +104,15 @@ test('of the payroll’s rates each window saves what was changed there', async 
   const rates = (at: Page) => at.getByRole('form', { name: 'Rates' });
   for (const at of [page, elsewhere]) await press(at, 'Rates');
   await rates(page).locator('[name=employee]').fill('12.5');
+  await press(page, 'Payroll');
   await rates(elsewhere).locator('[name=employer]').fill('23');
   await press(elsewhere, 'Save the rates');
   await heard(elsewhere, 'Rates saved');
   // Somebody comes back to the window.
+  const answered = page.waitForResponse('**/payroll');
   await page.evaluate(() => void dispatchEvent(new Event('focus')));
-  await expect.poll(() => rates(page).locator('[name=employer]').inputValue()).toBe('23');
-  await press(page, 'Save the rates');
+  await answered;
+  await press(page, 'Run the payroll');
   await heard(page, 'Rates saved');
   await page.reload();
   await page.getByRole('button', { name: 'Company', exact: true }).click();

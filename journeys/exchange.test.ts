@@ -108,9 +108,11 @@ test('an order whose answer is lost for good is told of after a reload, and not 
   await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Your order to buy 2 HLVT reached the exchange. Filled: 2 HLVT');
   await page.click('[data-tab=positions]');
   expect(Number(await owned.textContent())).toBe(before + 2);
-  // Who orders the same now means another.
+  // Who orders the same now is told once more, and means another.
   await page.selectOption('#xcType', 'market');
   await page.fill('#xcQty', '2');
+  await page.click('#xcSubmit');
+  await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toContain('Filled: 2 HLVT. What stands here now was not sent yet.');
   await page.click('#xcSubmit');
   await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Filled: 2 HLVT');
   await expect.poll(async () => Number(await owned.textContent())).toBe(before + 4);

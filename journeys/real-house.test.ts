@@ -135,6 +135,10 @@ test('an administrator lets two colleagues in; they share a mailbox, found a com
   // The page that he has open learns of it by itself.
   await otto.getByText('Your mailbox was closed.').first().waitFor();
   expect(await otto.getByText('A broken lamp').count()).toBe(0);
+  // What is his own stays within his reach.
+  await otto.goto('/?embed=contacts');
+  await otto.getByRole('button', { name: 'Identity', exact: true }).click();
+  await otto.getByRole('heading', { name: 'Legal details' }).waitFor();
   expect((await lena.request.post('/api/mail/send', { data: { ...mail, to: 'otto@zuvedizuz.example' }, headers })).status()).toBe(422);
   const page = await platform.visit();
   await page.goto('/register');

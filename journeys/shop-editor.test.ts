@@ -506,3 +506,14 @@ test('whoever takes a page offline right after Go live has it offline, however s
   await expect.poll(() => button(page, 'Go live').isEnabled()).toBe(true);
   expect((await (await page.request.get(API)).json()).live).toBe(null);
 });
+
+test('a tap on the chosen text of a phone’s page writes in it', async () => {
+  const page = await platform.visit('seller@zunt.example', PHONE);
+  await page.goto(EDITOR);
+  await page.locator('.pe-block').first().waitFor();
+  await button(page, 'Text').tap();
+  const words = page.locator('.pe-block.is-on');
+  await words.tap();
+  await page.keyboard.type('Open on Sundays');
+  await expect.poll(async () => (await draft(page)).findLast(({ type }) => type === 'text')!.text).toBe('Open on Sundays');
+});

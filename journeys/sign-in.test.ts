@@ -317,11 +317,12 @@ test('what somebody had begun leaves the screen when they sign out in another ta
   const office = await platform.visit('third@zunt.example');
   const [bank, desk, other] = [await office.context().newPage(), await office.context().newPage(), await office.context().newPage()];
   const writing = async () => {
-    await office.goto('/office');
+    await office.waitForURL('**/office');
     const chats = office.frameLocator('iframe[src*="embed=messages"]');
     await chats.locator('[data-chat-key="direct:member"]').click();
     return chats.locator('#teamMessageBody');
   };
+  await office.goto('/office');
   await (await writing()).fill('Half a word');
   await bank.goto('/bank');
   await bank.getByRole('button', { name: 'Money' }).click();
@@ -338,9 +339,9 @@ test('what somebody had begun leaves the screen when they sign out in another ta
     await other.goto('/register');
     await other.getByRole('button', { name: 'Sign out' }).click();
     await other.getByRole('region', { name: 'Signed in' }).waitFor({ state: 'hidden' });
+    await office.waitForURL('**/register?next=%2Foffice#login');
   };
   await signOut();
-  await office.waitForURL('**/register?next=%2Foffice#login');
   await cover.waitFor();
   const onTop = await recipient.evaluate((field) => {
     const { left, top } = field.getBoundingClientRect();
@@ -350,15 +351,28 @@ test('what somebody had begun leaves the screen when they sign out in another ta
   await other.getByRole('button', { name: 'Jonas Weber' }).click();
   await other.waitForURL('**/office');
   expect(await (await writing()).inputValue()).toBe('');
-  expect(await cover.isVisible()).toBe(true);
-  await signOut();
-  await other.getByRole('button', { name: 'Marta Keller' }).click();
+  const signIn = office.context().waitForEvent('page');
+  await bank.getByRole('link', { name: 'Sign in' }).click();
+  await (await signIn).getByRole('button', { name: 'Marta Keller' }).click();
   await cover.waitFor({ state: 'detached' });
   expect(await recipient.inputValue()).toBe('Half a recipient');
   expect(await (await writing()).inputValue()).toBe('Half a word');
   await desk.getByRole('heading', { name: 'You are signed out' }).waitFor({ state: 'detached' });
   expect(await question.inputValue()).toBe('Half a question');
   expect(await desk.locator('iframe[src*="/register"]').count()).toBe(0);
+});
+
+test('nothing of somebody stays open where another one signs in without a sign-out, nor of the administration that ends with its member', async () => {
+  const bank = await platform.visit('admin@zunt.example');
+  await bank.goto('/bank');
+  await bank.getByText('Pavel Novák').first().waitFor();
+  const [office, other] = [await bank.context().newPage(), await bank.context().newPage()];
+  await office.goto('/admin/bank/holvant');
+  await office.getByText('Back office · Pavel Novák').waitFor();
+  await other.goto('/register');
+  await other.getByRole('button', { name: 'Jonas Weber' }).click();
+  await bank.getByText('Jonas Weber').first().waitFor();
+  await office.waitForURL('**/register?*');
 });
 
 test('the newest words of an open mail are in its draft after a sign-out in another tab', async () => {

@@ -55,7 +55,8 @@ test.each(['js', 'css'])('a page starts though the line has swallowed its %s', a
   await page.route(new RegExp(`/assets/office-.*\\.${kind}$`), (route) => (++count > 1 ? route.continue() : undefined));
   await page.goto('/office', { waitUntil: 'commit' });
   await page.locator('body').waitFor({ state: 'attached' });
-  await page.clock.fastForward(15_000);
+  // Nothing has come yet that would tell how fast this line is.
+  await page.clock.runFor(61_000);
   await page.getByText(/^Good \w+, Anna$/).waitFor();
 });
 
@@ -155,11 +156,16 @@ test('a device that was locked out forgets what it kept', async () => {
   await platform.next({ path: '/auth/recognised', status: 401, body: {} });
   await platform.next({ path: '/auth/locked-out', body: { cleared: true } });
   await platform.next({ path: '/api/mail', count: 2, status: 401, body: { error: 'This device was locked.' } });
+  const anew = page.waitForEvent('load');
   await page.locator('#refreshButton').click();
-  await page.locator('#headerLogin').waitFor();
-  const kept = () =>
-    page.evaluate(async () => [localStorage.length, (await caches.keys()).length, (await indexedDB.databases()).length].join());
-  await expect.poll(kept).toBe('0,0,0');
+  // Nothing that was open stays on the screen either.
+  await anew;
+  const kept = await page.evaluate(async () => [
+    localStorage.getItem('kept'),
+    await caches.has('kept'),
+    (await indexedDB.databases()).some(({ name }) => name === 'kept'),
+  ]);
+  expect(kept).toEqual([null, false, false]);
 });
 
 test('an installed app opens the chats once, not again when its window is loaded anew', async () => {

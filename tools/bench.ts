@@ -118,8 +118,13 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
 /** `npm run bench -- dataSheet` takes only what it names. */
 const wanted = process.argv.slice(2);
 const isWanted = (name: string): boolean => wanted.length === 0 || wanted.includes(name);
-if (wanted.length > 0) await page.goto('/demo/parts');
-for (const [name, measure] of Object.entries(measures)) if (isWanted(name)) [await measure()].flat().forEach(show);
+for (const [name, measure] of Object.entries(measures)) {
+  if (!isWanted(name)) continue;
+  // Nothing else works meanwhile, or reads the chats for all windows.
+  for (const opened of context.pages()) if (opened !== page) await opened.close();
+  await page.goto('/demo/parts');
+  [await measure()].flat().forEach(show);
+}
 
 await build({
   configFile: false,

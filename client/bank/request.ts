@@ -1,6 +1,6 @@
 // How every screen talks to the bank. An example bank answers the same requests within the tab.
 import { ApiError, textOf } from '#page/ask-server.ts';
-import { bookingIds, hearFirst } from '#page/booking-ids.ts';
+import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { formatDate } from '#page/format.ts';
 import { isUnsure, mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
@@ -15,6 +15,7 @@ import { ask, writeOnce } from './ask.ts';
 import { answerInTab } from './demo.ts';
 import { bank, render } from './page.ts';
 import { formNamed } from './parts.ts';
+import { accountRef } from './rules/book.ts';
 import { withPlainAmount } from './rules/money.ts';
 import type { BankAnswer, BankView } from './rules/records.ts';
 import { wholeView } from './rules/whole-view.ts';
@@ -49,8 +50,6 @@ let beside: HTMLElement | undefined;
 
 /** The status line says that something could not be read. */
 let isUnread = false;
-/** It says what became of an earlier booking. */
-let isNews = false;
 
 /**
  * Says in the status line how things went; nothing empties it. Given a form, it shows them there instead, and leads whoever `looks` for
@@ -58,7 +57,6 @@ let isNews = false;
  */
 export function say(text = '', isBad = false, form?: Element, waits = false, looks = !waits): void {
   isUnread = false;
-  isNews = false;
   bank.status.textContent = text;
   bank.status.classList.toggle('bad', isBad);
   beside?.remove();
@@ -72,12 +70,9 @@ export function say(text = '', isBad = false, form?: Element, waits = false, loo
   if (looks) beside.scrollIntoView({ block: 'nearest' });
 }
 
-/**
- * Whoever writes on has read how their last press went, unless it still waits. What became of an earlier booking stays until the next one:
- * it may come between two keys of whoever is just changing 20 to 21.
- */
+/** Whoever writes on has read how their last press went, unless it still waits. */
 export function sayNoMore(): void {
-  if (!isNews && !isWriting) say();
+  if (!isWriting) say();
 }
 
 /** The form or sheet in which something was pressed last. */
@@ -121,48 +116,51 @@ export async function bookOnce<Answer>(
 ): Promise<Answer> {
   if (bank.demo) return writeOnce(address, body, send);
   const from = pressed;
-  await hearFirst([address, body], async () => {
-    const now =
-      api === bank.api ? askWhole<BankView>('') : ask<BankView>(`${api}?${sentTo(api)}`, { otherwise: 'The bank is not available' });
-    const { words } = carriedOut(await now, api);
-    if (words) void load(false);
-    return words;
-  });
-  let tries = 0;
+  const askBank = async (): Promise<Record<string, true>> => {
+    if (api !== bank.api) return carriedOut(await ask(`${api}?${sentTo(api)}`, { otherwise: 'The bank is not available' }));
+    show(await askWhole(''));
+    render();
+    return carriedOut(bank.data!);
+  };
+  // The same again is the same booking, and its answer says so.
+  if (bookingIds.sentAt([address, body]) === undefined) await hearFirst(address, askBank, wordsOf);
   return writeOnce(address, body, (sent) => {
-    tries += 1;
     sentFrom.set(sent.requestId, from);
     return send(sent);
   }).catch((failure: unknown) => {
-    // Refused at a later try, such as by a session that has ended, it may have been carried out at the first.
-    if (tries > 1 || isUnsure(failure)) bookingIds.lost([address, body]);
     // The statement shows by then whether it was booked.
     if (isBehind(failure)) void load(false);
     throw failure;
   });
 }
 
-const NOT_TWICE = 'Sent again as it was, it is not booked twice.';
-/** Names what was sent without an answer, here or on an earlier page, since something else may have been booked meanwhile. */
-function carriedOut({ arrived = [] }: BankView, api = bank.api): { words: string; form?: Element } {
-  const unheard = bookingIds.unheard(api);
-  const found = arrived.filter((id) => unheard.has(id));
-  if (!found.length) return { words: '' };
-  bookingIds.told(found);
-  const named = found.map((id) => {
-    const { amount } = unheard.get(id)![1] as { amount?: string };
-    return amount ? `Your booking of ${amount}` : 'What you sent before';
-  });
+const carriedOut = ({ arrived = [] }: BankView): Record<string, true> => Object.fromEntries(arrived.map((id) => [id, true]));
+
+function wordsOf({ wish: [, body] }: Arrived): string {
+  const { amount, ...sides } = body as { amount?: string };
+  // Staff book the same for one customer after another.
+  const accounts = (bank.back && bank.data?.accounts) || [];
+  const named = accounts
+    .filter(({ id }) => Object.values(sides).includes(accountRef(id)))
+    .map(({ number, holderName }, at) => `${at ? ' and' : ' on'} ${number} (${holderName})`)
+    .join('');
+  return `${amount ? `Your booking of ${amount}${named}` : 'What you sent before'}, which had no answer, was carried out.`;
+}
+
+/** Names what was sent without an answer, here or in another window, since something else may have been booked meanwhile. */
+function newsOf(view: BankView): { words: string; form?: Element } {
+  const arrived = bookingIds.news(bank.api, carriedOut(view));
+  if (!arrived.length) return { words: '' };
   return {
-    words: `${named.join('; ')}, which had no answer, was carried out.`,
-    form: sentFrom.get(found.at(-1)!),
+    words: `${arrived.map(wordsOf).join(' ')} Sent again as it was, it is not booked twice.`,
+    form: sentFrom.get(arrived.at(-1)!.id),
   };
 }
 
 /** Names what had no answer there, so that the bank says whether it was carried out. */
 function sentTo(api: string): string {
-  const unheard = bank.demo ? [] : [...bookingIds.unheard(api).keys()];
-  return unheard.length ? `sent=${unheard.join()}` : '';
+  const unanswered = bank.demo ? [] : bookingIds.unanswered(api);
+  return unanswered.length ? `sent=${unanswered.map(({ id }) => id).join()}` : '';
 }
 
 /** Asks for the whole bank as it is then. */
@@ -210,10 +208,9 @@ export async function load(tellsFailure = true): Promise<void> {
     if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';
     render();
     // While something else is sent, its answer tells.
-    const { words, form } = isWriting ? { words: '' } : carriedOut(data);
+    const { words, form } = isWriting ? { words: '' } : newsOf(data);
     if (!words) return;
-    say(`${words} ${NOT_TWICE}`, false, form, false, isAtPress());
-    isNews = true;
+    say(words, false, form, false, isAtPress());
     tellOtherWindows('bank-changed');
   } catch (failure) {
     if (!wanted() || !tellsFailure) return;
@@ -258,14 +255,7 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
     async work() {
-      let tries = 0;
-      const answer = await bookOnce(address, body, (sent) => {
-        tries += 1;
-        return send(path, { ...sent, fee, ...(date && { date }) });
-      }).catch((failure: unknown) => {
-        // Refused before anybody could have booked it: the same next month is no repetition.
-        const isRefused = failure instanceof ApiError && !isUnsure(failure);
-        if (isRefused && tries === 1 && sentAt === undefined) bookingIds.taken([address, body]);
+      const answer = await bookOnce(address, body, (sent) => send(path, { ...sent, fee, ...(date && { date }) })).catch((failure) => {
         const named = failure instanceof ApiError && textOf(failure.payload.fee);
         if (named) namedFees.set(wish, named);
         throw failure;
@@ -315,7 +305,8 @@ function restButtons(): (isResting: boolean) => void {
   };
 }
 
-let isWriting = false;
+/** Something is being sent. */
+export let isWriting = false;
 
 /**
  * Runs one write: nothing else can be pressed meanwhile, and the other windows read anew. `taken` shows the answer and says how it went.
@@ -381,8 +372,7 @@ export async function act({ work, done, form = '', keepsLists = false, sentAt, a
     // What was rejected the first time was never booked.
     const isRepeated = (answer.repeated && !answer.rejected) || answer.wasReversed;
     const how = isRepeated ? alreadyBooked(sentAt) : typeof done === 'string' ? done : done(answer);
-    const { words } = carriedOut(answer);
-    return words ? `${how} ${words} ${NOT_TWICE}` : how;
+    return [how, newsOf(answer).words].filter(Boolean).join(' ');
   });
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.

@@ -7,6 +7,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { cardFaces, cardSide, drawTurn, sizeOf } from './draw.ts';
 import { frameHeight, restingAngle } from './rules/turn.ts';
@@ -156,6 +157,8 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     const { Front: front, Back: back } = chosen;
     if (!target || !front || !back || isSending) return;
     const opening = forgetStep;
+    // The maker goes with the card.
+    goOnAt(() => document.querySelector<HTMLElement>('#teamMessageBody'));
     isSending = true;
     send.disabled = true;
     send.textContent = 'Sending…';

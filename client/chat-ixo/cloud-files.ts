@@ -5,6 +5,8 @@ import { postChatMessage } from '#page/chat-post.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { untouched } from '#windows/frames.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
+import { field } from './box.ts';
 import { chat } from './given.ts';
 import { foundByName, isPicture, kindOf, ownNewestFirst, pictureAt } from './rules/cloud-files.ts';
 
@@ -71,7 +73,11 @@ function tile(record: CloudDocument): HTMLButtonElement {
     : h('span', {}, kindOf(record));
   const button = h('button', { type: 'button', 'aria-label': name, title: name }, look, h('span', {}, name));
   button.addEventListener('click', () => {
-    if (!picked) return void sendCloudFile(record, button);
+    if (!picked) {
+      // The tile goes with the press.
+      goOnAt(field);
+      return void sendCloudFile(record, button);
+    }
     cloudFiles.hidePopover();
     picked(pictureAt(record, PICKED_WIDTH));
   });

@@ -47,7 +47,15 @@ function buildBox(id: string): Part<Shown> {
         h(
           'ol',
           { class: 'xr-steps', 'aria-label': 'Steps' },
-          steps.map(({ label, done }) => h('li', { class: done ? 'is-done' : undefined }, done && icon('i-check'), label)),
+          steps.map(({ label, done }) =>
+            h(
+              'li',
+              { class: done ? 'is-done' : undefined },
+              done && icon('i-check'),
+              done && h('span', { class: 'visually-hidden' }, 'Done: '),
+              label,
+            ),
+          ),
         ),
         register.applications.filter(({ companyId }) => companyId === id).map(extractOf),
         crew(board, company),

@@ -6,11 +6,12 @@ import { isFieldFixed, isFixed } from '#company/rules/steps.ts';
 import { afterSave, withEdit } from '#page/rules/entry-edits.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { saveChanges } from '#page/save-changes.ts';
+import { saveFirst } from '#page/written-first.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api, change, keep } from './api.ts';
-import { formOf, sections, seenValues, showValues, valuesOf } from './fields.ts';
+import { changedValues, formOf, sections, seenValues, showValues, valuesOf } from './fields.ts';
 import { registeredHolders } from './holders.ts';
 import { keptList, keptRequest } from './kept-fields.ts';
 import { COMPANY, corporate, goOnWith, page, reading, render } from './page.ts';
@@ -56,7 +57,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
   const line = lineOf(`data ${own}`);
   const request = keptRequest();
   const form = formOf('xr-form');
-  const send = async (): Promise<void> => {
+  const send = async (): Promise<boolean> => {
     const values = valuesOf(form, fields);
     const edits = holders.edits();
     const { before, after } = editedHolders(edits);
@@ -70,7 +71,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
           goOnWith('reform', own, created);
         },
       );
-      return;
+      return true;
     }
     const { id } = company;
     const answer = await saveChanges(
@@ -79,14 +80,21 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
       companyWords(register.sections, before, grouped),
     );
     const saved = answer?.companies.find((one) => one.id === id);
-    if (!saved) return;
+    if (!saved) return false;
     page.drafts?.leave();
     showValues(form, fields, saved.data, values);
     showHolders(saved.holderCount, saved.holders);
     holders.take(afterSave(holders.edits(), edits, keptHolder));
     kept.keep(Object.keys(holders.edits()).length > 0 ? holders.edits() : undefined);
     render();
+    return true;
   };
+  // Once it is closed, what an earlier form still says is not sent any more.
+  if (company)
+    saveFirst(company.id, async () => {
+      const written = { ...changedValues(form, fields), ...holders.edits() };
+      return isClosed || Object.keys(written).length === 0 || send();
+    });
 
   form.append(
     sections(

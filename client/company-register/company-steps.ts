@@ -16,6 +16,7 @@ import {
   uploadCall,
 } from '#company/rules/steps.ts';
 import { fileBase64 } from '#page/file-data.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { change, changeOnce } from './api.ts';
 import { beginWith } from './drafts/fields.ts';
@@ -161,10 +162,20 @@ export function saleStep(of: StepOf): HTMLElement | undefined {
         // It takes no proof afterwards.
         if (proof.querySelector('input')!.files?.length) throw new Error('Upload the chosen files first');
         const sale = { title: name.input.value, value: plainNumber(value.input.value), declaration: declaration.checked };
-        await send(of, saleCall(sale), [name.input, value.input, declaration]);
+        // It is booked in the company's currency, which stays from then on.
+        await sendAsWritten(of, saleCall(sale), name.input, value.input, declaration);
       }),
     ),
   );
+}
+
+/** For what holds of the company from then on, as it stands on the screen. */
+async function sendAsWritten(of: StepOf, call: StepCall, ...inputs: HTMLInputElement[]): Promise<void> {
+  if (!(await isWrittenSaved(of.company.id))) return;
+  // The save may have drawn the step anew.
+  const box = of.line.closest('.xr-box');
+  const fields = inputs.flatMap(({ name }) => box?.querySelector<HTMLInputElement>(`[name="${name}"]`) ?? []);
+  await send(of, call, fields);
 }
 
 /** A file for the register, of one kind. */
@@ -200,7 +211,8 @@ export function conversionStep(of: StepOf): HTMLElement {
       note(`${grouped(from)} × ${currency} ${europe(nominalBefore)} → ${grouped(to)} × ${currency} ${europe(nominalAfter)} · ${day(at)}`),
     ),
     canConvert(company) && shares.field,
-    canConvert(company) && actions(act('Convert', '', line, () => send(of, convertCall(plainNumber(shares.input.value)), [shares.input]))),
+    canConvert(company) &&
+      actions(act('Convert', '', line, () => sendAsWritten(of, convertCall(plainNumber(shares.input.value)), shares.input))),
   );
 }
 
@@ -234,7 +246,7 @@ export function lawFirmStep(of: StepOf): HTMLElement | undefined {
     register.lawFirm,
     !!returnedAt && note(`Sent back ${day(returnedAt)}: ${why}`),
     courier.field,
-    actions(act('Sent', '', line, () => send(of, sendPapersCall(courier.input.value), [courier.input]))),
+    actions(act('Sent', '', line, () => sendAsWritten(of, sendPapersCall(courier.input.value), courier.input))),
   );
 }
 

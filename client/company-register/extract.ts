@@ -43,15 +43,16 @@ const factsOf = (application: CompanyApplication): [label: string, text: string 
   ];
 };
 
-const ownersTable = ({ holders, capital }: Pick<CompanyApplication, 'holders' | 'capital'>): HTMLElement =>
-  table(
-    ['Name', 'Address', 'Shares', 'Share'],
-    holders.map(({ name, address, shares }) => ({
-      cells: [name, address || '—', grouped(shares), ownedPart(shares, capital?.shares ?? '')],
-    })),
-    'None yet.',
-    'xr-cards',
-  );
+function owners({ holders, holderCount = 0, capital }: Pick<CompanyApplication, 'holders' | 'holderCount' | 'capital'>): HTMLElement[] {
+  const rows = holders.map(({ name, address, shares }) => ({
+    cells: [name, address || '—', grouped(shares), ownedPart(shares, capital?.shares ?? '')],
+  }));
+  const others = holderCount - holders.length;
+  return [
+    table(['Name', 'Address', 'Shares', 'Share'], rows, 'None yet.', 'xr-cards'),
+    ...(others > 0 ? [h('p', {}, `And ${grouped(String(others))} others, as the corporate report lists them.`)] : []),
+  ];
+}
 
 /** What the company wants to be, beside what it is: nothing of it is in the register yet. */
 function proposals(application: CompanyApplication): HTMLElement | false {
@@ -68,7 +69,7 @@ function proposals(application: CompanyApplication): HTMLElement | false {
       h('h4', {}, 'Proposed'),
       h('p', { class: 'xr-note' }, `This holds once ${page.config.company.lawFirm} has accepted the company.`),
       facts(other.map(([label, text]) => [label, text || '—'])),
-      areOwnersOther && [h('h4', {}, 'Beneficial owners'), ownersTable(proposed)],
+      areOwnersOther && [h('h4', {}, 'Beneficial owners'), ...owners(proposed)],
     )
   );
 }
@@ -90,7 +91,7 @@ export function drawExtract(application: CompanyApplication): HTMLElement {
     ),
     facts(factsOf(application)),
     h('h4', {}, 'Beneficial owners'),
-    ownersTable(application),
+    owners(application),
     h('h4', {}, 'Applicant'),
     h('p', {}, joined([applicant.name, addressOf(applicant, navigator.language), applicant.email])),
     h(

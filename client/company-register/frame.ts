@@ -1,5 +1,6 @@
 // The register page's frame: its tabs, what each reads, and how the open one is drawn.
 import type { CorporateState } from '#company/rules/records.ts';
+import { announce } from '#page/announce.ts';
 import type { ApiError } from '#page/ask-server.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { type Children, fill } from '#ui/fill.ts';
@@ -154,7 +155,8 @@ function draw(): void {
   const step = `${tab}|${state.open[tab] ?? ''}`;
   // What was sent from the foot of one step opens another, which begins above.
   const isOther = !!lastStep && step !== lastStep && !(state.named && state.named === state.open[tab]);
-  const isSame = !isOther && lastStep.startsWith(`${tab}|`);
+  const wasHere = lastStep.startsWith(`${tab}|`);
+  const isSame = !isOther && wasHere;
   lastStep = step;
   state.named = undefined;
   const wasDue = pane.querySelector('[data-road="fees"]');
@@ -171,7 +173,12 @@ function draw(): void {
     },
   );
   markChosen();
-  if (isOther) pane.querySelector('.xr-box > header')?.scrollIntoView({ block: 'nearest' });
+  if (isOther) {
+    const head = pane.querySelector('.xr-box > header');
+    head?.scrollIntoView({ block: 'nearest' });
+    // The keyboard stays at what was pressed; another tab says itself that it is chosen.
+    if (wasHere) announce(head?.querySelector('h2')?.textContent ?? '');
+  }
   // Whoever has paid goes on with the company, which is formed further up than the card was typed.
   else if (wasDue) pane.querySelector('[data-road="form"]')?.scrollIntoView();
 }

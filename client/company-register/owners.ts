@@ -5,12 +5,13 @@ import type { CompanyApplication, CompanyHolder, CorporateState } from '#company
 import { newId } from '#page/rules/new-id.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
+import { saveFirst } from '#page/written-first.ts';
 import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api, keep } from './api.ts';
 import { incubator } from './contacts.ts';
-import { field, formOf, grid, seenValues, showValues, valuesOf } from './fields.ts';
+import { changedValues, field, formOf, grid, seenValues, showValues, valuesOf } from './fields.ts';
 import { keptList } from './kept-fields.ts';
 import { cardRow, emptyCard, emptyPerson, type KeptOwner, newOwnerRow, type OwnerRow, savedRow } from './owner-rows.ts';
 import { page, render } from './page.ts';
@@ -132,7 +133,7 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
   const adding = (label: string, make: () => KeptOwner): HTMLElement =>
     h('button', { class: 'button', type: 'button', onclick: () => add(make()) }, icon('i-plus'), label);
 
-  const send = async (): Promise<void> => {
+  const send = async (): Promise<boolean> => {
     const values = valuesOf(form, capitalFields);
     const before = { capital: application.capital ? seenValues(form, capitalFields) : NO_CAPITAL, holders: seen };
     const sent = kept.field.value;
@@ -143,7 +144,7 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
       companyWords(register.sections, seen, grouped),
     );
     const saved = answer?.applications.find(({ id }) => id === application.id);
-    if (!saved) return;
+    if (!saved) return false;
     // New owners stand in the address book from now on.
     incubator.outdate();
     page.drafts?.leave();
@@ -162,7 +163,12 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
       changed();
     }
     render();
+    return true;
   };
+  saveFirst(application.id, async () => {
+    const isWritten = !!kept.field.value || Object.keys(changedValues(form, capitalFields)).length > 0;
+    return !isWritten || send();
+  });
   const unread = failed('Your Vadozud Evereravo could not be read.', incubator.again);
   const save = act('Save', 'primary', line, send);
   const part = h(

@@ -88,7 +88,8 @@ export function act(
     say(line, '');
     try {
       await busy(async () => {
-        const late = catchingUp();
+        // Whoever only reads, prints or shares changes nothing, and a share sheet opens only right after the press.
+        const late = button.dataset.reads === undefined && catchingUp();
         await late;
         if (late && !button.isConnected) throw new Error('This was changed on another device meanwhile. Look at it, and press again.');
         return work();

@@ -28,8 +28,9 @@ export async function sendChange<Answer>(address: string, body: object, method: 
   );
 }
 
-/** Without an answer nobody knows whether it was done, until it is read; and a conflict tells of something that is not shown here. */
-export const isUnseen = (failure: unknown): boolean => mayRetry(failure) || !(failure instanceof ApiError) || failure.status === 409;
+/** Without an answer nobody knows whether it was done, until it is read; a conflict, or what is gone, tells of something that is not shown here. */
+export const isUnseen = (failure: unknown): boolean =>
+  mayRetry(failure) || !(failure instanceof ApiError) || failure.status === 409 || failure.status === 404;
 
 const order = answerOrder();
 let show: (state: CorporateState) => void = () => {};
@@ -72,5 +73,17 @@ export async function companyCall(path: string, body: object = {}, method: Metho
   } catch (failure) {
     toast((failure as Error).message, 'error');
     return null;
+  }
+}
+
+/** The same for a reviewer's decision. What another one decided meanwhile takes the field of the note away, so its words stay in sight. */
+export async function reviewCall(path: string, body: { note?: string; approve?: boolean; seen?: string }): Promise<void> {
+  try {
+    await changeRegister(path, body);
+  } catch (failure) {
+    const { message, status } = failure as ApiError;
+    const isDecided = status === 404 || status === 409;
+    if (isDecided && body.note) toast(`${message} Your note was not sent: ${body.note}`, 'error', 0);
+    else toast(message, 'error');
   }
 }

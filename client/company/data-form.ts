@@ -6,6 +6,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
+import { saveFirst } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { unfinished } from '#windows/unfinished.ts';
@@ -130,6 +131,7 @@ export function companyForm(): Section {
 
   function show(company: CompanyRecord | undefined, state: CorporateState): void {
     shown = company;
+    if (company) saveFirst(company.id, async () => !typed() || submit());
     if (fields.length === 0) {
       build(state);
       takeUp();
@@ -146,8 +148,7 @@ export function companyForm(): Section {
     save.classList.toggle('primary', !company);
   }
 
-  async function submit(event: Event): Promise<void> {
-    event.preventDefault();
+  async function submit(): Promise<boolean> {
     // A locked field is the register's alone.
     const open = new Set(new FormData(node).keys());
     const sent = fields.filter(({ key }) => open.has(key)).map((field) => ({ field, value: field.value() }));
@@ -157,21 +158,26 @@ export function companyForm(): Section {
     setLoading(save, true);
     try {
       const state = await (shown ? change(shown, sections, sent, edits) : found(sent, edits, requestId));
-      if (!state) return;
+      if (!state) return false;
       rememberForTab(place, undefined);
       const saved = state.companies.find(({ id }) => id === (shown?.id ?? state.created));
       holders.take(afterSave(holders.edits(), edits, keptHolder));
       for (const { field, value } of sent) field.sent(value, saved?.data[field.key] ?? value);
       if (saved) show(saved, state);
       toast('Saved');
+      return true;
     } catch (failure) {
       toast((failure as Error).message, 'error');
       sayRefusal(node, failure);
+      return false;
     } finally {
       setLoading(save, false);
     }
   }
 
-  node.addEventListener('submit', (event) => void submit(event));
+  node.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void submit();
+  });
   return { node, show: ({ company, state }) => show(company, state) };
 }

@@ -2,7 +2,7 @@
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, companyPath, during, full, takeStep } from './actions.ts';
-import { companyCall } from './calls.ts';
+import { companyCall, reviewCall } from './calls.ts';
 import { drawDocuments } from './documents.ts';
 import { type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
 import { codesCall, hasCodes, papersAt } from './rules/steps.ts';
@@ -30,7 +30,7 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     during(button, () => companyCall(companyPath(shown, 'lawfirm/received'), { seen: shown.updatedAt })),
   );
   const sendBack = action('Send back', (button) =>
-    during(button, () => takeStep(shown, { path: 'lawfirm/returned', body: { note: note.value } })),
+    during(button, () => reviewCall(companyPath(shown, 'lawfirm/returned'), { note: note.value, seen: shown.updatedAt })),
   );
   sendBack.className = 'text-button';
   const papers = h('div', { class: 'company-ask' }, received, note, sendBack);

@@ -1,4 +1,5 @@
 // The steps that lead a company to the exchange: the conversion of its shares, two proofs, the law firm and the identifiers.
+import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, during, full, takeStep } from './actions.ts';
@@ -20,7 +21,7 @@ export function companyConvert(): Section {
   count.addEventListener('input', showPreview);
   const convert = action('Convert', async (button) => {
     const shares = count.value;
-    const converted = await during(button, () => takeStep(shown, convertCall(shares)));
+    const converted = await during(button, async () => (await isWrittenSaved(shown.id)) && takeStep(shown, convertCall(shares)));
     if (converted && count.value === shares) count.value = '';
     showPreview();
   });
@@ -75,7 +76,9 @@ export function companyLawFirm(): Section {
     'aria-label': 'Courier reference',
     autocomplete: 'off',
   });
-  const send = action('Sent', (button) => during(button, () => takeStep(shown, sendPapersCall(reference.value))));
+  const send = action('Sent', (button) =>
+    during(button, async () => (await isWrittenSaved(shown.id)) && takeStep(shown, sendPapersCall(reference.value))),
+  );
   const form = h(
     'div',
     { class: 'company-ask' },

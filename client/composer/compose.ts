@@ -132,6 +132,8 @@ function tidyPasted({ inputType = '', currentTarget }: InputEvent): void {
   if (!inputType.startsWith('insertFrom')) return;
   const parts = (currentTarget as Element).querySelectorAll('[contenteditable] [id]:not([id^="from-mail-"])');
   for (const part of parts) part.removeAttribute('id');
+  // The room that a letter keeps for a picture, which stays there.
+  for (const room of (currentTarget as Element).querySelectorAll('.letter-anchor')) room.remove();
   takeOutFarPictures();
   // Copied with its box, a picture loses what makes the box one.
   bindComposeImages($('#composeBodyEditor'));

@@ -328,6 +328,7 @@ test.each([
     '<p>4500<sup>1</sup> m<a style="vertical-align: super">2</a></p><p style="white-space: pre-wrap">a\nb</p><i style="display: none">c</i>',
     '4500¹ m²\n\na\nb',
   ],
+  ['<b style="display: block">Anna Berg</b><div>Director</div>', 'Anna Berg\nDirector'],
   ['x<span class="compose-inline-image"><img><button class="compose-inline-image-remove">×</button></span>\u00a0y', 'x y'],
 ])('%s reads %j', (html, words) => {
   const place = document.createElement('div');
@@ -347,6 +348,19 @@ test('a table is sent with the lines that it shows, whoever wrote them', async (
   expect(html.replace(/width:\d+px;?/g, '').replaceAll(';"', '"')).toContain(
     `<td style="font-weight:bold;text-align:center;${['top', 'right', 'bottom', 'left'].map(line).join(';')}">Rent</td><td style="border-bottom:2px solid #c00000">120</td>`,
   );
+});
+
+test('marks, distances and sides that another program wrote are sent as they are shown', async () => {
+  await compose.openCompose('new');
+  write({ subject: 'Rent', text: 'Rent' });
+  $('#composeBodyEditor').innerHTML =
+    '<p style="margin: 0cm"><span style="background: yellow">Due</span></p><p style="margin-left: 30pt; color: oklch(1 0 0); background: color(srgb 0 0 1)">Late</p><table><tr><td align="right" style="padding: 0cm 5.4pt">12</td></tr></table>';
+  press('composeSave');
+  await vi.waitFor(() => expect(server.drafts()).toHaveLength(1));
+  const { html } = sanitizeRichText(server.drafts()[0]!.bodyHtml, '');
+  expect(html).toContain('<p style="margin:0px"><span style="background-color:rgb(255, 255, 0)">Due</span></p>');
+  expect(html).toMatch(/<p style="(?=[^"]*color:rgb\(255, 255, 255\))(?=[^"]*background-color:rgb\(0, 0, 255\))[^"]*">Late/);
+  expect(html).toMatch(/<td style="(?=[^"]*padding:0px 7px)(?=[^"]*text-align:right)/);
 });
 
 test('what the assistant proposes comes in clean, keeps the pictures, and can be taken back', async () => {

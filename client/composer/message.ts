@@ -18,6 +18,8 @@ export interface ComposeMessage {
   profile: string;
   /** Its draft on the server, and the mailbox that holds it; none before the first save. */
   draft?: { id: string; profile: string; version: string };
+  /** Its writer knows that somebody else has sent the draft that it was opened from, with other words. */
+  knowsSent?: boolean;
   /** What the server has of its files and pictures. */
   kept?: ContentNames;
   quote?: RememberedQuote;

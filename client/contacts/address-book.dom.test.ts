@@ -83,6 +83,8 @@ test('a long list comes sixty at a time, and a search finds in all of it', async
   expect([rows().length, more()?.textContent]).toEqual([120, 'Load 10 more contacts']);
   more()!.click();
   expect([rows().length, more()]).toEqual([130, null]);
+  await services.contacts!.loadContacts();
+  expect(rows().length).toBe(130);
   await userEvent.fill($('#contactSearch'), 'c129 last');
   expect(rows()).toEqual(['c129']);
   await userEvent.fill($('#contactSearch'), 'nobody');

@@ -29,8 +29,6 @@ const newCards = requestIds();
 
 interface BookNews {
   failed?: true;
-  /** Nobody here asked for it. */
-  quietly?: boolean;
 }
 
 /** Calls back whenever another list of contacts is there, or could not be had. */
@@ -38,11 +36,11 @@ export function followContacts(follower: (news: BookNews) => unknown): void {
   followers.push(follower);
 }
 
-export function showContacts(contacts: StoredContact[], { version, quietly }: { version?: string; quietly?: boolean } = {}): void {
+export function showContacts(contacts: StoredContact[], version?: string): void {
   shown = { contacts, version };
   state.contacts = contacts;
   contactsOf.take(state.profile, contacts);
-  tell({ quietly });
+  tell({});
   services.messenger?.renderChatContacts?.();
 }
 
@@ -70,13 +68,13 @@ async function load(propagate: boolean, quietly: boolean): Promise<void> {
     let { contacts, version, more } = await ask({ ...(known && { known }), ...(isFirst && { first: String(FIRST_PIECE) }) });
     if (more && wanted() && state.profile === profile) {
       // A book of thousands shows its beginning while the rest is on its way.
-      showContacts(wholeContacts(contacts), { quietly });
+      showContacts(wholeContacts(contacts));
       ({ contacts, version, more } = await ask());
     }
     if (!wanted()) return latest;
     if (state.profile !== profile) return;
     state.contactsRead = true;
-    if (!known || version !== known) showContacts(wholeContacts(contacts), { version, quietly: quietly || isFirst });
+    if (!known || version !== known) showContacts(wholeContacts(contacts), version);
     else if (!quietly) tell({});
   } catch (failure) {
     if (state.profile === profile && wanted()) {

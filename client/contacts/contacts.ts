@@ -7,6 +7,7 @@ import { speakingAs } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
 import { followContacts, followOthers } from './address-book.ts';
 import { greetContactIxo, submitContactIxoMessage } from './assistant/assistant.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
@@ -14,7 +15,15 @@ import { copySelectedContacts, untickAll } from './copies.ts';
 import { $ } from './dom.ts';
 import { hearDomainChanges } from './domains.ts';
 import { bindDuplicates } from './duplicates.ts';
-import { closeContactEditor, leaveBook, openContactEditor, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
+import {
+  closeContactEditor,
+  contactAsTyped,
+  leaveBook,
+  openContactEditor,
+  openNewContact,
+  refreshOpenCard,
+  saveContactEdit,
+} from './editor.ts';
 import { buildContactMultiRow, type RowKind } from './editor-rows.ts';
 import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts';
 import { awaitContacts, bindContactList } from './list.ts';
@@ -46,6 +55,17 @@ export function showContactWindow(): void {
   greetContactIxo();
 }
 
+/** Whoever has left the house has no contacts here any more. Their companies, and who they are, are looked after in this window all the same. */
+export function showOwnPanels(why: string): void {
+  const tools = '.contact-rail > :not(#contactRailCompany, #contactRailIdentity)';
+  for (const part of document.querySelectorAll<HTMLElement>(
+    `${tools}, .contact-ixo-section, #contactIncubatorContacts, #contactOwnSections`,
+  ))
+    part.hidden = true;
+  $('#contactEditorEmpty').replaceChildren(why);
+  openFloatingWindow($('#contactIncubatorDialog'));
+}
+
 /** What a letter lacks of somebody's address is asked for in their card. */
 export const completeContact = (contact: StoredContact): boolean => openContactEditor(contact, { forLetter: true });
 
@@ -55,9 +75,9 @@ function addRow(kind: RowKind, container: HTMLElement): void {
   row.querySelector<HTMLElement>('.contact-multi-value')!.focus();
 }
 
-/** Its dialog may come late: it is about the card of the press. */
+/** Its dialog may come late: it is about the card of the press, with what is typed on it. */
 async function forward(): Promise<void> {
-  const contact = state.editingContact;
+  const contact = state.editingContact && { ...contactAsTyped(), id: state.editingContact.id };
   await (await forwarding()).openContactForward(contact);
 }
 
@@ -96,6 +116,7 @@ addToPage({
   },
 });
 services.contacts!.renderContactEditorFace = renderContactEditorFace;
+services.contacts!.contactAsTyped = contactAsTyped;
 services.contacts!.submitContactIxoMessage = submitContactIxoMessage;
 
 const provisioning = onFirstUse(() => import('./provisioning/section.ts'));

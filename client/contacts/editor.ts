@@ -330,9 +330,14 @@ export async function saveOpenCard(): Promise<string | undefined> {
 
 export async function saveContactEdit(event?: Event): Promise<void> {
   event?.preventDefault();
+  // Whoever can't change their mailbox renames themselves in their own address book alone.
+  const before = provisioning?.isOn() ? undefined : state.editingContact;
+  const own = before && profileOfContact(before) === state.profile && state.mailboxes.find(({ id }) => id === state.profile);
   try {
     const name = await saveOpenCard();
-    if (name !== undefined) toast(`${name} saved`);
+    if (name === undefined) return;
+    const isOnlyHere = own && ![before.name, own.displayName].includes(name);
+    toast(isOnlyHere ? `${name} saved. Others still see ${own.displayName}: an administrator can change that.` : `${name} saved`);
   } catch (failure) {
     sayNotSaved(failure);
   }

@@ -102,6 +102,9 @@ addToPage({
     // Most devices have nothing that reads their contacts; they need not load the question.
     if (mailbox && services.contacts?.deviceContactsReader?.()) return consent().then((asking) => asking.maybeShowContactSyncConsent());
   },
+  async notStarted({ wasClosed, text }) {
+    if (wasClosed && APP_EMBED === 'contacts') (await contacts()).showOwnPanels(text);
+  },
   mailboxChanged() {
     contactsOf.forget();
     state.contacts = [];

@@ -60,6 +60,16 @@ function activeContacts(): readonly StoredContact[] {
   return finder!.find(search);
 }
 
+/** Of a large book only the beginning may be there yet. */
+function whyNone(): HTMLElement {
+  const again = (): void => {
+    void loadContacts();
+    draw();
+  };
+  if (state.contactsRead === false) return listState('Nobody found', 'Your address book could not be loaded whole.', 'i-contact', again);
+  return h('p', { class: 'quiet' }, state.contactsRead ? 'No contacts match this search.' : 'Loading contacts…');
+}
+
 /** Draws the list from its start, or the next rows below those that are there. */
 function renderContacts(append = false): void {
   const found = activeContacts();
@@ -71,8 +81,7 @@ function draw(found = activeContacts()): void {
   drawList(rows, found.slice(0, drawn), { key: ({ id }) => id, mark: markOf, draw: contactRow });
   const left = found.length - drawn;
   more.textContent = `Load ${Math.min(contactPageSize, left)} more contacts`;
-  const none = h('p', { class: 'quiet' }, 'No contacts match this search.');
-  const below = left > 0 ? [more] : found.length === 0 && state.contacts.length > 0 ? [none] : [];
+  const below = left > 0 ? [more] : found.length === 0 && state.contacts.length > 0 ? [whyNone()] : [];
   const list = $('#contactList');
   // Moved, the rows would lose the focus.
   if (list.firstElementChild !== rows) list.replaceChildren(rows);
@@ -164,16 +173,17 @@ export function bindContactList(): void {
     renderContacts();
     announceFound(search, activeContacts().length);
   });
-  followContacts(({ failed, quietly }) => {
+  followContacts(({ failed }) => {
     if (!failed) {
       void loadPeopleWithoutMailbox().then(() => rows.isConnected && draw());
       forgetGoneTicks();
-      // Who reads further down keeps their place when somebody else saves.
-      if (quietly && rows.isConnected) {
+      // Who reads further down keeps their place, whoever saves. Another mailbox begins anew.
+      if (rows.isConnected) {
         drawn = Math.max(drawn, contactPageSize);
         draw();
       } else renderContacts();
     } else if (state.contacts.length === 0) showNoList();
+    else draw();
   });
   awaitContacts();
   for (const follow of [followCard, followFaces]) follow(() => rows.isConnected && draw());

@@ -1,4 +1,4 @@
-import type { StoredContact } from './rules/contact.ts';
+import type { Contact, StoredContact } from './rules/contact.ts';
 import type { DomainLight } from './rules/mail-domains.ts';
 
 export type * from './rules/contact.ts';
@@ -51,6 +51,8 @@ export interface ContactServices {
   mountLatestFaces(): Promise<void>;
   /** Loads the faces that the active mailbox sees, once. */
   loadContactFaces(): Promise<void>;
+  /** The contact open in the editor, with what is typed there and not saved. Absent until the editor was used. */
+  contactAsTyped?(): Partial<Contact>;
   /** Draws the face in the open editor again, when a member's picture has changed. Absent until the editor was used. */
   renderContactEditorFace?(): void;
   /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */

@@ -17,6 +17,7 @@ import {
   longTable,
   messageLine,
   onPress,
+  pastTable,
   say,
   sayFailure,
   signIn,
@@ -32,6 +33,7 @@ import type {
   CorporateAction,
   ExchangeWallet,
   KeptListing,
+  WalletMovement,
   WalletOrder,
   WalletPosition,
   WalletTrade,
@@ -69,14 +71,17 @@ function openOrders({ open }: ExchangeWallet): HTMLElement {
   return h('div', { class: 'xc-open-orders' }, longTable([...ORDER, ['Placed'], ['']], open, row, 'No open orders.'));
 }
 
-function closedOrders({ history }: ExchangeWallet): HTMLElement {
-  const rows = history.map((order) => {
-    const { id, price, status, reason, closedAt } = order;
-    const cells = orderCells(order);
-    if (price === '' || price === null || price === undefined) cells[4] = 'market';
-    return { key: id, cells: [...cells, (status === 'cancelled' && reason) || status, when(closedAt)] };
-  });
-  return table([...ORDER, ['Status'], ['Closed']], rows, 'Nothing yet.');
+function closedOrders({ history }: ExchangeWallet): HTMLElement[] {
+  const row = {
+    key: ({ id }: WalletOrder) => id,
+    cells(order: WalletOrder) {
+      const { price, status, reason, closedAt } = order;
+      const cells = orderCells(order);
+      if (price === '' || price === null || price === undefined) cells[4] = 'market';
+      return [...cells, (status === 'cancelled' && reason) || status, when(closedAt)];
+    },
+  };
+  return pastTable([...ORDER, ['Status'], ['Closed']], history, row, 'Nothing yet.');
 }
 
 function positions({ positions: own }: ExchangeWallet): HTMLElement {
@@ -96,7 +101,7 @@ function positions({ positions: own }: ExchangeWallet): HTMLElement {
   return longTable(heads, own, row, 'No securities yet.');
 }
 
-function fills({ trades }: ExchangeWallet): HTMLElement {
+function fills({ trades }: ExchangeWallet): HTMLElement[] {
   const cells = ({ no, symbol, side, price, qty: units, value, accrued, total, currency, at }: WalletTrade) => [
     no,
     h('strong', {}, symbol),
@@ -121,11 +126,7 @@ function fills({ trades }: ExchangeWallet): HTMLElement {
     ['Currency'],
     ['Time'],
   ];
-  return table(
-    heads,
-    trades.map((trade) => ({ key: `${trade.no} ${trade.side}`, cells: cells(trade) })),
-    'No trades yet.',
-  );
+  return pastTable(heads, trades, { key: ({ no, side }: WalletTrade) => `${no} ${side}`, cells }, 'No trades yet.');
 }
 
 function drawMoney({ accounts = [], wallet }: XchgMember): void {
@@ -148,11 +149,21 @@ function drawMoney({ accounts = [], wallet }: XchgMember): void {
     ),
   );
 
-  const rows = wallet!.movements.map(({ kind, account, amount, currency, status, at }, index) => ({
-    key: `${at} ${wallet!.movements.length - index}`,
-    cells: [kind === 'deposit' ? 'Into the wallet' : 'To the bank', account, money(amount), currency, status, when(at).slice(0, 10)],
-  }));
-  fill($('#xcMovements'), table([['Payment'], ['Account'], ['Amount', true], ['Currency'], ['Status'], ['Date']], rows, ''));
+  const row = {
+    key: ({ at, kind, account, amount }: WalletMovement) => [at, kind, account, amount].join(),
+    cells: ({ kind, account, amount, currency, status, at }: WalletMovement) => [
+      kind === 'deposit' ? 'Into the wallet' : 'To the bank',
+      account,
+      money(amount),
+      currency,
+      status,
+      when(at).slice(0, 10),
+    ],
+  };
+  fill(
+    $('#xcMovements'),
+    pastTable([['Payment'], ['Account'], ['Amount', true], ['Currency'], ['Status'], ['Date']], wallet!.movements, row, ''),
+  );
 }
 
 /** Its own form: what somebody types there stays until it was carried out. */

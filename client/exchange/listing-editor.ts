@@ -209,6 +209,9 @@ async function save(id: string, editor: Element): Promise<void> {
   for (const control of controlsIn(editor)) if (control.value === data[control.name]) control.value = heldAtFirst(control);
 }
 
+/** Long enough to copy what was written. */
+const COPIED_MS = 300_000;
+
 type Work = (path: string, editor: HTMLElement, id: string) => Promise<unknown>;
 
 const WORKS: Record<string, Work> = {
@@ -262,7 +265,14 @@ export const editorWorks = Object.fromEntries(
       } catch (failure) {
         // What another one decided meanwhile takes the record away, and with it the place for these words.
         if (editor.isConnected) sayFailure(message, editor, failure);
-        else alertIn(pane, (failure as Error).message);
+        else {
+          const note = noteIn(editor)?.value;
+          alertIn(
+            pane,
+            [(failure as Error).message, note && `Your note was not sent: ${note}`].filter(Boolean).join('. '),
+            note ? COPIED_MS : undefined,
+          );
+        }
       }
     },
   ]),

@@ -32,7 +32,11 @@ function jump(button: HTMLElement): void {
   const target = button.dataset.go!;
   const tab = TABS[target];
   if (tab) showTab(tab);
-  document.getElementById(tab ? 'portfolio' : target)?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  const section = document.getElementById(tab ? 'portfolio' : target)!;
+  section.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  // The keyboard goes along.
+  section.tabIndex = -1;
+  section.focus({ preventScroll: true });
   for (const one of $$('[data-go]')) one.toggleAttribute('aria-current', one === button);
   button.setAttribute('aria-current', 'true');
 }

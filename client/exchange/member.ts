@@ -1,12 +1,13 @@
 // The member's account at the exchange: reading it, and everything that changes it.
 
 import type {} from '#bank/services.ts';
-import { bookingIds, hearFirst } from '#page/booking-ids.ts';
+import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { sendOnce } from '#page/request-ids.ts';
+import { HEARD_WITHIN_MS } from '#page/rules/patience.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
-import { answersInOrder, api, wasRefused } from './request.ts';
+import { answersInOrder, api } from './request.ts';
 import type { OrderAnswer, OrderOutcome, XchgMember } from './rules/records.ts';
-import { type Settled, settledWords } from './rules/settled.ts';
+import { settledWords } from './rules/settled.ts';
 import { config, listen, state, tell } from './state.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -23,7 +24,7 @@ function applyMe(account: XchgMember): void {
     state.me = account;
     tell('member');
   }
-  settle(account);
+  hearOf(account);
 }
 
 const accounts = answersInOrder<XchgMember>(
@@ -56,33 +57,27 @@ export async function loadMe(): Promise<void> {
  */
 type Told = (outcome: OrderOutcome | null, late?: string) => void;
 const sent = new Map<string, Told>();
-/** Hears of what an earlier page had sent. */
-let toldLater: (settled: Settled[]) => void = () => {};
-export const hearSettled = (told: typeof toldLater): void => {
+/** Hears of what another page had sent. */
+let toldLater: (arrived: Arrived[]) => void = () => {};
+export const hearLater = (told: typeof toldLater): void => {
   toldLater = told;
 };
 
-/** What the account shows was carried out: whoever sends the same again means another one. */
-function settle({ answered }: XchgMember): Settled[] {
-  const settled = bookingIds.settled(answered);
-  const later = settled.filter(({ id, outcome }) => {
-    const told = sent.get(id);
+/** What became of something that had no answer is told where it was sent. */
+function hearOf({ answered = {} }: XchgMember): void {
+  const others = bookingIds.news(ME, answered).filter(({ id }) => !sent.has(id));
+  for (const [id, told] of sent) {
+    if (!Object.hasOwn(answered, id)) continue;
     sent.delete(id);
-    told?.(outcome);
-    return !told;
-  });
-  if (later.length) toldLater(later);
-  return settled;
+    told(answered[id]!);
+  }
+  if (others.length) toldLater(others);
 }
 
-/** What became of everything that had no answer. Gives in words what of it went to this address. */
-async function hearOfEarlier(address: string): Promise<string> {
-  const settled = settle(await api<XchgMember>(ME));
-  if (settled.length) void loadMe();
-  return settled
-    .filter(({ wish }) => wish[0] === address)
-    .map(settledWords)
-    .join(' ');
+/** Told at another press, it leaves what stands in the form alone. */
+function wordsOf(arrived: Arrived): string {
+  sent.delete(arrived.id);
+  return settledWords(arrived);
 }
 
 /** Sends what must be carried out once. Sent again while nobody knows what became of it, it is still the same. */
@@ -92,7 +87,11 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
     tellHere(outcome, late);
     tellOtherWindows('bank-changed');
   };
-  await hearFirst([address, body], () => hearOfEarlier(address));
+  await hearFirst(address, async () => (await api<XchgMember>(ME)).answered, wordsOf, true).catch((failure) => {
+    // What was carried out shows in the account.
+    void loadMe();
+    throw failure;
+  });
   let id = '';
   try {
     const answer = await sendOnce(bookingIds, [address, body], (requestId) => {
@@ -103,14 +102,19 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
     // Of what was answered long ago the account no longer tells.
     if (sent.delete(id)) told(answer);
   } catch (failure) {
-    if (wasRefused(failure)) {
+    if (!bookingIds.sentAt([address, body])) {
       sent.delete(id);
-      bookingIds.taken([address, body]);
+      // Somebody else may have been quicker: the account shows how it stands.
+      void loadMe();
       throw failure;
     }
-    bookingIds.lost([address, body]);
-    await loadMe();
-    if (!sent.has(id)) return;
+    // On a line that swallows everything the next reading tells.
+    await Promise.race([loadMe(), new Promise((resolve) => setTimeout(resolve, HEARD_WITHIN_MS))]);
+    // The account has told by now: that was its answer.
+    if (!sent.has(id)) {
+      bookingIds.taken([address, body], id);
+      return;
+    }
     sent.set(id, (outcome) => told(outcome, settledWords({ wish: [address, body], outcome })));
     throw failure;
   }

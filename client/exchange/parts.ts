@@ -92,6 +92,18 @@ export function longTable<Item>(
   return lasting(`table ${heads.join()}`, [], build, items);
 }
 
+const NEWEST = 100;
+
+/** What is long past needs no room until somebody looks for it. */
+export function pastTable<Item>(heads: readonly Head[], items: readonly Item[], row: LongRows<Item>, empty: string): HTMLElement[] {
+  const build = (): Part<readonly Item[]> => {
+    const node = h('details', { class: 'xc-older' });
+    return { node, show: (older) => fill(node, h('summary', {}, `Older · ${older.length}`), longTable(heads, older, row, '')) };
+  };
+  const newest = longTable(heads, items.slice(0, NEWEST), row, empty);
+  return items.length > NEWEST ? [newest, lasting(`older ${heads.join()}`, [], build, items.slice(NEWEST))] : [newest];
+}
+
 /** A button that names what it does and with what; the area around it has the work (`onPress`). */
 export const does = (
   work: string,
@@ -147,7 +159,7 @@ const ALERT_MS = 5000;
 const alerts = new WeakMap<Element, HTMLElement>();
 
 /** Says on top of a pane what went wrong, and for so long no redraw takes it away. */
-export function alertIn(pane: Element, text: string): void {
+export function alertIn(pane: Element, text: string, milliseconds = ALERT_MS): void {
   alerts.get(pane)?.remove();
   const line = h('p', { class: 'xc-message is-error', role: 'alert', dataset: { key: 'alert' } }, text);
   alerts.set(pane, line);
@@ -155,7 +167,7 @@ export function alertIn(pane: Element, text: string): void {
   setTimeout(() => {
     line.remove();
     if (alerts.get(pane) === line) alerts.delete(pane);
-  }, ALERT_MS);
+  }, milliseconds);
 }
 
 export const fillPane = (pane: Element, ...children: Children): Element => fill(pane, alerts.get(pane), ...children);

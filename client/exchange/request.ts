@@ -15,7 +15,14 @@ async function ask<Answer>(
   otherwise: string,
   { method, body, headers }: { method?: string; body?: unknown; headers?: Record<string, string> },
 ): Promise<Answer> {
-  const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) } : {};
+  const sent = method
+    ? {
+        method,
+        headers: { 'Content-Type': 'application/json', ...headers },
+        body: JSON.stringify(body),
+        goesAgain: !!headers?.['Idempotency-Key'],
+      }
+    : {};
   // Whoever watches a market mostly has its newest answer. With a cache equal questions wait behind a late one, so all else goes without.
   const cache = path.startsWith('/api/xchg/') ? 'no-cache' : 'no-store';
   try {

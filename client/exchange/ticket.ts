@@ -1,7 +1,7 @@
 // The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
-import { hearSettled, placeOrder } from './member.ts';
+import { hearLater, placeOrder } from './member.ts';
 import { answer, say, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
 import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
@@ -116,7 +116,9 @@ async function send(): Promise<void> {
     await placeOrder(order, (outcome, late) => {
       const isNone = outcome.status === 'cancelled' && !lenient(outcome.filled);
       answer($('#xcTicketMsg'), $('#xcTicket'), late ?? named(outcomeWords(outcome, symbol)), isNone);
-      if (isThere() && $('#xcQty').value === order.qty) $('#xcQty').value = '';
+      // With another price it is the next order.
+      const isSame = type !== 'limit' || $('#xcPrice').value === order.price;
+      if (isThere() && isSame && $('#xcQty').value === order.qty) $('#xcQty').value = '';
     });
     await loadSymbol();
   } catch (failure) {
@@ -144,7 +146,7 @@ export function bindTicket(): void {
   $('#xcBankPortfolio').addEventListener('click', () => openBank({ view: 'portfolio' }));
   listen('member', renderTicket);
   // Also a payment's: the ticket is in sight wherever somebody is about to send the same again.
-  hearSettled((settled) => say($('#xcTicketMsg'), settled.map(settledWords).join(' ')));
+  hearLater((arrived) => say($('#xcTicketMsg'), arrived.map(settledWords).join(' ')));
   listen('selection', () => {
     $('#xcPrice').value = '';
     say($('#xcTicketMsg'));

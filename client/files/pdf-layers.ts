@@ -25,6 +25,18 @@ export async function layText({ TextLayer }: Renderer, { page, place, canvas, sc
   }
 }
 
+/** Puts the text beside the page's picture, for those who hear the page. */
+export async function tellText({ page, place }: PlacedPage): Promise<void> {
+  if (place.querySelector('.visually-hidden')) return;
+  const told = place.appendChild(h('p', { class: 'visually-hidden' }));
+  try {
+    const { items } = await page.getTextContent();
+    told.textContent = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('');
+  } catch {
+    // The page can be seen all the same.
+  }
+}
+
 /** Lays fields and links over the page. What was typed is kept by the document. */
 export async function layForm(
   { AnnotationLayer, AnnotationType }: Renderer,

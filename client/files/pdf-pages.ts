@@ -2,7 +2,7 @@
 // of its picture when it is far again, so that a book takes no more memory than a letter.
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { h } from '#ui/h.ts';
-import { layForm, layText, type PlacedPage, type Renderer } from './pdf-layers.ts';
+import { layForm, layText, type PlacedPage, type Renderer, tellText } from './pdf-layers.ts';
 
 interface Shown {
   renderer: Renderer;
@@ -105,7 +105,7 @@ export async function showPages({
     const page = pages.get(element)!;
     if (signal.aborted || !isWanted(element) || page.canvas.width > 0 || pictures.has(element)) return;
     await draw(renderer, page, isForm);
-    if (isForm) await layText(renderer, page);
+    await (isForm ? layText(renderer, page) : tellText(page));
     // The next page is drawn meanwhile.
     void becomePicture(page, () => isWanted(element) && page.canvas.width > 0).then((picture) => picture && pictures.set(element, picture));
   };

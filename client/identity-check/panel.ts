@@ -13,7 +13,7 @@ import { bindBio, bioReady } from './bio/controls.ts';
 import { renderLiveCheck } from './bio/live-check.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
 import { $ } from './dom.ts';
-import { offer, saysHalfBirth, showIn, showProfile, writtenProfile } from './profile.ts';
+import { isProfileChanged, offer, saysHalfBirth, showIn, showProfile, writtenProfile } from './profile.ts';
 import { DOCUMENT_STEPS, type KycStatus, SENT_STEPS, type SentStep, type StepId } from './rules/kyc-status.ts';
 import { bioLine, rejectionLine, sentAt, stateLine, stepNote } from './rules/step-words.ts';
 import { renderSent } from './tiles.ts';
@@ -76,7 +76,7 @@ function renderKyc(status: KycStatus): void {
   void bioReady(status);
   renderLiveCheck(status, change);
   mountDocumentCamera(status);
-  renderAssisted(status, { change, read: readStatus });
+  renderAssisted(status, { change: changeWithProfile, read: readStatus });
 }
 
 /** Sends something that changes the record, and draws the panel from the answer. */
@@ -93,20 +93,30 @@ async function change(request: () => Promise<KycStatus>): Promise<void> {
   }
 }
 
+function sendProfile(): Promise<void> {
+  const { profile, saved } = writtenProfile();
+  return change(async () => {
+    const status = await sendOnce(ids, profile, (requestId) =>
+      api<KycStatus>('/kyc/api/profile', { method: 'PUT', body: JSON.stringify({ ...profile, requestId }) }),
+    );
+    saved();
+    return status;
+  });
+}
+
+/** Staff look at everything together: legal details that were corrected and not saved go along with a paper or the scan. */
+async function changeWithProfile(request: () => Promise<KycStatus>): Promise<void> {
+  if (isProfileChanged() && !saysHalfBirth()) await sendProfile().catch((failure: Error) => toast(failure.message, 'error'));
+  await change(request);
+}
+
 async function saveKycProfile(event: Event): Promise<void> {
   event.preventDefault();
   if (saysHalfBirth()) return;
-  const { profile, saved } = writtenProfile();
   const button = $('#kycProfileSave');
   setLoading(button, true);
   try {
-    await change(async () => {
-      const status = await sendOnce(ids, profile, (requestId) =>
-        api<KycStatus>('/kyc/api/profile', { method: 'PUT', body: JSON.stringify({ ...profile, requestId }) }),
-      );
-      saved();
-      return status;
-    });
+    await sendProfile();
     toast('Saved');
   } catch (failure) {
     toast((failure as Error).message, 'error');
@@ -123,8 +133,8 @@ async function hasArrived(step: SentStep): Promise<boolean> {
 }
 
 $('#kycProfileForm').addEventListener('submit', (event) => void saveKycProfile(event));
-bindDocuments({ change, hasArrived });
-bindBio({ change, hasArrived });
+bindDocuments({ change: changeWithProfile, hasArrived });
+bindBio({ change: changeWithProfile, hasArrived });
 const panel = $('#contactIdentityPanel');
 hearOtherWindows('record-saved', ({ record }) => {
   if (record === RECORD && !panel.hidden) void readStatus().catch(() => {});

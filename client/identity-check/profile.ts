@@ -62,18 +62,23 @@ export function showProfile({ profile, state }: KycStatus): void {
     const countries = kycCountries();
     for (const select of [$('#kycNationality'), $('#kycResidence')]) offer(select, 'Choose a country', countries);
   }
+  const isLocked = state === 'operative' && !!profile?.legalName;
+  // Words that were never saved would pass for what was verified.
+  if (isLocked) for (const field of fields()) field.value = shown.get(field) ?? '';
   if (profile?.legalName) {
     showIn($('#kycLegalName'), profile.legalName);
     setKycBirth(profile.dateOfBirth);
     showIn($('#kycNationality'), profile.nationality);
     showIn($('#kycResidence'), profile.residenceCountry);
   }
-  const isLocked = state === 'operative' && !!profile?.legalName;
   for (const field of fields()) field.disabled = isLocked;
   $('#kycProfileSave').disabled = isLocked;
 }
 
 const fields = (): Field[] => [$('#kycLegalName'), ...birth(), $('#kycNationality'), $('#kycResidence')];
+
+/** Whether something stands there that was not saved. */
+export const isProfileChanged = (): boolean => fields().some((field) => field.value !== (shown.get(field) ?? ''));
 
 /** What the form says. `saved` is called when the server has it: what was written since stays. */
 export function writtenProfile(): { profile: KycProfile; saved(): void } {

@@ -12,6 +12,8 @@ export interface SecondStepOffer {
 export interface SignInResult {
   redirect?: string;
   name?: string;
+  /** Whoever is signed in now. */
+  person?: string;
   secondStep?: SecondStepOffer;
   /** The member must choose an own password before anything else. */
   changePassword?: { token: string };

@@ -1,17 +1,10 @@
 // Somebody signed out elsewhere while something was half done in this page that is kept nowhere else. It waits for them, out of sight.
 import './covered-page.css';
-import { fetchAsOwner } from '#page/page-owner.ts';
-import { isAnothers, OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { Channel } from '#windows/channel.ts';
-import { zuntSessionHeaders } from './session-headers.ts';
-
-/** Whether the person for whom the page was opened is signed in. */
-async function isBack(): Promise<boolean> {
-  const answer = await fetchAsOwner('/api/mailboxes', { headers: zuntSessionHeaders() }).catch(() => undefined);
-  return !!answer?.ok && !isAnothers(document.documentElement.dataset.pageOwner ?? '', answer.headers.get(OWNER_HEADER) ?? '');
-}
+import { isOwnerSignedIn } from './owner-signed-in.ts';
+import { isAdministration } from './rules/sign-in-wanted.ts';
 
 /** Covers the page until its person is back. `news` tells of whoever signs in on this device. */
 export function coverPage(news: Channel<string>): void {
@@ -20,7 +13,8 @@ export function coverPage(news: Channel<string>): void {
   dataset.covered = '';
   const covered = new AbortController();
   const { signal } = covered;
-  const next = encodeURIComponent(location.pathname + location.search);
+  // Its address names no page: the sign-in would let in whoever the device knows by now, and close at once.
+  const whose = isAdministration(location) ? 'another=1&' : '';
   const cover = h(
     'dialog',
     { class: 'covered-page', 'aria-label': 'Signed out' },
@@ -34,16 +28,18 @@ export function coverPage(news: Channel<string>): void {
         'div',
         { class: 'actions' },
         h('button', { class: 'button', type: 'button', onclick: () => location.reload() }, 'Start anew'),
-        h('a', { class: 'button primary', href: `/register?next=${next}&relogin=1#login`, target: '_blank', autofocus: true }, 'Sign in'),
+        h('a', { class: 'button primary', href: `/register?${whose}relogin=1#login`, target: '_blank', autofocus: true }, 'Sign in'),
       ),
     ),
   );
   const look = async (): Promise<void> => {
-    if (!(await isBack())) return;
+    if (!(await isOwnerSignedIn())) return;
     covered.abort();
     cover.close();
     cover.remove();
     delete dataset.covered;
+    // What changed meanwhile is read as by somebody who comes back to the window.
+    document.dispatchEvent(new Event('visibilitychange'));
   };
   // Neither a key nor the page beneath takes it away.
   cover.addEventListener('cancel', (event) => event.preventDefault(), { signal });

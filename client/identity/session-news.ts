@@ -1,7 +1,9 @@
 // What the site's open pages tell each other about signing in and out on this device.
+import { ownerOfPage } from '#page/typed-words.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
 import { pageIn, pagesAround } from '#windows/frames.ts';
 import { isAtRisk, staysInTab } from '#windows/unfinished.ts';
+import { isOwnerSignedIn } from './owner-signed-in.ts';
 import { isAdministration } from './rules/sign-in-wanted.ts';
 
 const CHANNEL = 'zunt-signed-in';
@@ -17,7 +19,12 @@ function news(): Channel<string> {
   return channel;
 }
 
-export const tellSignedIn = (toAdministration: boolean): void => news().tell(toAdministration ? ADMINISTRATION_ENTERED : SIGNED_IN);
+/** `person` took the place of whoever was signed in as a member when this page was drawn: to that one's pages and calls it is a sign-out. */
+export function tellSignedIn(toAdministration: boolean, person?: string): void {
+  const before = ownerOfPage('member');
+  if (!toAdministration && person && before && before !== person) tellSignedOut(false);
+  news().tell(toAdministration ? ADMINISTRATION_ENTERED : SIGNED_IN);
+}
 
 /** Somebody has signed in, in another window of this device. */
 export const hearSignedIn = (toAdministration: boolean, work: () => unknown, until?: { signal: AbortSignal }): void =>
@@ -54,9 +61,13 @@ export function followSignOut(): void {
   });
   const newsFor = (page: Window): string => (isAdministration(page.location) ? ADMINISTRATION_LEFT : SIGNED_OUT);
   const wanted = newsFor(window);
-  news().hear((data) => {
+  /** A member who administers leaves the administration too, and somebody else may have entered it. */
+  const isAdministrationOver = async (): Promise<boolean> =>
+    isAdministration(location) && !!ownerOfPage('admin') && (await isOwnerSignedIn()) === false;
+  news().hear(async (data) => {
     // The outermost page that hears the same answers for all that it shows.
-    if (data !== wanted || pagesAround().some((page) => page !== window && page.zuntMayStartAnew && newsFor(page) === wanted)) return;
+    if (pagesAround().some((page) => page !== window && page.zuntMayStartAnew && newsFor(page) === wanted)) return;
+    if (data !== wanted && !(await isAdministrationOver())) return;
     if (mayStartAnew()) location.reload();
     else if (document.documentElement.dataset.pageOwner) void cover();
   });

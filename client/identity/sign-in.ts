@@ -36,7 +36,7 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
       }
     }
     if (last.changePassword) last = await windows.changePassword(last.changePassword);
-    tellSignedIn(isForAdministration());
+    tellSignedIn(isForAdministration(), last.person);
     return { name: first.name ?? '', ...last };
   };
   /** Looks whom the device knows, until somebody begins to sign in by hand: that can be another person. */

@@ -3,7 +3,7 @@ import { activeProfile } from './conversation.ts';
 import { ixoApi } from './ixo-api.ts';
 
 interface Mailboxes {
-  mailboxes?: readonly { id: string }[];
+  mailboxes?: readonly { id: string; displayName?: string }[];
   identity?: { name?: string };
 }
 
@@ -13,7 +13,8 @@ export const forgetMailboxes = (): void => {
   asked = undefined;
 };
 
-export async function resolveMailbox(): Promise<{ profile: string; identityName: string }> {
+/** `othersName`: the words go out in a name that is not the person's own. */
+export async function resolveMailbox(): Promise<{ profile: string; identityName: string; othersName: string }> {
   const known = (window as { zuntMailboxes?: Mailboxes | null }).zuntMailboxes;
   asked ??= known
     ? Promise.resolve(known)
@@ -24,5 +25,6 @@ export async function resolveMailbox(): Promise<{ profile: string; identityName:
   const { mailboxes = [], identity } = await asked;
   const active = mailboxes.find(({ id }) => id === activeProfile()) ?? (mailboxes.length === 1 ? mailboxes[0] : undefined);
   if (!active) throw new Error('No mailbox available');
-  return { profile: active.id, identityName: identity?.name ?? '' };
+  const { id: profile, displayName = '' } = active;
+  return { profile, identityName: identity?.name ?? '', othersName: displayName === identity?.name ? '' : displayName };
 }

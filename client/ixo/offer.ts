@@ -1,4 +1,5 @@
 // Places that he opens or offers. Only ids of the table of routes count; whatever else an answer names leads nowhere.
+import { announce } from '#page/announce.ts';
 import { ixoApi, posted } from './ixo-api.ts';
 import { closePanel, leaveKeyboardHere, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
@@ -57,9 +58,15 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
   parts.previewOpen.textContent = `${ixoLocalizedReply('retry', 'Open', languageOf(voice.locale))} ${title}`;
   parts.preview.hidden = false;
   openPanel({ isLate: true });
+  // The button stands before the field, where the keyboard is.
+  announce(`${parts.previewOpen.textContent}?`);
 }
 
 /** The person agreed. */
 export function openOffered(): void {
-  if (offered) showGuidePreview(offered.id, offered.info, false);
+  if (!offered) return;
+  const { id, info } = offered;
+  showGuidePreview(id, info, false);
+  // After a yes in words the keyboard stays in the field.
+  if (!offered) announce(`${info.title} is open`);
 }

@@ -8,6 +8,7 @@ import { resolveMailbox } from './mailbox.ts';
 import type { IxoMessengerAction } from './rules/records.ts';
 import { askWhichOne, askWho, meantBy } from './rules/relay.ts';
 import { showBubble } from './talk.ts';
+import { hasSecondThought } from './voice/hush.ts';
 
 const SWITCHED = 'The selected mailbox changed before I could send that - could you ask again?';
 
@@ -44,7 +45,7 @@ export async function handleMessengerAction(
   };
 
   await orSay(async () => {
-    const { profile } = await resolveMailbox();
+    const { profile, othersName } = await resolveMailbox();
     if (requestProfile && requestProfile !== profile) return showBubble(SWITCHED);
     const query = `?profile=${encodeURIComponent(profile)}`;
     const [{ users }, { latest }] = await Promise.all([
@@ -60,8 +61,10 @@ export async function handleMessengerAction(
       addToHistory({ role: 'assistant', content: question });
       return showBubble(question);
     }
-    if (isOrdered) return send(profile, member);
-    askInWords(`Shall I send "${action.message}" to ${member.name} (${member.address}) now?`, () =>
+    // "I am late" from a colleague's mailbox says that they are.
+    if (!hasSecondThought() && isOrdered && !othersName) return send(profile, member);
+    const sender = othersName && ` as ${othersName}`;
+    askInWords(`Shall I send "${action.message}" to ${member.name} (${member.address})${sender} now?`, () =>
       orSay(() => (isSwitched() ? Promise.resolve(showBubble(SWITCHED)) : send(profile, member))),
     );
   });

@@ -7,6 +7,8 @@ declare global {
     __ixoMirrorReply?(text: string, from?: Window): void;
     /** He goes on in the next of his voices. */
     __ixoApplyVoiceAction?(): void;
+    /** Was what he is asked for taken back while he was at it? Asked right before it is done. */
+    __ixoHasSecondThought?(): boolean;
     /** The dialog in front takes a turn typed into the assistant; false when none does. */
     __ixoTakeOverMessage?(text: string): Promise<boolean>;
     /** What the person is writing on this page, for a turn about it. */

@@ -160,6 +160,11 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   expect(sent().slice(1)).toEqual([['direct:j2', 'Hello']]);
   await say('tell Nobody hello');
   expect(bubble()).toBe('I couldn\'t find "Nobody" on your team - could you give me their exact name?');
+  answers = [to('Marta')];
+  const order = say('tell Marta hello');
+  input().value = 'no wait';
+  await order;
+  expect([sent().length, bubble()]).toEqual([2, 'Shall I send "Hello" to Marta Keller (marta@zunt.example) now?']);
 
   const question = 'Shall I send "The deal is off" to Marta Keller (marta@zunt.example) now?';
   answers = [to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off')];

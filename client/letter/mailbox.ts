@@ -1,5 +1,6 @@
 // A letter belongs to the mailbox that it is written for: another mailbox begins with pages of its own.
 import type { Mailbox } from '#mail/rules/records.ts';
+import { nameSpokenIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
@@ -20,7 +21,8 @@ export function bindLetterProfile(profile = page.profile): Mailbox | undefined {
   // The letter stays whose it was while nobody is signed in.
   if (mailbox && mailbox.id !== letterOwner()) beginLetterPages(mailbox);
   $('#letterCreatorDialog').dataset.profileId = mailbox?.id ?? '';
-  $('#letterOfficeDomain').textContent = mailbox ? (mailbox.domain ?? '') : 'Authorized mailbox required';
+  const whose = mailbox && [nameSpokenIn(mailbox.id), mailbox.domain].filter(Boolean).join(' · ');
+  $('#letterOfficeDomain').textContent = whose ?? 'Authorized mailbox required';
   if (!mailbox) setLetterActionStatus('Sign in and select an authorized mailbox to use Z.U.N.T. The letter editor remains available.');
   return mailbox;
 }

@@ -192,6 +192,8 @@ function cardParts(message: MailSummary): HTMLElement[] {
     thread > 1 && h('span', { class: 'thread-size', title: `${thread} messages in this conversation` }, thread),
     hasAttachments && h('span', { role: 'img', 'aria-label': 'With attachments', title: 'With attachments' }, icon('i-paperclip')),
   ].filter((flag) => flag !== false);
+  // The words behind it tell the direction.
+  const answers = /^(?:re|fwd?):/i.exec(subject)?.[0] ?? '';
   return [
     h('label', { class: 'message-tick' }, h('input', { type: 'checkbox', tabindex: '-1', 'aria-label': `Select ${subject}` })),
     avatar({ name: person?.name, address: person?.address }),
@@ -201,10 +203,10 @@ function cardParts(message: MailSummary): HTMLElement[] {
     h(
       'span',
       { class: 'about' },
-      h('span', { class: 'subject' }, subject),
+      h('span', { class: 'subject', dir: 'auto' }, answers && h('bdi', {}, answers), subject.slice(answers.length)),
       ...(flags.length > 0 ? [h('span', { class: 'flags' }, flags)] : []),
     ),
-    h('span', { class: 'detail' }, waits || preview || 'No preview available'),
+    h('span', { class: 'detail', dir: 'auto' }, waits || preview || 'No preview available'),
   ];
 }
 

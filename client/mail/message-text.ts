@@ -13,7 +13,7 @@ export function plainBody(message: MailMessage): string {
   return wordsOf(new DOMParser().parseFromString(withKeptMeaning(content), 'text/html').body);
 }
 
-const BLOCKS = 'p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote, dt, dd, pre, section';
+const BLOCKS = 'p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote, dt, dd, pre, section, strong[style*="display:block"]';
 
 /** The words of a text with an empty line between paragraphs. The cells of a table's row stay apart. */
 function wordsOf(body: HTMLElement): string {

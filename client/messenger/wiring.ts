@@ -41,9 +41,18 @@ export const messengerWiring: readonly WiringRow[] = [
   // Before the button does its work: a camera takes the keyboard, and gives it back to whoever had it. The sticker sheet closes for whoever
   // writes, and stays for a press on the lock.
   {
-    control: '.chat-write, .chat-send-ways, .chat-actions',
+    control: '.chat-write, .chat-send-ways, .chat-actions, #chatFullscreen',
     event: 'mousedown',
     action: (event) => (event.target as Element).closest('button') && (stickerSheetIsUp() || goOnWriting()) && event.preventDefault(),
+  },
+  // Likewise in the list of chats, where the next blank would open another one.
+  {
+    control: '#chatContactList',
+    event: 'mousedown',
+    action(event) {
+      const { button, target } = event as MouseEvent;
+      if ((button === 2 || (target as Element).closest('.chat-row-pin')) && goOnWriting()) event.preventDefault();
+    },
   },
   {
     control: '#teamMessageFiles',

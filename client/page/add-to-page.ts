@@ -57,6 +57,8 @@ interface NotStarted {
   withoutMailbox: boolean;
   /** Nobody knows whether there is one: the server did not answer. */
   isOffline?: boolean;
+  /** They had one, and have left the house. */
+  wasClosed?: boolean;
 }
 
 interface View {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { bookingIds, hearFirst } from './booking-ids.ts';
-import { sendOnce } from './request-ids.ts';
+import { sendOnce, TRY_HERE } from './request-ids.ts';
 
 const HOUR = 3600_000;
 const rent = ['/bank/me/transfers', { to: 'Landlord', amount: '900.00' }] as const;
@@ -17,96 +17,107 @@ afterEach(() => {
 
 let pages = 0;
 /** The module as the next page of this device has it. */
-const nextPage = async (): Promise<typeof bookingIds> => {
+const nextPage = async (): Promise<typeof import('./booking-ids.ts')> => {
   pages += 1;
-  return (await import(/* @vite-ignore */ `./booking-ids.ts?page=${pages}`)).bookingIds;
+  return import(/* @vite-ignore */ `./booking-ids.ts?page=${pages}`);
 };
 
 test('a booking without an answer is the same one after a reload and as long as the server knows it, for its own person', async () => {
   const id = bookingIds.of(rent);
   vi.setSystemTime(Date.now() + 25 * HOUR);
-  const later = await nextPage();
+  const { bookingIds: later } = await nextPage();
   expect(later.of(rent)).toBe(id);
   document.documentElement.dataset.pageOwner = 'member=jonas&admin=staff';
   expect(later.of(rent)).not.toBe(id);
   document.documentElement.dataset.pageOwner = 'member=anna';
   // It was sent again then, and the server counts from there.
   vi.setSystemTime(Date.now() + 59 * 24 * HOUR);
-  expect((await nextPage()).of(rent)).toBe(id);
+  expect((await nextPage()).bookingIds.of(rent)).toBe(id);
   vi.setSystemTime(Date.now() + 61 * 24 * HOUR);
-  expect((await nextPage()).of(rent)).not.toBe(id);
+  expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
 });
 
-test('what the server tells of is over, also for another page once the one that sent it has ended', async () => {
-  const id = bookingIds.of(order);
-  const waiting = bookingIds.of(rent);
-  const later = await nextPage();
-  expect(later.settled({ [id]: 'filled' })).toEqual([]);
-  dispatchEvent(new Event('pagehide'));
-  expect(later.areWaiting('/xchg/me/')).toBe(true);
-  expect(later.settled({ [id]: 'filled', another: null })).toEqual([{ id, wish: order, outcome: 'filled' }]);
-  expect([later.areWaiting('/xchg/me/'), later.settled({ [id]: 'filled' }), later.of(order) === id]).toEqual([false, [], false]);
-  expect(later.of(rent)).toBe(waiting);
-});
-
-test('what had no answer is heard of before something else goes in its place, and then holds up no more', async () => {
-  const hear = vi.fn(async () => 'Your payment of 900.00 went through.');
-  const other = [rent[0], { ...rent[1], amount: '901.00' }] as const;
-  bookingIds.of(rent);
-  await hearFirst(other, hear);
-  bookingIds.lost(rent);
-  await hearFirst(rent, hear);
-  await hearFirst(order, hear);
-  expect(hear).not.toHaveBeenCalled();
-  // The line is still gone.
-  hear.mockRejectedValueOnce(new TypeError('lost'));
-  await expect(hearFirst(other, hear)).rejects.toThrow('lost');
-  await expect(hearFirst(other, hear)).rejects.toThrow('Your payment of 900.00 went through. What stands here now was not sent yet.');
-  await hearFirst(other, hear);
-  expect(hear).toHaveBeenCalledTimes(2);
-  // An exchange leaves it to the page that sent it, as long as that is there.
+test('where the device has no room, its tab knows the booking after a reload', async () => {
+  const { setItem } = Storage.prototype;
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, ...what) {
+    if (this === localStorage) throw new DOMException('', 'QuotaExceededError');
+    setItem.apply(this, what);
+  });
   const id = bookingIds.of(rent);
-  bookingIds.lost(rent);
-  expect((await nextPage()).settled({ [id]: null })).toEqual([]);
+  const { bookingIds: later } = await nextPage();
+  expect(later.of(rent)).toBe(id);
+  full.mockRestore();
+  for (const page of [bookingIds, later]) page.taken(rent);
+});
+
+const HELD = 'Your payment of 900.00 went through. What stands here now was not sent yet.';
+/** What becomes of a press while the server has carried these out. */
+const press = (page: Pick<typeof import('./booking-ids.ts'), 'hearFirst'>, ids: string[], address: string = rent[0]): Promise<string> =>
+  page
+    .hearFirst(
+      address,
+      async () => Object.fromEntries(ids.map((id) => [id, null])),
+      ({ wish: [, body] }) => `Your payment of ${(body as (typeof rent)[1]).amount} went through.`,
+    )
+    .then(
+      () => 'sent',
+      ({ message }: Error) => message,
+    );
+
+test.each<[string, () => void]>([
+  ['its page has given up', () => bookingIds.failed(rent, false)],
+  ['its page has ended', () => dispatchEvent(new Event('pagehide'))],
+  ['its page has crashed, or still waits', () => vi.setSystemTime(Date.now() + 4000)],
+])('something else waits until its sender knows what was carried out without an answer: %s', async (_, happens) => {
+  const id = bookingIds.of(rent);
+  const [other, third] = [await nextPage(), await nextPage()];
+  expect(await press(other, [id])).toBe('sent');
+  happens();
+  // Nobody knows whether the news of a reading was read.
+  const news = () => other.bookingIds.news('/bank/me', { [id]: null }).map(({ wish }) => wish);
+  expect([news(), news()]).toEqual([[rent], []]);
+  expect(await press(other, [id], '/bank/me/exchange')).toBe('sent');
+  expect([await press(other, [id]), await press(other, [id]), await press(third, [id])]).toEqual([HELD, 'sent', 'sent']);
+  // The same again is still the same.
+  expect(third.bookingIds.of(rent)).toBe(id);
   bookingIds.taken(rent);
 });
 
-test('what had no answer is named until its person was told of it, on each page that was open by then', async () => {
+test('a question without an answer holds a press back, and one that was answered is not asked again until more was lost', async () => {
   const id = bookingIds.of(rent);
+  bookingIds.failed(rent, false);
+  const ask = vi.fn().mockRejectedValueOnce(new TypeError('lost')).mockResolvedValue({});
+  const pressed = () => hearFirst(rent[0], ask, () => '');
+  await expect(pressed()).rejects.toThrow('lost');
+  for (const _ of ['first', 'second']) await pressed();
+  expect(ask).toHaveBeenCalledTimes(2);
+  vi.setSystemTime(Date.now() + 1000);
+  bookingIds.of(rent);
+  bookingIds.failed(rent, false);
+  // Nobody is held back for good where the device has no room left.
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
   const other = await nextPage();
-  const named = (page: typeof bookingIds): string[] => [...page.unheard('/bank/me').keys()];
-  expect([named(bookingIds), named(other)]).toEqual([[], []]);
-  bookingIds.lost(rent);
-  expect([named(bookingIds), named(other), [...other.unheard('/xchg/me')]]).toEqual([[id], [id], []]);
-  document.documentElement.dataset.pageOwner = 'member=jonas';
-  expect([named(bookingIds), named(other)]).toEqual([[], []]);
-  document.documentElement.dataset.pageOwner = 'member=anna';
-  vi.setSystemTime(Date.now() + 1000);
-  bookingIds.told([id]);
-  expect([named(bookingIds), named(other)]).toEqual([[], [id]]);
-  other.told([id]);
-  vi.setSystemTime(Date.now() + 1000);
-  const later = await nextPage();
-  expect([named(other), named(later), later.of(rent)]).toEqual([[], [], id]);
-  // Sent again without an answer, it is told of again.
-  later.lost(rent);
-  expect(named(later)).toEqual([id]);
+  expect([await press(other, [id]), await press(other, [id])]).toEqual([HELD, 'sent']);
+  full.mockRestore();
+  expect([await press({ hearFirst }, [id]), await press({ hearFirst }, [id])]).toEqual([HELD, 'sent']);
+  bookingIds.taken(rent);
+});
+
+test('to cancel an order once more is the same, and waits for nothing', async () => {
+  const cancel = ['/xchg/me/orders/7/cancel', {}] as const;
+  const id = bookingIds.of(cancel);
+  bookingIds.failed(cancel, false);
+  expect([await press({ hearFirst }, [id], cancel[0]), bookingIds.of(cancel)]).toEqual(['sent', id]);
 });
 
 test('a late answer leaves the same order alone that was sent since then', () => {
   const first = bookingIds.of(order);
-  bookingIds.settled({ [first]: 'filled' });
+  bookingIds.taken(order);
   const second = bookingIds.of(order);
   bookingIds.taken(order, first);
   expect([second === first, bookingIds.of(order)]).toEqual([false, second]);
-});
-
-test('what is over stays so when another window writes back an older list', () => {
-  const first = bookingIds.of(order);
-  const before = { ...localStorage };
-  bookingIds.taken(order, first);
-  Object.assign(localStorage, before);
-  expect([bookingIds.settled({ [first]: 'filled' }), bookingIds.of(order) === first]).toEqual([[], false]);
 });
 
 test('a lost answer is asked for again under the same id, and a failure keeps it', async () => {
@@ -119,5 +130,5 @@ test('a lost answer is asked for again under the same id, and a failure keeps it
   const failed = sendOnce(bookingIds, other, send).catch(({ message }: Error) => message);
   await vi.runAllTimersAsync();
   const ids = send.mock.calls.map(([id]) => id as string);
-  expect([await failed, ids.map((id) => ids.indexOf(id)), bookingIds.of(other)]).toEqual(['lost', [0, 0, 2, 2, 2], ids[2]]);
+  expect([await failed, ids.map((id) => ids.indexOf(id)), bookingIds.of(other)]).toEqual([TRY_HERE, [0, 0, 2, 2, 2], ids[2]]);
 });

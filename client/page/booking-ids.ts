@@ -1,6 +1,6 @@
 // The request ids of what moves money or units. They lie on the device, with their person, until an answer was heard: the same order is the
 // same one also after a reload, in another window, and days later.
-import { recall, remember } from './device-storage.ts';
+import { recall, recallForTab, remember, rememberForTab } from './device-storage.ts';
 import { newId } from './rules/new-id.ts';
 import { ANSWERS_KEPT_MS } from './rules/request-life.ts';
 import { ownerOfPage } from './typed-words.ts';
@@ -13,135 +13,139 @@ interface Unanswered {
   id: string;
   /** When it was sent last. */
   at: number;
-  /** The page that hears of it, until that page ends. */
-  page?: string;
-  /** That page has given up. */
-  isLost?: true;
-  /** When its person was told that it had been carried out all the same. */
+  /** Its page has given up, or has ended. */
+  isLost?: boolean;
+  /** The server was asked what became of it, before something else was sent. */
+  isHeard?: boolean;
+  /** When a page said last that it had been carried out. */
   toldAt?: number;
 }
-const THIS_PAGE = newId();
+interface Sent extends Unanswered {
+  wish: Wish;
+}
+/** What had no answer and was carried out all the same. */
+export interface Arrived<Outcome = unknown> extends Sent {
+  outcome: Outcome;
+}
+/** By request id, what the server has carried out. */
+type Answered<Outcome> = Record<string, Outcome> | undefined;
+
+/** Most answers are there by then. */
+const USUAL_WAIT_MS = 3000;
 const OPENED_AT = Date.now();
-/** A page that was killed says no goodbye. */
-const LONGEST_WAIT_MS = 60_000;
 
-/** Another window may have settled one of these meanwhile. Pressed again here, it is still the same. */
+/** Another window may have heard the answer to one of these. Pressed again here, it is still the same. */
 const ofThisPage = new Map<string, Unanswered>();
-
-/** What is over. Where two windows write at the same moment, the list of the other one can bring it back. */
-const over = new Set<string>();
-
+const listed = (kept: string | null): [string, Unanswered][] => JSON.parse(kept ?? '[]');
 const ofAllWindows = (): Map<string, Unanswered> =>
-  new Map(
-    (JSON.parse(recall(KEY) ?? '[]') as [string, Unanswered][]).filter(
-      ([, { id, at }]) => at > Date.now() - ANSWERS_KEPT_MS && !over.has(id),
-    ),
-  );
-const keep = (unanswered: Map<string, Unanswered>): void => remember(KEY, unanswered.size ? JSON.stringify([...unanswered]) : undefined);
+  new Map([...listed(recall(KEY)), ...listed(recallForTab(KEY))].filter(([, { at }]) => at > Date.now() - ANSWERS_KEPT_MS));
+function keep(unanswered: Map<string, Unanswered>): void {
+  const text = unanswered.size ? JSON.stringify([...unanswered]) : undefined;
+  remember(KEY, text);
+  // A device without room has some for the tab, which may be loaded again.
+  rememberForTab(KEY, recall(KEY) === (text ?? null) ? undefined : text);
+}
 
 const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
 const keyOf = (wish: Wish): string => JSON.stringify([personAt(wish[0]), wish]);
 const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
 
-/** What no page waits for any more. */
-const isLeft = ({ page, at }: Unanswered): boolean => !page || (page !== THIS_PAGE && at < Date.now() - LONGEST_WAIT_MS);
-
-/** What this page has told of. */
-const toldHere = new Set<string>();
-
-/** What this page has asked about since it was sent. */
-const askedHere = new Set<string>();
-
-/** Only what has this `id`: the same may have been sent anew by the time a late answer comes. */
-function forget(key: string, id: string | undefined): void {
+/** Notes something about what was sent, or forgets it. With an `id` only that one: the same may have been sent anew since then. */
+function change(key: string, id: string | undefined, note?: Partial<Unanswered>): void {
   const unanswered = ofAllWindows();
   for (const sent of [ofThisPage, unanswered]) {
     const found = sent.get(key);
     if (!found || (id && found.id !== id)) continue;
-    over.add(found.id);
-    sent.delete(key);
+    if (note) sent.set(key, { ...found, ...note });
+    else sent.delete(key);
   }
   keep(unanswered);
 }
 
-// From now on the next page tells what became of it.
+/** Nobody waits for an answer any more. It may have been carried out since somebody asked. */
+const LOST = { isLost: true, isHeard: false };
 addEventListener('pagehide', () => {
-  const unanswered = ofAllWindows();
-  const own = [...unanswered.values()].filter(({ page }) => page === THIS_PAGE);
-  for (const sent of own) sent.page = undefined;
-  if (own.length) keep(unanswered);
+  for (const [key, { id, isLost }] of ofThisPage) if (!isLost) change(key, id, LOST);
 });
+
+const arrivedOf = <Outcome>(sent: Sent[], answered: Answered<Outcome> = {}): Arrived<Outcome>[] =>
+  sent.filter(({ id }) => Object.hasOwn(answered, id)).map((one) => ({ ...one, outcome: answered[one.id]! }));
+
+/** What this page has told of since it was sent. */
+const toldHere = new Set<string>();
+function told(arrived: Arrived[]): void {
+  for (const { wish, id } of arrived) {
+    toldHere.add(id);
+    change(keyOf(wish), id, { toldAt: Date.now() });
+  }
+}
 
 export const bookingIds = {
   of(wish: Wish): string {
     const key = keyOf(wish);
     const unanswered = ofAllWindows();
-    const id = ofThisPage.get(key)?.id ?? unanswered.get(key)?.id ?? newId();
-    const booking = { id, at: Date.now(), page: THIS_PAGE };
+    const { id = newId(), isLost } = ofThisPage.get(key) ?? unanswered.get(key) ?? {};
+    for (const sent of [ofThisPage, unanswered]) sent.set(key, { id, at: Date.now(), isLost });
     toldHere.delete(id);
-    askedHere.delete(id);
-    ofThisPage.set(key, booking);
-    keep(unanswered.set(key, booking));
+    keep(unanswered);
     return id;
   },
-  /** No answer came, and nobody waits for one: from now on every page that learns of it tells what became of it. */
-  lost(wish: Wish): void {
+  /** Its answer was heard: the same again is another. */
+  taken: (wish: Wish, id?: string): void => change(keyOf(wish), id),
+  /** What was refused has its answer, unless an earlier press had none. */
+  failed(wish: Wish, isRefused: boolean): void {
     const key = keyOf(wish);
-    const unanswered = ofAllWindows();
-    for (const sent of [ofThisPage, unanswered]) {
-      const found = sent.get(key);
-      if (found) sent.set(key, { ...found, isLost: true });
-    }
-    keep(unanswered);
+    change(key, undefined, isRefused && !ofThisPage.get(key)?.isLost ? undefined : LOST);
   },
-  taken: (wish: Wish, id?: string): void => forget(keyOf(wish), id),
   /** When this was sent without an answer, if it was. */
   sentAt(wish: Wish): number | undefined {
     const key = keyOf(wish);
     return (ofThisPage.get(key) ?? ofAllWindows().get(key))?.at;
   },
-  /** Whether anything sent to addresses under this one still waits for its answer. */
-  areWaiting: (path: string): boolean => [...ofThisPage, ...ofAllWindows()].some(([key]) => wishOf(key)[0].startsWith(path)),
-  /** By its id, what this person sent to addresses under `path` and has no answer to, nor was told of. */
-  unheard(path: string): Map<string, Wish> {
-    const found = new Map<string, Wish>();
-    for (const [key, sent] of new Map([...ofAllWindows(), ...ofThisPage])) {
-      const wish = wishOf(key);
-      const isTheirs = wish[0].startsWith(path) && keyOf(wish) === key;
-      // A page that was open by then tells it too: nobody knows which one its person looks at.
-      const isTold = toldHere.has(sent.id) || (!!sent.toldAt && sent.toldAt < OPENED_AT);
-      if (isTheirs && (sent.isLost || isLeft(sent)) && !isTold) found.set(sent.id, wish);
-    }
-    return found;
-  },
-  /** Their person was told that these were carried out. Sent again, each is still the same. */
-  told(ids: readonly string[]): void {
-    const unanswered = ofAllWindows();
-    for (const [key, sent] of unanswered) if (ids.includes(sent.id)) unanswered.set(key, { ...sent, toldAt: Date.now() });
-    for (const id of ids) toldHere.add(id);
-    keep(unanswered);
-  },
-  /**
-   * What was sent without an answer and is among the `answered` requests that the server tells of. It is over with that: the same again is
-   * another. What another page still waits for is left to that page.
-   */
-  settled<Outcome>(answered: Record<string, Outcome> = {}): { id: string; wish: Wish; outcome: Outcome }[] {
-    const found = [...new Map([...ofAllWindows(), ...ofThisPage])]
-      .filter(([, sent]) => (sent.page === THIS_PAGE || isLeft(sent)) && Object.hasOwn(answered, sent.id))
-      .map(([key, { id }]) => ({ id, wish: wishOf(key), outcome: answered[id]! }));
-    for (const { id, wish } of found) forget(keyOf(wish), id);
-    return found;
+  /** What this person sent to addresses under `path`, from whatever window, has no answer to, and was not told of at a press. */
+  unanswered: (path: string): Sent[] =>
+    [...new Map([...ofThisPage, ...ofAllWindows()])]
+      .map(([key, sent]) => ({ ...sent, key, wish: wishOf(key) }))
+      .filter(({ key, wish }) => wish[0].startsWith(path) && keyOf(wish) === key)
+      .filter(({ at, isLost, isHeard, toldAt }) => !(isHeard && toldAt) && (isLost || at < Date.now() - USUAL_WAIT_MS)),
+  /** What a reading tells of these, once in each page that is open by then. Nobody knows who looks there, so nothing is settled by it. */
+  news<Outcome>(path: string, answered: Answered<Outcome>): Arrived<Outcome>[] {
+    const arrived = arrivedOf(bookingIds.unanswered(path), answered).filter(
+      ({ id, toldAt = OPENED_AT }) => !toldHere.has(id) && toldAt >= OPENED_AT,
+    );
+    told(arrived);
+    return arrived;
   },
 };
 
+/** Such as to cancel one order: sent again it is the same, whatever became of the first. */
+const isAddressAlone = ([, body]: Wish): boolean => !Object.keys(body).length;
+
+/** Where the device has no room left to note it, the next press goes all the same. */
+const namedHere = new Set<string>();
+
 /**
- * Before something else goes where something had no answer, `hear` asks what became of that and gives its words: whoever has changed 20 to 21
- * may not want to pay both. What they had heard already holds nothing up, and the next press sends.
+ * Before something goes to an address, the server is asked what became of all that had no answer there: whoever has changed 20 to 21 may
+ * not want to pay both. What was carried out is named in place of the press, and the next press sends.
  */
-export async function hearFirst(wish: Wish, hear: () => Promise<string>): Promise<void> {
-  const unheard = [...bookingIds.unheard(wish[0]).keys()].filter((id) => !askedHere.has(id));
-  if (!unheard.length || bookingIds.sentAt(wish) !== undefined) return;
-  const words = await hear();
-  for (const id of unheard) askedHere.add(id);
-  if (words) throw new Error(`${words.replace(/\.$/, '')}. What stands here now was not sent yet.`);
+export async function hearFirst<Outcome>(
+  address: string,
+  ask: () => Promise<Answered<Outcome>>,
+  wordsOf: (arrived: Arrived<Outcome>) => string,
+  /** The same again is another from then on. */
+  isOver = false,
+): Promise<void> {
+  const unheard = bookingIds
+    .unanswered(address)
+    .filter(({ id, wish, isHeard }) => wish[0] === address && !isHeard && !namedHere.has(id) && !isAddressAlone(wish));
+  if (!unheard.length) return;
+  const arrived = arrivedOf(unheard, await ask());
+  for (const { wish, id } of unheard) change(keyOf(wish), id, { isHeard: true });
+  if (!arrived.length) return;
+  told(arrived);
+  for (const { wish, id } of arrived) {
+    namedHere.add(id);
+    if (isOver) bookingIds.taken(wish, id);
+  }
+  throw new Error(`${arrived.map(wordsOf).join(' ').replace(/\.$/, '')}. What stands here now was not sent yet.`);
 }

@@ -9,10 +9,10 @@ interface Named {
   name: string;
 }
 
-function listOf() {
+function listOf(found: Named[] = []) {
   const list = entryList<Named>({
     ...{ label: 'People', one: 'person', look: 'person', page: 100 },
-    read: async () => ({ entries: [], count: 0 }),
+    read: async () => ({ entries: found, count: found.length }),
     make() {
       const name = h('input', { 'aria-label': 'Name' });
       const show = (now: Named): void => {
@@ -50,7 +50,8 @@ test('whoever was written as new and is in the list by now stands there once, an
 
 test.each([' Lind', ''])('whoever writes on in a new entry of a long list stays in it after its save (%s)', async (during) => {
   const first = Array.from({ length: 100 }, (_, at) => ({ id: `p${at}`, name: `P ${at}` }));
-  const { list } = listOf();
+  const found: Named[] = [];
+  const { list, names } = listOf(found);
   list.show(150, first, false);
   list.add();
   await userEvent.keyboard('Mar');
@@ -63,4 +64,16 @@ test.each([' Lind', ''])('whoever writes on in a new entry of a long list stays 
   expect(Object.values(list.edits()).map(({ was, now }) => [was?.name, now?.name])).toEqual([['Mar', `Mar${during}ta`]]);
   list.show(151, first, false);
   expect((document.activeElement as HTMLInputElement).value).toBe(`Mar${during}ta`);
+  // Found, it stands there once.
+  found.push(Object.values(list.edits())[0]!.was!);
+  await userEvent.fill(list.node.querySelector('[type="search"]')!, 'Mar');
+  await expect.poll(names).toEqual([`Mar${during}ta`]);
+});
+
+test('a new entry that is taken out again is gone', async () => {
+  const { list, names } = listOf();
+  list.add();
+  await userEvent.keyboard('Marta');
+  await userEvent.click(list.node.querySelector('.person button')!);
+  expect(names()).toEqual([]);
 });

@@ -71,7 +71,11 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     read,
     key: ({ id }) => id,
     mark: (seen) => JSON.stringify([seen, edits[seen.id], locked]),
-    draw: (seen, old) => drawRow(seen, old, false),
+    draw(seen, old) {
+      // Found or scrolled to, it stands among the others, and not twice.
+      if (seen.id === staying?.id) queueMicrotask(drawAdded);
+      return drawRow(seen, old, false);
+    },
   });
   const added = h('div', { class: 'entry-rows' });
   const node = h('div', { class: 'entry-list', 'data-unkept': '' }, rows.search, rows.rows, added);
@@ -133,6 +137,8 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     const node = [...added.children].find((row) => drawn.get(row)?.seen.id === id);
     const next = node?.nextElementSibling ?? node?.previousElementSibling;
     change(id, savedAs(id), undefined);
+    // On its button, the keyboard would hold the entry here.
+    (document.activeElement as HTMLElement | null)?.blur();
     drawAdded();
     goOn(next ?? rows.rows.querySelector(`.${look}:last-child`));
   }

@@ -24,4 +24,7 @@ export function forgetUnheard(): void {
   unheard = '';
 }
 
+/** "No wait", said to him while the letter's own assistant was at it. */
+export const hasSecondThought = (): boolean => !!pageWithIxo()?.__ixoHasSecondThought?.();
+
 export const changeIxoVoice = (): void => pageWithIxo()?.__ixoApplyVoiceAction?.();

@@ -54,6 +54,12 @@ export function changeMailbox(profile: string, changes: Partial<Mailbox>): void 
 /** As whom somebody goes on beside the mail in hand: among the mails of all mailboxes that can be any of them. */
 export const speakingAs = (): string => own.homeProfile || own.profile;
 
+/** Whose name somebody's words go out in, where that is not their own: that of a colleague's mailbox, or a team's. */
+export function nameSpokenIn(profile: string): string {
+  const name = own.mailboxes.find(({ id }) => id === profile)?.displayName ?? '';
+  return name === own.identity?.name ? '' : name;
+}
+
 /** The assistant goes along with the mail in hand, unless it is somebody else's. */
 function helpingAs(): string {
   const isOthers = own.mailboxes.find(({ id }) => id === own.profile)?.isOthers;

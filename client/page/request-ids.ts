@@ -1,7 +1,8 @@
 // What must happen once goes out under one request id, however often it is sent: the server carries a repeated one out once and gives its
 // first answer again. What moves money or units takes `bookingIds`, which outlast the page.
+import { ApiError } from './ask-server.ts';
 import { busy } from './busy.ts';
-import { retry } from './retry.ts';
+import { isUnsure, mayRetry, retry } from './retry.ts';
 import { newId } from './rules/new-id.ts';
 import { heardWithin } from './rules/patience.ts';
 
@@ -10,6 +11,8 @@ interface RequestIds {
   of(wish: unknown): string;
   /** Its answer was heard: who wishes the same again means another. With its `id`, one that was sent since then stays. */
   taken(wish: unknown, id?: string): void;
+  /** It failed for now. What was refused at once was not carried out. */
+  failed?(wish: unknown, isRefused: boolean): void;
 }
 
 /** The ids of this page. */
@@ -28,6 +31,10 @@ export function requestIds(makeId = newId): RequestIds {
     },
   };
 }
+
+/** Said of money and units, which may have arrived: only this device knows that the same again is the same one. */
+export const TRY_HERE =
+  'The service could not be reached. Check your connection and try again here. From another device it could go twice.';
 
 /** After that the person hears of it, and has what they wrote. */
 export const AGAIN_AFTER = [700, 2000];
@@ -51,7 +58,19 @@ export async function sendOnce<Answer>(
   waits?: readonly number[],
 ): Promise<Answer> {
   const id = ids.of(wish);
-  const answer = await sendUntilHeard(() => send(id), waits);
-  ids.taken(wish, id);
-  return answer;
+  let tries = 0;
+  const trySending = (): Promise<Answer> => {
+    tries += 1;
+    return send(id);
+  };
+  try {
+    const answer = await sendUntilHeard(trySending, waits);
+    ids.taken(wish, id);
+    return answer;
+  } catch (failure) {
+    // Refused at a later try, such as by a session that has ended, it may have been carried out at the first.
+    ids.failed?.(wish, tries === 1 && !isUnsure(failure));
+    const isUnheard = mayRetry(failure) && !(failure instanceof ApiError);
+    throw ids.failed && isUnheard ? new TypeError(TRY_HERE, { cause: failure }) : failure;
+  }
 }

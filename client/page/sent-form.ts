@@ -2,6 +2,9 @@
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
+/** No element has this id. */
+const NO_FORM = 'no-form';
+
 const isField = (control: Element): control is Field => control.matches('input, select, textarea');
 /** Lists, ticks and dates: a choice that suits what is written beside it. */
 const isChosen = (field: Field): boolean =>
@@ -37,9 +40,10 @@ function empty(form: HTMLFormElement, sent: (key: string, field: Field) => strin
   const kept = fields
     .filter(({ field, isNew }) => isNew || (isTouched && isChosen(field)) || (keepsLists && field.matches('select, [type="radio"]')))
     .map(({ field }) => field);
-  // A field of no form is not reset; setting its value afterwards would hide what is stored there later.
+  // A field of no form is not reset; setting its value afterwards would hide what is stored there later. Firefox takes none back that had an
+  // empty name in place of a form's.
   const staying = kept.filter(({ type }) => type !== 'radio').map((field) => ({ field, form: field.getAttribute('form') }));
-  for (const { field } of staying) field.setAttribute('form', '');
+  for (const { field } of staying) field.setAttribute('form', NO_FORM);
   // Outside its form, one of several choices would take the place of another form's.
   const chosen = kept.filter((field) => field.matches('[type="radio"]:checked')) as HTMLInputElement[];
   // `form.reset` looks for a field of that name first, and Safari then no longer finds by name what comes back below.

@@ -3,16 +3,19 @@ import { endWhenSilent } from './silent-upload.ts';
 
 afterEach(() => void vi.useRealTimers());
 
-test('an upload is lost once nothing has gone or come for two minutes, however long it takes', async () => {
+test.each([
+  ['two minutes', undefined, 120_000],
+  ['20 s, where it is small,', 20_000, 20_000],
+])('an upload is lost once nothing has gone or come for %s however long it takes', async (_, size, silence) => {
   vi.useFakeTimers();
   const request = Object.assign(new EventTarget(), { upload: new EventTarget(), abort: vi.fn() });
   const lost = vi.fn();
-  endWhenSilent(request as unknown as XMLHttpRequest, lost);
+  endWhenSilent(request as unknown as XMLHttpRequest, lost, size);
   for (const way of [request.upload, request.upload, request]) {
-    await vi.advanceTimersByTimeAsync(119_000);
+    await vi.advanceTimersByTimeAsync(silence - 1000);
     way.dispatchEvent(new Event('progress'));
   }
-  await vi.advanceTimersByTimeAsync(119_000);
+  await vi.advanceTimersByTimeAsync(silence - 1000);
   expect([lost, request.abort].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
   await vi.advanceTimersByTimeAsync(1000);
   expect([lost, request.abort].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);

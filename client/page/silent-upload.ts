@@ -1,14 +1,20 @@
+import { heardWithin } from './rules/patience.ts';
+
 const SILENT_MS = 120_000;
 
-/** A line can swallow a file, or its answer. An upload of which nothing has gone or come for two minutes is `lost`; else whoever waits would do so for good. */
-export function endWhenSilent(request: XMLHttpRequest, lost: () => void): void {
+/**
+ * A line can swallow a file, or its answer. An upload of which nothing has gone or come for two minutes is `lost`, a small one sooner; else
+ * whoever waits would do so for good.
+ */
+export function endWhenSilent(request: XMLHttpRequest, lost: () => void, size = Number.POSITIVE_INFINITY): void {
+  const within = Math.min(SILENT_MS, heardWithin(size));
   let silence: ReturnType<typeof setTimeout> | undefined;
   const hear = (): void => {
     clearTimeout(silence);
     silence = setTimeout(() => {
       request.abort();
       lost();
-    }, SILENT_MS);
+    }, within);
   };
   for (const way of [request.upload, request]) way.addEventListener('progress', hear);
   request.addEventListener('loadend', () => clearTimeout(silence));

@@ -2,6 +2,7 @@
 // own in the history, which says in its address what it shows.
 import { announceFound } from '#page/announce.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
+import { ownerOfPage } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
@@ -24,7 +25,28 @@ const shownStep = (): Step => {
   const query = new URLSearchParams(location.search);
   return { q: query.get('q') ?? '', open: query.get('open') ?? '' };
 };
-const entryNumber = (): number => Number((history.state as { i?: number } | null)?.i) || 0;
+interface Entry {
+  i?: number;
+  /** Who searched. */
+  of?: string;
+}
+const entry = (): Entry => (history.state as Entry | null) ?? {};
+const entryNumber = (): number => Number(entry().i) || 0;
+
+function addressOf(step: Step): URL {
+  const address = new URL(location.href);
+  for (const key of ['q', 'open'] as const) {
+    if (step[key]) address.searchParams.set(key, step[key]);
+    else address.searchParams.delete(key);
+  }
+  return address;
+}
+
+/** Where somebody else has signed in since then, a tab that stayed open shows nothing of what was searched in it. */
+function forgetOthers(): void {
+  const { of } = entry();
+  if (of && of !== ownerOfPage('member')) history.replaceState({ i: entryNumber() }, '', addressOf({}));
+}
 
 function ask<Answer>(path: string, query: Record<string, string>, signal?: AbortSignal): Promise<Answer> {
   const otherwise = 'The search did not answer. Try again.';
@@ -131,12 +153,7 @@ function render({ q = '', open = '' }: Step): void {
 function go(step: Step): void {
   position += 1;
   furthest = position;
-  const address = new URL(location.href);
-  for (const key of ['q', 'open'] as const) {
-    if (step[key]) address.searchParams.set(key, step[key]);
-    else address.searchParams.delete(key);
-  }
-  history.pushState({ i: position }, '', address);
+  history.pushState({ i: position, of: ownerOfPage('member') }, '', addressOf(step));
   render(step);
 }
 
@@ -149,8 +166,9 @@ function close(): void {
 }
 
 export function installSearchWindow(): void {
+  forgetOthers();
   position = furthest = entryNumber();
-  history.replaceState({ i: position }, '');
+  history.replaceState({ of: ownerOfPage('member'), ...entry(), i: position }, '');
   render(shownStep());
   if (!$('#bsQuery').value && mayTakeKeyboard()) $('#bsQuery').focus();
 
@@ -173,6 +191,7 @@ export function installSearchWindow(): void {
   $('#bsForward').addEventListener('click', () => history.forward());
   $('#bsClose').addEventListener('click', close);
   addEventListener('popstate', () => {
+    forgetOthers();
     position = entryNumber();
     furthest = Math.max(furthest, position);
     render(shownStep());

@@ -10,6 +10,8 @@ interface EditorHub {
   /** The properties of the chosen block, or of the page. */
   drawProps(): void;
   drawScratchpad(): void;
+  /** Leads to the words of the chosen block, where it has any. */
+  writeWords(): void;
 
   /** The bar of the shop's pages. */
   drawPages(): void;

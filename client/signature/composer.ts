@@ -140,6 +140,8 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     h('option', { value: 'cloud' }, 'DOROVarez image'),
     h('option', { value: 'upload' }, 'Local image'),
   );
+  // Safari opens no chooser for a choice in a list, only for the press of a button.
+  const pick = h('button', { class: 'button', type: 'button', hidden: true, onclick: () => file.click() }, 'Choose image');
   const save = h(
     'button',
     { class: 'button signature-save', type: 'button', onclick: () => void persist(false).catch(tell) },
@@ -170,7 +172,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
       h(
         'div',
         { class: 'signature-tools' },
-        h('div', { class: 'signature-file-row' }, source, file, label, save),
+        h('div', { class: 'signature-file-row' }, source, pick, file, label, save),
         h('div', { class: 'signature-action-row' }, colourButton, colour, use),
       ),
       h(
@@ -292,6 +294,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     const asked = shown;
     // The same entry can be chosen again.
     source.value = '';
+    pick.hidden = choice !== 'upload';
     if (choice === 'upload') file.click();
     if (choice === 'standard') takeArtwork('', STANDARD_ASPECT);
     if (choice !== 'cloud') return;
@@ -306,6 +309,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
   }
 
   async function takeFile(): Promise<void> {
+    pick.hidden = true;
     const [chosen] = file.files ?? [];
     file.value = '';
     if (!chosen) return;

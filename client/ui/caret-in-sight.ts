@@ -22,7 +22,12 @@ export function showCaret(box: HTMLElement): void {
   );
 }
 
-/** The caret stays in sight when a keyboard, or what is attached, takes a part of the box. */
+/** The caret, or the picture in hand, stays in sight when a keyboard, tools or what is attached take a part of the box. */
 export function keepCaretInSight(box: HTMLElement): void {
-  new ResizeObserver(onceAFrame(() => showCaret(box))).observe(box);
+  const show = (): void => {
+    const picture = document.activeElement?.closest('[contenteditable="false"]');
+    if (picture && box.contains(picture)) picture.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    else showCaret(box);
+  };
+  new ResizeObserver(onceAFrame(show)).observe(box);
 }

@@ -45,12 +45,23 @@ interface Drawn {
   changes: number;
 }
 const drawnLists = new WeakMap<Element, Drawn>();
+/** Whose blocks are watched. The browser keeps those, and with them all of the screen that they stood in. */
+const watched = new Set<Drawn>();
+
+function forgetGone(): void {
+  for (const drawn of watched) {
+    if (drawn.place.isConnected) continue;
+    drawn.sight.disconnect();
+    watched.delete(drawn);
+  }
+}
 
 /** Draws a list into its place, which holds nothing else but a table's head. */
 export function drawInParts<Row>(place: HTMLElement, list: LongList<Row>, row: PartDrawing<Row>): void {
   const drawn = drawnLists.get(place) ?? start(place);
   const isNews = drawn.list.rows !== list.rows || drawn.list.count !== list.count;
   Object.assign(drawn, { list, row, changes: drawn.changes + Number(isNews) });
+  watched.add(drawn);
   const count = Math.ceil(list.count / BLOCK);
   for (const [index, { element }] of drawn.blocks) {
     if (index < count) continue;
@@ -63,6 +74,7 @@ export function drawInParts<Row>(place: HTMLElement, list: LongList<Row>, row: P
   for (let step = 0; step < count; step += 1) {
     const index = row.lastFirst ? count - 1 - step : step;
     const block = drawn.blocks.get(index) ?? addBlock(drawn, index);
+    drawn.sight.observe(block.element);
     const next: Element | null = before ? before.nextElementSibling : place.firstElementChild;
     if (next !== block.element) place.insertBefore(block.element, next);
     before = block.element;
@@ -78,6 +90,7 @@ export function drawInParts<Row>(place: HTMLElement, list: LongList<Row>, row: P
 function start(place: HTMLElement): Drawn {
   const sight = new IntersectionObserver(
     (entries) => {
+      forgetGone();
       measureRow(drawn);
       for (const { target, isIntersecting } of entries) {
         const index = Number((target as HTMLElement).dataset.block);
@@ -102,7 +115,6 @@ function addBlock(drawn: Drawn, index: number): Block {
   const element = h(isTable(drawn) ? 'tbody' : 'div', { dataset: { block: String(index) } });
   const block: Block = { element, isOld: false, isNear: false, isDrawn: false, height: 0 };
   drawn.blocks.set(index, block);
-  drawn.sight.observe(element);
   return block;
 }
 

@@ -36,7 +36,15 @@ export function tellOnce(name: string, news: object): void {
   channel.close();
 }
 
+const SIGN_INS = 'zunt-signed-in';
+
 /** The member has signed out in another window. */
 export function whenSignedOut(work: () => unknown, until?: { signal: AbortSignal }): void {
-  openChannel<string>('zunt-signed-in').hear((news) => (news === 'signed out' ? work() : undefined), until);
+  openChannel<string>(SIGN_INS).hear((news) => (news === 'signed out' ? work() : undefined), until);
+}
+
+/** This device was locked: no page of it goes on showing what its person had open, this one neither. */
+export function tellLockedOut(): void {
+  const signIns = openChannel<string>(SIGN_INS);
+  for (const news of ['signed out', 'administration left']) signIns.tell(news);
 }

@@ -9,6 +9,8 @@ afterEach(() => vi.restoreAllMocks());
 test('a picture that was lost on the line is loaded again once the server has it, also in a lifted dialog and in a mail’s frame', async () => {
   const root = document.body.appendChild(h('div')).attachShadow({ mode: 'open' });
   const { contentWindow: mail } = document.body.appendChild(h('iframe'));
+  // As a sender may name it.
+  mail!.document.body.append(h('img', { name: 'images' }));
   for (const place of [window, root, mail!]) bringPicturesAgain(place);
   const load = vi.spyOn(HTMLImageElement.prototype, 'src', 'set');
   const asked = vi.spyOn(window, 'fetch').mockResolvedValue(new Response());

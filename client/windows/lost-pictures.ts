@@ -74,7 +74,8 @@ export function bringPicturesAgain(place: Window | ShadowRoot): void {
   // One that a page in a panel has put here is no `HTMLImageElement` of this page.
   const isPicture = (target: EventTarget | null): target is HTMLImageElement => (target as Element).localName === 'img';
   place.addEventListener('error', ({ target }) => isPicture(target) && tryAgain(target), { capture: true });
-  // Those of the markup may have been lost before this script came.
-  const images = 'document' in place ? place.document.images : place.querySelectorAll('img');
-  for (const picture of images) if (picture.complete && picture.src && !picture.naturalWidth) tryAgain(picture);
+  // Those of the markup may have been lost before this script came. A mail can name one `images`, and hide that list of its document.
+  const images = 'document' in place ? Document.prototype.querySelectorAll.call(place.document, 'img') : place.querySelectorAll('img');
+  for (const picture of images as NodeListOf<HTMLImageElement>)
+    if (picture.complete && picture.src && !picture.naturalWidth) tryAgain(picture);
 }

@@ -67,6 +67,15 @@ const cases: [string, string[], () => HTMLElement[]][] = [
       }),
     ],
   ],
+  [
+    'the button opens something',
+    ['More'],
+    () => {
+      const own = button('More', () => {});
+      own.ariaExpanded = 'false';
+      return [own];
+    },
+  ],
   ['a key of a number pad', ['7', '7', '7'], () => [button('7', () => {})]],
   [
     'an arrow that is drawn at each press',

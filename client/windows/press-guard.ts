@@ -1,5 +1,6 @@
 // A double press does a thing once. The second half of it comes within half a second, before anybody can have read what the first one
-// changed: where the control under the pointer was drawn, moved, woken or renamed since, that press is nobody's decision and goes.
+// changed: where the control under the pointer was drawn, moved, woken or renamed since, that press is nobody's decision and goes. So
+// does one that would close what the first one opened.
 // What stayed as it was (keypads, steppers, arrows) takes every press; where such a control is drawn anew at each press, `data-quick`
 // on it or around it says so. Buttons that work therefore need nothing but `setLoading`, or `disabled`, while they do.
 import { pagesAround } from './frames.ts';
@@ -13,6 +14,8 @@ const CONTROLS =
 /** Here a second press only moves the caret or chooses a word. */
 const WRITTEN_IN =
   'textarea, [contenteditable], input:not([type="button"], [type="submit"], [type="reset"], [type="image"], [type="checkbox"], [type="radio"], [type="file"])';
+/** What these open may still be on its way: a second press would take the first one back. */
+const OPENS = '[aria-haspopup], [aria-expanded], [popovertarget], summary';
 const SLEEPING = ['disabled', 'aria-disabled', 'inert'];
 
 /** The last press on any page of this tab, in places of the screen. */
@@ -61,7 +64,7 @@ function watchWakes(): void {
 }
 
 function isAnother(now: Pressed, before: Pressed): boolean {
-  if (now.control !== before.control || now.name !== before.name) return true;
+  if (now.control !== before.control || now.name !== before.name || now.control.matches(OPENS)) return true;
   if (Math.hypot(now.x - before.x, now.y - before.y) > MOVED) return true;
   noteWoken(wakes.takeRecords());
   return [...woken].some((part) => part.contains(now.control));

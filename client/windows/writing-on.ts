@@ -20,7 +20,10 @@ function note(writesOn: boolean): void {
 /** What a press or a letter opens in the same turn is what its person waits for. What a script writes is nobody's word. */
 const noteAfterwards = (event: Event): void => {
   const field = event.composedPath()[0] as HTMLElement;
-  if (event.isTrusted && field.nodeType === Node.ELEMENT_NODE && isWrittenIn(field)) later = setTimeout(note, 0, true);
+  if (!event.isTrusted || field.nodeType !== Node.ELEMENT_NODE || !isWrittenIn(field)) return;
+  // Letters can come faster than the time after them, and Enter with them.
+  clearTimeout(later);
+  later = setTimeout(note, 0, true);
 };
 
 const isWrittenInLines = (field: HTMLElement): boolean => field.isContentEditable || field.localName === 'textarea';

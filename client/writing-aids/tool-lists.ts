@@ -323,15 +323,21 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
     from = undefined;
   };
   away.addEventListener('click', hide);
+  // A computer's window can be as narrow as a phone, above all where its page is enlarged.
+  const isByMouse = (event: MouseEvent): boolean =>
+    event.button === 2 && matchMedia('(pointer: fine)').matches && !onHighlight(spotOf(event));
   dialog.addEventListener('contextmenu', (event) => {
-    if (!isPhone() || !isAskedByKey() || !(event.target as Element).closest('#composeBodyEditor, #composeSignature')) return;
+    const isWritten = !!(event.target as Element).closest('#composeBodyEditor, #composeSignature');
+    if (!isPhone() || !isWritten || !(isAskedByKey() || isByMouse(event))) return;
     event.preventDefault();
+    forget();
     written = document.activeElement as HTMLElement;
     show(spotOf(event));
-    focusFirst(list);
+    if (isAskedByKey()) focusFirst(list);
   });
   list.addEventListener('click', ({ target }) => written && (target as Element).closest('[aria-haspopup="dialog"]') && hide());
-  list.addEventListener('keydown', (event) => {
+  // From the words too, where a mouse leaves the keyboard: the window below stays.
+  dialog.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || !written || event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();

@@ -9,6 +9,7 @@ import { hearSignedIn, tellSignedIn } from '#identity/session-news.ts';
 import { fillIn, isAutofilled } from '#page/autofill-guard.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
+import { mayRetry } from '#page/retry.ts';
 import { ADMIN_SESSION } from '#page/rules/session-header.ts';
 import { installWindows } from '#windows/install.ts';
 import { offerExamples } from './examples.ts';
@@ -54,7 +55,10 @@ function leave(redirect = ''): void {
 }
 
 /** Somebody opens the way into a new mailbox. It stays in no history. */
-const activation = /^#activate=([\w-]+)$/.exec(location.hash)?.[1];
+const activationHere = (): string | undefined => /^#activate=([\w-]+)$/.exec(location.hash)?.[1];
+const activation = activationHere();
+// Opened where this page stands already, it changes the address alone.
+addEventListener('hashchange', () => activationHere() && location.reload());
 
 /** Whoever is at something here stays: it can be another person. An open question for the second step goes on by itself. */
 const isInUse = (): boolean =>
@@ -66,6 +70,8 @@ if (activation) {
   history.replaceState(history.state, '', location.pathname + location.search);
   activate(activation).then(goOn, (failure: Error) => {
     $('#lead').textContent = failure.message;
+    // The line was lost: loaded again, the page tries again.
+    if (mayRetry(failure)) history.replaceState(history.state, '', `#activate=${activation}`);
   });
 }
 
@@ -78,7 +84,7 @@ async function activate(token: string): Promise<SignedIn> {
         `Your mailbox is ready. You sign in as ${first.address}, with a password that only you know.`,
       )
     : second;
-  tellSignedIn(forAdministration);
+  tellSignedIn(forAdministration, last.person);
   return { name: first.name ?? '', ...last };
 }
 

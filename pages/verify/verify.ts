@@ -1,10 +1,12 @@
 // A certified letter: whoever was asked signs it here.
+import { followSignOut } from '#identity/session-news.ts';
 import { askServer } from '#page/ask-server.ts';
 import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();
+followSignOut();
 // The server draws the button for those who were asked.
 const button = document.querySelector<HTMLButtonElement>('#countersign');
 const { letter = '' } = document.querySelector<HTMLElement>('.verify')!.dataset;

@@ -13,7 +13,7 @@ import type { Platform } from './base/platform.ts';
 import { sessions } from './base/sessions.ts';
 import { filesFolder, type Settings } from './base/settings.ts';
 import { builtSite, type Site } from './base/site.ts';
-import { refusePort } from './base/start-refusal.ts';
+import { opened, refusePort } from './base/start-refusal.ts';
 import { unnamedFiles } from './base/unnamed-files.ts';
 import { EXAMPLE_PEOPLE } from './identity/identity.ts';
 import { shutOutExamples } from './identity/shut-out.ts';
@@ -83,8 +83,10 @@ const PATIENT = { requestTimeout: 0, headersTimeout: 60_000 };
 
 export async function startPlatform(settings: Settings, site: Site = builtSite(settings.webFolder)): Promise<ServerType> {
   // Cookies carry the port, so a free port must be known before the first answer.
-  holdFolder(settings.dataFolder);
-  const platform = openPlatform(settings, site);
+  const platform = opened(settings.dataFolder, () => {
+    holdFolder(settings.dataFolder);
+    return openPlatform(settings, site);
+  });
   const { fetch } = createApp(platform);
   const server = await new Promise<ServerType>((resolve, reject) => {
     const starting = serve({ fetch, port: settings.port, hostname: settings.host, serverOptions: PATIENT }, () => resolve(starting));

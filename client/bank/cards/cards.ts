@@ -4,10 +4,10 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { openCardComposer } from '../own-pages.ts';
 import { bank, render } from '../page.ts';
-import { field, form, select } from '../parts.ts';
+import { field, fieldsOf, form, formNamed, select } from '../parts.ts';
 import { act, book, send } from '../request.ts';
 import { CARD_KINDS, cardLabel, cardNameOf, LONGEST_CARD_NAME, MAX_CARDS } from '../rules/cards.ts';
-import type { BankAccount, BankCard } from '../rules/records.ts';
+import type { BankAccount, BankAnswer, BankCard } from '../rules/records.ts';
 import { creditOf, creditReport } from './credit.ts';
 import { cardFace, cardTitle } from './face.ts';
 import { offlineBox } from './offline.ts';
@@ -41,19 +41,21 @@ function limitField(name: 'daily' | 'monthly', currency: string, value: string, 
 const change = (id: string, body: object, done: string, of?: string): Promise<boolean> =>
   act({ work: () => send(`/cards/${encodeURIComponent(id)}`, body, 'PUT'), done, form: of });
 
+const limitsOf = ({ id }: BankCard): string => `limits ${id}`;
+
+/** Of the two limits what was written anew: the other one may have been changed elsewhere meanwhile. */
+function typedLimits(card: BankCard): { daily?: string; monthly?: string } {
+  const element = formNamed(limitsOf(card));
+  const { daily = card.daily, monthly = card.monthly } = element ? fieldsOf(element) : {};
+  return { ...(daily !== card.daily && { daily }), ...(monthly !== card.monthly && { monthly }) };
+}
+
 function limitsForm(card: BankCard): HTMLElement {
   const { id, currency, daily, monthly } = card;
-  const of = `limits ${id}`;
+  const of = limitsOf(card);
   return form(
     of,
-    (typed) => {
-      // The other one may have been changed elsewhere meanwhile.
-      const changed = {
-        ...(typed.daily !== daily && { daily: typed.daily }),
-        ...(typed.monthly !== monthly && { monthly: typed.monthly }),
-      };
-      return change(id, changed, 'Limits saved.', of);
-    },
+    () => change(id, typedLimits(card), 'Limits saved.', of),
     limitField('daily', currency, daily, card),
     limitField('monthly', currency, monthly, card),
     h('button', { class: 'button', name: 'save' }, 'Save limits'),
@@ -63,7 +65,14 @@ function limitsForm(card: BankCard): HTMLElement {
 function blockButton(card: BankCard): HTMLButtonElement {
   const { id, blocked } = card;
   const label = blocked ? 'Unblock' : 'Block';
-  const press = (): Promise<boolean> => change(id, { blocked: !blocked }, blocked ? 'Card unblocked.' : 'Card blocked.');
+  const unblock = async (): Promise<BankAnswer> => {
+    const limits = typedLimits(card);
+    // Whoever lowers a limit before the card pays again means it to hold.
+    if (Object.keys(limits).length) await send(`/cards/${encodeURIComponent(id)}`, limits, 'PUT');
+    return send(`/cards/${encodeURIComponent(id)}`, { blocked: false }, 'PUT');
+  };
+  const press = (): Promise<boolean> =>
+    blocked ? act({ work: unblock, done: 'Card unblocked.', form: limitsOf(card) }) : change(id, { blocked: true }, 'Card blocked.');
   return h(
     'button',
     { class: 'text-button', type: 'button', 'aria-label': `${label} ${cardTitle(card)}`, onclick: press },

@@ -21,13 +21,16 @@ interface Bar {
   withReset?: boolean;
   /** Told whether its person has pressed and typed nothing else since: only then it may lead them on. */
   done(isUntouched: boolean): unknown;
+  /** Leaves the window that holds the bar: somebody else has decided, and how it stands now shows behind it. */
+  leave?(): unknown;
 }
 
-/** What staff have begun to write, by check: it outlives a colleague's decision, after which the bar is another. */
+/** What staff have begun to write and ticked by hand, by check: it outlives a colleague's decision, after which the bar is another. */
 const notes = new Map<string, string>();
+const ticked = new Map<string, Set<SentStep>>();
 
 /** The bar decides on what was shown with it, and the bank refuses where somebody was quicker. */
-export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], withReset = false, done }: Bar): HTMLElement {
+export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], withReset = false, done, leave }: Bar): HTMLElement {
   const note: HTMLInputElement = h('input', {
     ...{ class: 'input', maxlength: 300, autocomplete: 'off', 'aria-label': 'Decision note or requested changes' },
     placeholder: assisted ? 'Decision basis or requested changes' : 'For Reject: what the user must do',
@@ -35,10 +38,16 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     oninput: () => void notes.set(id, note.value),
   });
   const offered: readonly SentStep[] = assisted ? ['bio'] : SENT_STEPS;
-  const boxes = offered.map((step) => h('input', { type: 'checkbox', value: step, checked: steps.includes(step) }));
+  const byHand = ticked.get(id) ?? new Set();
+  ticked.set(id, byHand);
+  const boxes = offered.map((step): HTMLInputElement => {
+    const box = h('input', { type: 'checkbox', value: step, checked: steps.includes(step) || byHand.has(step) });
+    box.addEventListener('change', () => void (box.checked ? byHand.add(step) : byHand.delete(step)));
+    return box;
+  });
   const ask = (words: string): void => {
     note.focus();
-    say(words, true);
+    say(words, true, bar);
   };
   async function decide(decision: Decision): Promise<void> {
     const words = note.value.trim();
@@ -51,13 +60,16 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     try {
       await askKyc(`/${encodeURIComponent(id)}/decision`, body);
       notes.delete(id);
+      ticked.delete(id);
       say(DONE[decision]);
       tellOtherWindows('bank-changed');
       done(isUntouched());
     } catch (failure) {
-      say((failure as Error).message, true);
       // Somebody was quicker: what they decided shows at once.
-      if (failure instanceof ApiError && failure.status === 409) void loadKyc();
+      const isDecided = failure instanceof ApiError && failure.status === 409;
+      if (isDecided) void loadKyc();
+      if (isDecided) await leave?.();
+      say((failure as Error).message, true, bar);
     }
     for (const button of buttons) button.disabled = false;
   }
@@ -65,7 +77,7 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     h('button', { class: look, type: 'button', onclick: () => void decide(decision) }, label);
   const buttons = [button('Reject', 'reject'), button('Approve', 'approve', 'button primary')];
   if (withReset) buttons.unshift(button('Reset decision', 'reset', 'text-button'));
-  return h(
+  const bar = h(
     'div',
     { class: 'bk-decision' },
     h(
@@ -77,4 +89,5 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     note,
     h('div', { class: 'tools' }, buttons),
   );
+  return bar;
 }

@@ -21,13 +21,14 @@ async function inspect(id: string, items: readonly KycItem[], item: KycItem, aft
     const shown = item.pdf
       ? pdfWindow.open({ url: kycUrl(id, item), title: item.title, downloadable: false, actions })
       : pdfWindow.picture({ pictures: pictures.map((one) => kycUrl(id, one)), ravav: pictures.indexOf(item), title: item.title, actions });
+    const leave = async (): Promise<void> => (await shown).close();
     const done = async (isUntouched: boolean): Promise<void> => {
-      (await shown).close();
+      await leave();
       if (isUntouched) after();
       else void load(false);
     };
     askKyc<KycReview>(`/${encodeURIComponent(id)}`).then(
-      (review) => fill(actions, decisionBar(review, { steps: [item.kind], done })),
+      (review) => fill(actions, decisionBar(review, { steps: [item.kind], done, leave })),
       ({ message }: Error) => fill(actions, message || 'Review controls could not load. Open the picture again.'),
     );
     await shown;

@@ -1,6 +1,7 @@
 // Transfers: at once within the bank, and as a sheet of instructions from and to other banks, since none is connected.
 import { AGAIN_AFTER } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { withPlainDigits } from '#page/rules/amounts.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
@@ -37,6 +38,8 @@ const draft = {
   /** By destination: what was typed of the way to it. */
   external: {} as Record<string, KnownRouting>,
 };
+/** Which account staff had opened when they were here last. */
+let openedBefore = '';
 /** What is wrong with the last press, until somebody types again. */
 let problem = '';
 /** The sheet that was prepared, and whose money goes to whom within the bank. */
@@ -208,6 +211,12 @@ function amountInput(currency: string): HTMLElement {
   const input = h('input', {
     ...{ name: 'amount', inputmode: 'decimal', placeholder: '0.00', autocomplete: 'off', required: true },
     ...{ pattern: AMOUNT_PATTERN, title: 'An amount such as 250.00', oninput: typing },
+    // The keys of some devices have their own digits alone.
+    onchange({ currentTarget }) {
+      const typed = currentTarget as HTMLInputElement;
+      const plain = withPlainDigits(typed.value).replace('٫', '.');
+      if (plain !== typed.value) typed.value = plain;
+    },
   });
   const label = field(`Amount · ${currency}`, input);
   label.dataset.key = 'amount';
@@ -377,6 +386,13 @@ function keepBeneficiary(iban: string, key: string, routing: KnownRouting, curre
 export function transfer(): HTMLElement[] {
   const active = activeOf(bank.data!.accounts);
   const shown = shownAccount();
+  // Staff serve one customer after another: an empty form begins with the account that they have opened since.
+  const own = bank.data!.customers?.find(({ key }) => key === bank.customer)?.accounts ?? [];
+  const opened = bank.selected || (active.find(({ id }) => own.includes(id))?.id ?? own[0]);
+  if (bank.back && opened && opened !== openedBefore) {
+    openedBefore = opened;
+    if (!typedIn('to') && !typedIn('amount')) Object.assign(draft, { from: opened, bank: '' });
+  }
   const chosen = active.find(({ id }) => id === draft.from);
   const source = chosen ?? active.find(({ id }) => id === shown?.id) ?? active[0];
   if (!source) {

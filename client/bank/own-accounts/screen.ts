@@ -15,6 +15,9 @@ const MEMBER_TYPES = ['private', 'business'];
 function show(id: string): void {
   bank.selected = id;
   render();
+  // From far down a long list nobody would see what the press has shown.
+  const bookings = document.querySelector('.bk-accounts .bookings');
+  if (bookings && bookings.getBoundingClientRect().bottom < 0) bookings.scrollIntoView({ behavior: 'smooth' });
 }
 
 function openOwnForm(): HTMLElement {

@@ -67,6 +67,8 @@ async function posTowerLoad(): Promise<void> {
 async function change(kind: 'tower' | 'services' | 'crypto' | 'requests', work: () => Promise<void>): Promise<void> {
   if (state.busy || !state.tower?.canManageCheckout) return;
   state.busy = kind;
+  // What went wrong the last time no longer holds.
+  say();
   drawAgain();
   try {
     await work();
@@ -103,10 +105,17 @@ async function posCryptoSave(enabled: boolean): Promise<void> {
     say('Select a blockchain and enter the receiving address.', true);
     return;
   }
+  const known = state.receiving!.currencies.find((one) => one.symbol === symbol);
+  const seen = known?.routes.find((route) => route.network === network)?.address ?? '';
   await change('crypto', async () => {
-    const body = enabled ? { symbol, network, address, enabled } : { symbol, enabled };
+    const body = enabled ? { symbol, network, address, enabled, seen } : { symbol, enabled };
     const words = 'The receiving currency could not be saved.';
-    const answer = await posCheckoutFetch<Pick<CryptoReceivingConfig, 'currencies'>>('/crypto/receiving/admin', words, body);
+    const path = '/crypto/receiving/admin';
+    const answer = await posCheckoutFetch<Pick<CryptoReceivingConfig, 'currencies'>>(path, words, body).catch(async (failure) => {
+      // The next press puts it in place of what a colleague has written.
+      if (failure.status === 409) state.receiving = await posCheckoutFetch<CryptoReceivingConfig>(path, words);
+      throw failure;
+    });
     state.receiving!.currencies = answer.currencies;
     state.editor = undefined;
   });

@@ -13,12 +13,12 @@ function prepare(customers: readonly Customer[], accounts: readonly BankAccount[
   const known = new Map(accounts.map((account) => [account.id, account]));
   return customers.map((customer) => {
     const own = customer.accounts.flatMap((id) => known.get(id) ?? []);
-    const text = searchable([customer.name, customer.email, ...own.map(({ number }) => number)].join(' '));
+    const text = searchable([customer.name, customer.email, ...own.flatMap(({ number, holderName }) => [number, holderName])].join(' '));
     return { customer, text, types: new Set(own.map(({ type }) => type)) };
   });
 }
 
-/** Those with an account of one of these kinds whose name, address or account number holds the words. */
+/** Those with an account of one of these kinds whose name, address, account number or account holder's name holds the words. */
 export function customersFor(
   customers: readonly Customer[],
   accounts: readonly BankAccount[],

@@ -8,6 +8,9 @@ test.each([
   ['24 december', 'en-GB', '-12-24'],
   ['4. März 2026', 'de', '2026-03-04'],
   ['24.12.', 'de', '-12-24'],
+  ['2026年12月4日', 'ja', '2026-12-04'],
+  ['٤ ديسمبر ٢٠٢٦', 'ar-EG', '2026-12-04'],
+  ['4 בדצמ׳ 2026', 'he', '2026-12-04'],
   // An amount, a name with a number, and no day at all.
   ['24.12', 'de', undefined],
   ['Invoice 12', 'en-US', undefined],

@@ -2,9 +2,9 @@
 import type { HouseBook } from '#exchange/rules/house-records.ts';
 import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/records.ts';
 import { settledWords } from '#exchange/rules/settled.ts';
+import { ApiError } from '#page/ask-server.ts';
 import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { isUnsure } from '#page/retry.ts';
 import { emptySent } from '#page/sent-form.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
@@ -12,7 +12,7 @@ import { ask, writeOnce } from '../ask.ts';
 import { exampleKey } from '../demo.ts';
 import { bank, render } from '../page.ts';
 import { formNamed } from '../parts.ts';
-import { isBehind, load, say, writing } from '../request.ts';
+import { isBehind, isWriting, load, say, writing } from '../request.ts';
 import { DEMO_MARKETS, type DemoPortfolio, demoMember, demoTrade, newPortfolio, readPortfolio } from '../rules/portfolio-demo.ts';
 
 const MEMBER_XCHG = '/marketplace/api/xchg';
@@ -34,9 +34,9 @@ export const order = { symbol: '', qty: '', price: '', isOwnPrice: false };
 export const beginOrder = (symbol: string, { qty = '', price = '' } = {}): void =>
   void Object.assign(order, { symbol, qty, price, isOwnPrice: !!price });
 const TICKETS = 'me/tickets';
-/** The same volume again is another order, so nobody finds it there after the broker has taken it. */
-function orderTaken({ symbol, qty }: Record<string, unknown>): void {
-  if (order.symbol === symbol && order.qty === qty) order.qty = '';
+/** The same again is another order, so nobody finds it there after the broker has taken it. */
+function orderTaken({ symbol, qty, price }: Record<string, unknown>): void {
+  if (order.symbol === symbol && order.qty === qty && order.price === price) order.qty = '';
 }
 
 let portfolio: DemoPortfolio | undefined;
@@ -74,19 +74,11 @@ export const emptiedAt = new Map<string, (sent: Record<string, unknown>) => void
   [DEPOSITS, (sent) => emptyForm(CASH_FORM, sent)],
 ]);
 
-/** By its request id, what was told of it: a read may hear of an order while its own press still asks again. */
-const arrived = new Map<string, string>();
-
-/** What was sent without an answer and turns out to have been carried out: the same again is another. */
-function settle(answered: HouseBook['answered']): string {
-  if (bank.demo) return '';
-  const settled = bookingIds.settled(answered);
-  for (const one of settled) {
-    const { id, wish } = one;
-    arrived.set(id, settledWords(one));
-    for (const [path, empty] of emptiedAt) if (wish[0].endsWith(path)) empty(wish[1] as Record<string, unknown>);
-  }
-  return settled.map(settledWords).join(' ');
+/** What was sent without an answer and turns out to have been carried out. It leaves its form. */
+function newsOf(answered: HouseBook['answered']): string {
+  const news = bank.demo ? [] : bookingIds.news(bank.back ? STAFF_XCHG : MEMBER_XCHG, answered);
+  for (const { wish } of news) for (const [path, empty] of emptiedAt) if (wish[0].endsWith(path)) empty(wish[1] as Record<string, unknown>);
+  return news.map(settledWords).join(' ');
 }
 
 let isLoading = false;
@@ -98,16 +90,16 @@ export async function loadPortfolio(): Promise<void> {
   isLoading = true;
   readAt = Date.now();
   const wanted = reads();
-  let news = '';
+  let answered: HouseBook['answered'];
   try {
     if (bank.back) {
       const answer = await xchgCall<HouseBook>(STAFF_XCHG);
       if (wanted()) house = answer;
-      news = settle(answer.answered);
+      answered = answer.answered;
     } else {
       const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
       if (wanted()) book = { me, markets: markets.filter(({ status }) => status === 'listed') };
-      news = settle(me.answered);
+      answered = me.answered;
     }
     whyNot = '';
   } catch (failure) {
@@ -115,6 +107,8 @@ export async function loadPortfolio(): Promise<void> {
     if (!book && !house) whyNot = (failure as Error).message;
   }
   isLoading = false;
+  // While something is sent, its own answer tells.
+  const news = isWriting ? '' : newsOf(answered);
   if (isShown()) render();
   if (news) say(news);
 }
@@ -133,14 +127,6 @@ hearOtherWindows('bank-changed', () => {
   if (book || house) void loadPortfolio();
 });
 
-/** What became of everything that had no answer. */
-async function hearOfEarlier(): Promise<string> {
-  const { answered } = await xchgCall<Pick<HouseBook, 'answered'>>(bank.back ? STAFF_XCHG : `${MEMBER_XCHG}/me`);
-  const news = settle(answered);
-  if (news) void loadPortfolio();
-  return news;
-}
-
 /** Runs one write at the exchange, and gives whether it went well. Its answer is what the page shows. */
 async function act<Answer extends Pick<HouseBook, 'answered'>>(
   address: string,
@@ -148,28 +134,33 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
   show: (answer: Answer) => void,
   done: (answer: Answer) => string,
 ): Promise<boolean> {
-  let id = '';
+  // Reads that are under way know nothing of what is shown now.
+  const showNow = (answer: Answer): void => {
+    reads();
+    show(answer);
+  };
+  const earlier = async (): Promise<HouseBook['answered']> => {
+    const answer = await xchgCall<Answer>(bank.back ? STAFF_XCHG : `${MEMBER_XCHG}/me`);
+    showNow(answer);
+    render();
+    return answer.answered;
+  };
   const failure = await writing(
     async () => {
-      if (!bank.demo) await hearFirst([address, body], hearOfEarlier);
-      return writeOnce(address, body, (sent) => {
-        id = sent.requestId;
-        return xchgCall<Answer>(address, sent);
-      });
+      if (!bank.demo) await hearFirst(address, earlier, settledWords, true);
+      return writeOnce(address, body, (sent) => xchgCall<Answer>(address, sent, true));
     },
     (answer) => {
-      // Reads that are under way know nothing of this.
-      reads();
-      show(answer);
-      return [done(answer), settle(answer.answered)].filter(Boolean).join(' ');
+      showNow(answer);
+      return [done(answer), newsOf(answer.answered)].filter(Boolean).join(' ');
     },
   );
-  if (failure && id && isUnsure(failure) && !bank.demo) bookingIds.lost([address, body]);
+  if (!failure) return true;
   // Somebody else was quicker, or nobody knows: the screen shows how it stands.
-  if (failure && isBehind(failure)) void loadPortfolio();
-  const told = arrived.get(id);
-  if (failure && told) say(told);
-  return !failure || !!told;
+  if (isBehind(failure)) void loadPortfolio();
+  // The bank's own question shows the way back in.
+  if (failure instanceof ApiError && failure.status === 401) readBankAgain();
+  return false;
 }
 
 export const portfolioAct = <Answer extends XchgMember>(path: string, body: object, done: (answer: Answer) => string): Promise<boolean> =>

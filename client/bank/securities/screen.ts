@@ -171,7 +171,12 @@ function leadToDraft(form: HTMLElement, markets: readonly MarketEntry[]): void {
 /** One form for each security, which lives as long as it is chosen: what is sent is what stands there. */
 function orderForm(markets: readonly MarketEntry[]): HTMLElement {
   const market = markets.find(({ symbol }) => symbol === order.symbol) ?? markets[0]!;
-  if (market.symbol !== order.symbol) beginOrder(market.symbol);
+  if (market.symbol !== order.symbol) {
+    // Nobody orders another one unawares.
+    if (order.symbol && !book!.markets.some(({ symbol }) => symbol === order.symbol))
+      say(`${order.symbol} cannot be ordered here just now.`, true);
+    beginOrder(market.symbol);
+  }
   // Until an order is begun, its price is that of now.
   if (!order.isOwnPrice && (!order.qty || !order.price)) order.price = String(market.ask || market.last || market.refPrice || '');
   return lasting<readonly MarketEntry[]>(

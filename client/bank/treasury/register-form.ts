@@ -1,12 +1,13 @@
 // Editing the accounts that the bank keeps at other banks. Each record's edit lives on until it is saved or given up, and saves reach the
 // bank one after another.
+import { isUnsure } from '#page/retry.ts';
 import { h, hear } from '#ui/h.ts';
 import { stillThere } from '#windows/frames.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render } from '../page.ts';
 import { field, folded, form, formNamed, select, unfold } from '../parts.ts';
 import { NEEDED_ROUTING, NEW_COMMON, type NetworkAccount, ROUTING_LENGTHS, type RoutingField } from '../rules/treasury.ts';
-import { postTreasury, treasury } from './book.ts';
+import { loadTreasury, postTreasury, treasury } from './book.ts';
 
 export const NEW = 'new';
 
@@ -15,6 +16,10 @@ interface Edit {
   revision: string;
   isSaving: boolean;
   error: string;
+  /** What had no answer. */
+  sent?: Record<string, string>;
+  /** What was stored without one. */
+  stored?: Pick<NetworkAccount, 'id' | 'revision' | 'currency' | 'commonAccountId'>;
 }
 const edits = new Map<string, Edit>();
 /** What is looked for in the register. */
@@ -46,6 +51,23 @@ function fail(key: string, words: string, isAwaited = true): void {
   if (isAwaited) formNamed(formOf(key))?.querySelector<HTMLElement>('[role=alert]')?.focus();
 }
 
+/** Whether what had no answer was stored all the same. */
+async function findStored(key: string, current: Edit, sent: Record<string, string>): Promise<void> {
+  await loadTreasury(true);
+  const isSent = (record: NetworkAccount): boolean =>
+    (key === NEW || record.id === key) &&
+    Object.entries(sent).every(([name, value]) => value === record[name as keyof NetworkAccount] || value === NEW_COMMON);
+  const found = treasury.book!.networkAccounts.findLast(isSent);
+  if (found) current.stored = { ...found, commonAccountId: sent.commonAccountId === NEW_COMMON ? found.commonAccountId : NEW_COMMON };
+}
+
+/** Whoever has changed more since goes on from what was stored: neither do they meet themselves as somebody else nor make a second record. */
+function goingOn(typed: Record<string, string>, { stored }: Edit): Partial<NetworkAccount> {
+  if (!stored) return {};
+  const { id, revision, currency, commonAccountId } = stored;
+  return { id, revision, ...(typed.commonAccountId === NEW_COMMON && typed.currency === currency && { commonAccountId }) };
+}
+
 let writes: Promise<unknown> = Promise.resolve();
 
 function save(key: string, typed: Record<string, string>): Promise<unknown> {
@@ -57,12 +79,15 @@ function save(key: string, typed: Record<string, string>): Promise<unknown> {
   render();
   writes = writes.then(async () => {
     try {
-      const { result } = await postTreasury('network-accounts', body);
+      const { sent } = current;
+      if (sent && JSON.stringify(sent) !== JSON.stringify(typed)) await findStored(key, current, sent);
+      const { result } = await postTreasury('network-accounts', { ...body, ...goingOn(typed, current) });
       register.query = '';
       unfold(entryOf(result.id ?? key));
       giveUp(key);
     } catch (failure) {
       current.isSaving = false;
+      if (isUnsure(failure)) current.sent = typed;
       fail(key, (failure as Error).message, isThere());
     }
   });

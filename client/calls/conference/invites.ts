@@ -8,6 +8,7 @@ import { busy } from '#page/busy.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -64,9 +65,15 @@ export async function sendConferenceInvitation(channel: InvitationChannel): Prom
   if (channel === 'message' && kind !== 'member') return refused(`${name} is not on ZUNT - send it by WhatsApp or email`);
   if (channel === 'whatsapp' && !phoneWays(phone)) return refused(`${name} has no WhatsApp number`);
   if (channel === 'email' && !email) return refused(`${name} has no email address`);
+  const room = roomName();
+  if (!room) {
+    // Everybody who is invited would come into a room of their own.
+    sayAtField($('#conferenceRoom'), 'Enter a name for the room');
+    return;
+  }
   const title = $('#conferenceInviteTitle');
   const written = title.value;
-  const wanted = { at: start.value, title: written.trim(), channel, room: roomName() };
+  const wanted = { at: start.value, title: written.trim(), channel, room };
   const buttons = document.querySelectorAll<HTMLButtonElement>('[data-conference-invite]');
   for (const button of buttons) button.disabled = true;
   const invitation = await services.messenger?.sendMeetingInvitation(entry, wanted);

@@ -35,7 +35,7 @@ export function switchOff({ streams, display, taker, where }: Shown): string {
 }
 
 /** As its person does in the browser, which tells of no other end. */
-function endDisplay(display: MediaStream): void {
+export function endDisplay(display: MediaStream): void {
   for (const track of display.getTracks()) {
     track.stop();
     track.dispatchEvent(new Event('ended'));

@@ -89,6 +89,9 @@ export function installChat({ goesOn }: { goesOn: boolean }): void {
     event.preventDefault();
     sendChat();
   });
+  // A list that nobody sees doesn't scroll, and a phone's keyboard takes the room of the last lines.
+  const log = $('#chatLog');
+  new ResizeObserver(() => log.scrollTo(0, log.scrollHeight)).observe(log);
   const kept = JSON.parse(recallForTab(KEPT_KEY) ?? 'null') as KeptChat | null;
   rememberForTab(KEPT_KEY, undefined);
   if (!goesOn || kept?.token !== inputs.token) return;

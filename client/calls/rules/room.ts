@@ -46,7 +46,7 @@ export interface SignalsAnswer {
   silent?: ConferenceParticipant[];
   /** Those that were not acknowledged, oldest first. */
   signals: ReceivedSignal[];
-  /** Nobody else is there now, and others of the group that this person called may still come. */
+  /** Nobody else is there now, and others may still come: of the group that this person called, or to a meeting. */
   ringsOn?: boolean;
 }
 

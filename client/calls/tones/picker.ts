@@ -41,14 +41,17 @@ export function bindCallToneSelect(
   const say = (words: string): void => {
     if (status) status.textContent = words;
   };
+  /** Safari opens no chooser for a choice in a list, only for the press of a button. */
+  let isFileWanted = false;
   function refresh(): void {
     const choice = chosenCallTone(owner());
     select!.value = choice;
     if (select!.value !== choice) select!.value = 'light';
-    if (replace) replace.hidden = choice !== 'personal';
+    if (replace) replace.hidden = choice !== 'personal' && !isFileWanted;
   }
   function save(id: string, to: string): void {
     const chosen = chooseCallTone(id, to);
+    isFileWanted = false;
     refresh();
     say('');
     play(chosen, to);
@@ -62,6 +65,7 @@ export function bindCallToneSelect(
     const to = owner();
     if (id === 'personal' && file) {
       // Chosen only once there is a file.
+      isFileWanted = true;
       refresh();
       file.click();
       return;

@@ -27,19 +27,23 @@ export const talk = h('input', {
 
 /** One after another, each with all that it brings about. */
 let turns: Promise<unknown> = Promise.resolve();
+/** What was said, in its order. After an order to send comes the next message, or a "no wait". */
+const said: string[] = [];
 
 export function heard(words: string): void {
   const spoken = words.trim();
   if (!spoken) return;
   const place = conversation();
   const order = orderIn(spoken);
+  const at = said.push(order ?? spoken);
+  const isTakenBack = (): boolean => said.slice(at).some(forbidsSending);
   const polish = !isHearing('interpret') && field().value.trim() ? polishIn(spoken) : undefined;
   turns = turns.then(async () => {
     // Said in another chat.
     if (place !== conversation()) return;
     try {
       if (polish) await polishWith(polish);
-      else if (order !== undefined) await obey(order);
+      else if (order !== undefined) await obey(order, isTakenBack);
       else if (isHearing('interpret')) await interpret(spoken);
       else insert(spoken);
     } catch (failure) {
@@ -65,7 +69,7 @@ async function interpret(words: string): Promise<void> {
   if (isHearing('interpret') && turn && turn !== next) await listen('interpret', { again: true, speaker: next });
 }
 
-async function obey(order: string): Promise<void> {
+async function obey(order: string, isTakenBack: () => boolean): Promise<void> {
   if (!order) return note('Yes? Say what IXO should do.');
   if (forbidsSending(order)) return note('Fine. Everything stays as it is.');
   const place = conversation();
@@ -93,13 +97,15 @@ async function obey(order: string): Promise<void> {
   else if (action === 'search') await search(query || order);
   else if (action === 'stop') stopListening('IXO stopped listening.');
   else if (action !== 'send') insert(text || order);
+  else if (isTakenBack()) note('Nothing was sent.');
   else if (written.trim()) await sendAsOrdered(written);
 }
 
 /** What was said or typed since the order stays in the box. */
 async function sendAsOrdered(written: string): Promise<void> {
   const now = field().value;
-  if (!now.startsWith(written)) return note('Nothing was sent, since the message has changed meanwhile.');
+  if (!now.startsWith(written) || forbidsSending(now.slice(written.length)))
+    return note('Nothing was sent, since the message has changed meanwhile.');
   const added = now.slice(written.length);
   if (added) write(written);
   chat.sendWritten();

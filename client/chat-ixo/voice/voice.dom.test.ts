@@ -128,11 +128,11 @@ test('what is said while an order is on its way stays, and a microphone that was
   hold();
   ear.hears('IXO, send');
   await vi.waitFor(() => expect(asked).toHaveLength(1));
-  ear.hears('And tomorrow', false);
+  ear.hears('But not tomorrow', false);
   answer({ action: 'send' });
-  await vi.waitFor(() => expect([sent, box().value]).toEqual([['We sell the house.'], 'And tomorrow']));
-  ear.hears('And tomorrow I stay');
-  expect(box().value).toBe('And tomorrow I stay');
+  await vi.waitFor(() => expect([sent, box().value]).toEqual([['We sell the house.'], 'But not tomorrow']));
+  ear.hears('But not tomorrow I stay');
+  expect(box().value).toBe('But not tomorrow I stay');
   hold();
   ear.hears('IXO, interpret into German');
   await vi.waitFor(() => expect(asked).toHaveLength(2));
@@ -140,6 +140,21 @@ test('what is said while an order is on its way stays, and a microphone that was
   answer({ action: 'interpret', language: 'German' });
   await new Promise((resolve) => setTimeout(resolve));
   expect(Ear.open).toBeUndefined();
+});
+
+test('what was to be sent stays once somebody takes that back', async () => {
+  const ear = await listens('dictate');
+  putWords('We sell the house.');
+  const before = sent.length;
+  let answer = (_: object): void => {};
+  answers = [new Promise((resolve) => (answer = resolve)) as unknown as Record<string, unknown>];
+  ear.hears('IXO, send');
+  await vi.waitFor(() => expect(asked).toHaveLength(1));
+  ear.hears('No, wait');
+  answer({ action: 'send' });
+  await vi.waitFor(() => expect(box().value).toBe('We sell the house. No, wait'));
+  expect(sent).toHaveLength(before);
+  press('[data-ixo=dictate]');
 });
 
 test('whoever corrects a word while dictating keeps the correction and their place', async () => {

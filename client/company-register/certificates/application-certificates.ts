@@ -7,6 +7,7 @@ import { icon } from '#ui/icon.ts';
 import { change, changeOnce } from '../api.ts';
 import { page, reading, render } from '../page.ts';
 import { act, message, note, say, sayMeanwhile } from '../parts.ts';
+import { stockKey } from '../rules/certificates.ts';
 
 const CHANGES = 10;
 const FIRST_SEEN = 2;
@@ -29,7 +30,7 @@ export function applicationCertificates(application: CompanyApplication, path: s
 function pictures({ holders, updatedAt, design }: CompanyApplication, path: string): HTMLElement {
   const certificates = [
     ['register', 'Corporate Register Certificate'],
-    ...holders.map(({ name }, place) => [`stock-${place}`, `Stock Certificate · ${name}`]),
+    ...holders.map((holder, at) => [stockKey(holder, at), `Stock Certificate · ${holder.name}`]),
   ] as [key: string, title: string][];
   const address = (key: string): string => {
     const version = new URLSearchParams({ size: 'preview', v: updatedAt, d: design ?? '' });

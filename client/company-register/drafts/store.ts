@@ -34,6 +34,8 @@ const DRAFTS = '/exchange/register/drafts';
 const PAUSE = 600;
 const AGAIN = 15_000;
 const SAVE_WITHIN = 12_000;
+/** Nobody waits longer for the page, whatever the line does with its drafts. By then they were asked for twice. */
+const SHOWN_WITHIN = 12_000;
 /** Browsers send no more than this after their page has gone. */
 const MOST_AFTER_PAGE = 60_000;
 /** Stands in a step whose fields are still to come: what was typed in those before stays kept. */
@@ -256,11 +258,22 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
 
   async function init(): Promise<void> {
     say('Restoring saved registration…');
+    const reading = readServer('Sign in to secure drafts');
     try {
-      entries = reconciled(entries, await readServer('Sign in to secure drafts'));
+      const late = new Promise<never>((_, reject) => setTimeout(reject, SHOWN_WITHIN));
+      entries = reconciled(entries, await Promise.race([reading, late]));
       writeDevice();
     } catch {
       isServerLost = true;
+      // The page is there without them, and takes them when they come.
+      void reading.then(
+        (drafts) => {
+          isServerLost = false;
+          sayReady();
+          hear(reconciled({}, drafts));
+        },
+        () => {},
+      );
     }
     sayReady();
     for (const [tab, record] of Object.entries(latestRecords(entries, state.open))) state.open[tab] = record;

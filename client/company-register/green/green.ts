@@ -1,5 +1,6 @@
 // Green certificates: a company applies, the lawyers check, and what they certify can be read, printed and verified.
 
+import type { ApiError } from '#page/ask-server.ts';
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -282,7 +283,11 @@ function check({ id, updatedAt: seen, sentAt }: GreenCertificateRecord, { send, 
   words.name = `words-${sentAt}`;
   const button = (label: string, look: string, action: string): HTMLElement =>
     decide(label, look, async () => {
-      await send('review', { action, checked: checked.checked, note: words.value, seen });
+      await send('review', { action, checked: checked.checked, note: words.value, seen }).catch((failure: ApiError) => {
+        // What another one decided meanwhile takes the field away.
+        if (failure.status === 409 && words.value) failure.message += ` Your note was not sent: ${words.value}`;
+        throw failure;
+      });
       if (action !== 'return') return;
       sentBack = { id, words: `${about()}Sent back to the applicant.` };
       say(line, sentBack.words);

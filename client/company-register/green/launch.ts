@@ -17,7 +17,12 @@ let launch: TabRead<LaunchInfo> | undefined;
 let chosenVendor = '';
 
 const step = (picture: IconName, isDone: boolean, ...content: (Node | string | false)[]): HTMLElement =>
-  h('li', { class: isDone ? 'is-done' : '' }, icon(isDone ? 'i-circle-check' : picture), h('div', {}, content));
+  h(
+    'li',
+    { class: isDone ? 'is-done' : '' },
+    icon(isDone ? 'i-circle-check' : picture),
+    h('div', {}, isDone && h('span', { class: 'visually-hidden' }, 'Done: '), content),
+  );
 
 export function launchSection(choose: (tab: string) => void): HTMLElement {
   const { launch: settings, tabs } = page.config;

@@ -161,7 +161,9 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
       record && h('button', { class: 'button', type: 'button', onclick: () => show(tab, newRecord(tab)) }, '+ New'),
     ),
     returned && note(`Counsel: ${returned}`),
-    anotherSecurity(tab, kind, state, line),
+    anotherSecurity(tab, kind, state, line, async (of) => {
+      if (isOpen && of === record?.id && Object.keys(changedValues(form, fields)).length > 0) await save();
+    }),
     closing(step, form),
     closing(step, documents(work)),
     kind === 'token' && closing(step, currencyIcon(work)),
@@ -203,7 +205,14 @@ function registerCompanies(): CompanyRecord[] {
   return (corporate()?.companies ?? []).filter(({ formation, steps }) => formation || steps[STEP.data]?.done);
 }
 
-function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, line: HTMLElement): HTMLElement {
+/** `saveWritten` saves what is written of a record, if it is the open one: the new security takes over what is saved. */
+function anotherSecurity(
+  tab: string,
+  kind: string,
+  { mine }: ListingBankState,
+  line: HTMLElement,
+  saveWritten: (record: string) => Promise<void>,
+): HTMLElement {
   const companies = reading() ? [] : registerCompanies();
   const choice = h(
     'select',
@@ -223,6 +232,7 @@ function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, 
     const isUntouched = untouched();
     page.drafts?.capture();
     await page.drafts?.flush();
+    await saveWritten(id);
     const address = from === 'company' ? `${COMPANY}/${encodeURIComponent(id)}/sheet` : `${LISTINGS}/${encodeURIComponent(id)}/duplicate`;
     const answer = await listings.change(() => changeOnce<ListingBankState>(address, { kind }));
     if (isUntouched()) show(tab, answer.open ?? '');

@@ -52,3 +52,6 @@ export interface GreenCertificate {
   /** The kinds as which it qualified, as they are shown. */
   kinds: string[];
 }
+
+/** Names a shareholder's certificate: by its number once it has one, until then by the place among the owners. */
+export const stockKey = ({ place }: { place?: number }, at: number): string => `stock-${place ? place - 1 : at}`;

@@ -1,14 +1,17 @@
 // The entry that is being written. The form is built once for a company, so that nothing that happens around it touches what is typed.
 
 import { today } from '#page/this-day.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { fieldInUse, focused, stillThere } from '#windows/frames.ts';
+import { during } from '../actions.ts';
 import { BANK, CAPITAL, type CompanyBooks } from '../rules/books.ts';
 import { type TypedLine, totalsOf } from '../rules/journal-form.ts';
+import { capitalOf } from '../rules/numbers.ts';
 import type { CompanyRecord } from '../rules/records.ts';
-import { companyBooksCall } from './books.ts';
+import { companyBooksCall, loadCompanyBooks } from './books.ts';
 
 interface LineRow {
   node: HTMLElement;
@@ -115,13 +118,17 @@ export function journalForm(): JournalForm {
     count();
   }
 
-  function payCapital(): void {
+  /** As the company's data stands on the screen: once something is booked, its currency stays. */
+  async function payCapital(): Promise<void> {
+    if (!(await during(capital, () => isWrittenSaved(company.id)))) return;
+    const { shares, nominal } = company.data;
+    const paidIn = capitalOf(shares || '0', nominal || '0');
     empty();
     description.value = 'Share capital paid in';
     Object.assign(rows[0]!.account, { value: BANK });
-    Object.assign(rows[0]!.debit, { value: books.capital });
+    Object.assign(rows[0]!.debit, { value: paidIn });
     Object.assign(rows[1]!.account, { value: CAPITAL });
-    Object.assign(rows[1]!.credit, { value: books.capital });
+    Object.assign(rows[1]!.credit, { value: paidIn });
     count();
   }
 
@@ -131,6 +138,8 @@ export function journalForm(): JournalForm {
       for (const [name, field] of Object.entries({ account, debit, credit })) field.name = `${name}-${line}`;
     });
     const entry = { date: date.value, description: description.value, lines: typed() };
+    const of = company;
+    const shownYear = String(books.year);
     // What is being booked cannot change meanwhile: it would stand there again as another entry.
     const focus = document.activeElement as HTMLElement | null;
     const isThere = stillThere();
@@ -140,6 +149,9 @@ export function journalForm(): JournalForm {
     node.inert = false;
     post.disabled = false;
     if (posted) empty();
+    // In January much is booked in the old year. Who doesn't see it there would book it again.
+    const year = entry.date.slice(0, 4);
+    if (posted && year !== shownYear && shownYear === String(books.year)) void loadCompanyBooks(of, year);
     // A second press on what is inert gives the keyboard to something around it.
     const at = focused();
     const isFree = isThere() || (!!at && !fieldInUse() && at.contains(node));

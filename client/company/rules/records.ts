@@ -275,7 +275,10 @@ export interface CompanyApplication {
   email: { address: string; held?: boolean };
   /** Absent until its owners are named. */
   capital?: Record<(typeof CAPITAL_KEYS)[number], string>;
-  holders: CompanyHolder[];
+  /** Once its lawyers have accepted the company, with the number of each one's certificate: others come and go. */
+  holders: (CompanyHolder & { place?: number })[];
+  /** How many they are by now: of many only the first are named. */
+  holderCount?: number;
   /** A card payment is under way. */
   paying?: boolean;
   /** `booking` is the transfer that paid the fees without naming the application. */
@@ -286,7 +289,7 @@ export interface CompanyApplication {
   zone: FormationZone;
   acceptedAt?: string;
   /** What its company says otherwise by now, and holds once its lawyers have accepted it. */
-  proposed?: Pick<CompanyApplication, 'data' | 'capital' | 'holders' | 'zone'>;
+  proposed?: Pick<CompanyApplication, 'data' | 'capital' | 'holders' | 'holderCount' | 'zone' | 'email'>;
   savedAt?: string;
   formedAt?: string;
   updatedAt: string;

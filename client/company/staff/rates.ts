@@ -1,6 +1,7 @@
 // The rates by which the payroll is worked out: a template's, or what somebody made of them.
 import { isSame } from '#page/rules/record-changes.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { saveFirst } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -18,6 +19,9 @@ const FIELDS: readonly (readonly [key: Rate, label: string, isAmount?: true])[] 
 ];
 
 type Typed = Record<Rate | 'template', string> & { brackets: Bracket[] };
+
+/** Whose rates are saved first, by `isWrittenSaved`. */
+export const ratesOf = ({ id }: CompanyRecord): string => `rates/${id}`;
 
 export function companyRates(): StaffView {
   let company!: CompanyRecord;
@@ -93,21 +97,27 @@ export function companyRates(): StaffView {
     const chosen = payroll.templates.find(({ key }) => key === template.value);
     if (chosen) put(chosen);
   });
-  node.addEventListener('submit', async (event) => {
-    event.preventDefault();
+  async function submit(): Promise<boolean> {
     const sent = typed();
     setLoading(save, true);
     const saved = await companyStaffCall(company, '/settings', sent, 'Rates saved', { method: 'PUT', form: node });
     setLoading(save, false);
-    if (!saved || !isSame(typed(), sent)) return;
+    if (!saved || !isSame(typed(), sent)) return saved;
     shown = sent;
     show(company, payroll);
     window.zuntWindowClose?.markSaved(node);
+    return true;
+  }
+  node.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void submit();
   });
+  const isWritten = (): boolean => Object.entries(typed()).some(([key, value]) => !isSame(value, shown?.[key as keyof Typed]));
 
   function show(of: CompanyRecord, answered: CompanyPayroll): void {
     company = of;
     payroll = answered;
+    saveFirst(ratesOf(of), async () => !isWritten() || submit());
     const { settings, templates, currency } = payroll;
     const isForeign = !!settings.currency && settings.currency !== currency;
     note.textContent = isForeign

@@ -1,6 +1,7 @@
 // The payroll, month by month: a run is worked out and booked, then paid.
 import { formatDate } from '#page/format.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -8,6 +9,7 @@ import type { Payment, PayrollAmounts, PayrollRun } from '../rules/payroll.ts';
 import type { CompanyRecord } from '../rules/records.ts';
 import { companyTable, type Figures } from '../table.ts';
 import { companyStaffCall, type StaffView } from './payroll.ts';
+import { ratesOf } from './rates.ts';
 
 const PAYMENTS: readonly (readonly [what: Payment, label: string])[] = [
   ['salaries', 'Pay the salaries'],
@@ -32,7 +34,7 @@ export function companyPayroll(): StaffView & { tools: HTMLElement } {
   run.addEventListener('click', async () => {
     const wanted = month.value;
     setLoading(run, true);
-    await companyStaffCall(company, '/runs', { month: wanted }, `Payroll ${wanted} booked`);
+    if (await isWrittenSaved(ratesOf(company))) await companyStaffCall(company, '/runs', { month: wanted }, `Payroll ${wanted} booked`);
     setLoading(run, false);
   });
   const list = h('div', { class: 'company-runs' });

@@ -54,6 +54,7 @@ export function companyStaffSection(): Section {
     payroll.tools.hidden = companyStaffView !== 'payroll';
     const view = views[companyStaffView];
     if (place.firstElementChild !== view.node) place.replaceChildren(view.node);
-    view.show(company, answer);
+    // The payroll is run by what the rates say, also while they are out of sight: they hear of what others save.
+    for (const one of new Set([view, views.rates])) one.show(company, answer);
   });
 }

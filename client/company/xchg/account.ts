@@ -1,6 +1,7 @@
 // The company's account at the exchange, opened once with its terms accepted.
 import { formatDate } from '#page/format.ts';
 import { toast } from '#page/toast.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, companyPath, during } from '../actions.ts';
@@ -67,7 +68,8 @@ export function companyAccount(): Section {
   const open = action('Open the account', (button) => {
     if (!accept.checked) return toast('Accept the account terms first', 'error');
     return during(button, async () => {
-      if (await look({ accept: true })) toast('Account opened');
+      // The account keeps the company's name and register as they are now.
+      if ((await isWrittenSaved(shown.id)) && (await look({ accept: true }))) toast('Account opened');
     });
   });
   const form = h(

@@ -7,7 +7,7 @@ import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, companyPath, during, takeStep } from '../actions.ts';
-import { changeRegister, companyCall } from '../calls.ts';
+import { changeRegister, companyCall, reviewCall } from '../calls.ts';
 import { drawDocuments } from '../documents.ts';
 import { companyMoney } from '../rules/numbers.ts';
 import type { AssetEvent, AssetValuation, CompanyAsset, CompanyRecord, CorporateState } from '../rules/records.ts';
@@ -217,8 +217,8 @@ export function valuationReview(
   const { faceValue, carryingValue, asOf, maturity, restrictions, liability, documentId } = valuation;
   const source = h('div');
   const note = h('input', { class: 'input', maxlength: 600, placeholder: 'Why not', 'aria-label': 'Why not', autocomplete: 'off' });
-  const decide = (button: HTMLButtonElement, body: object): Promise<unknown> =>
-    during(button, () => companyCall(companyPath(company(), valuationPath(asset, valuation, 'review')), body));
+  const decide = (button: HTMLButtonElement, body: { approve: boolean; note?: string }): Promise<unknown> =>
+    during(button, () => reviewCall(companyPath(company(), valuationPath(asset, valuation, 'review')), body));
   const reject = action('Reject', (button) => {
     if (note.value.trim()) return decide(button, { approve: false, note: note.value });
     toast('Say why it is rejected', 'error');

@@ -6,6 +6,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { companyPath } from '../actions.ts';
@@ -60,8 +61,11 @@ export function companyDebt(): Section {
     event.preventDefault();
     setLoading(submit, true, 'Z.U.N.T writes the prospectus…');
     const issue = made.send(areListingsKnown() ? debtOf(shown.id) : undefined, formAsSent(form));
+    const values = valuesOf(form);
     try {
-      await changeRegister(companyPath(shown, 'debt'), valuesOf(form), 'POST', issue.same);
+      // The sheet names the company as it stands on the screen.
+      if (!(await isWrittenSaved(shown.id))) return;
+      await changeRegister(companyPath(shown, 'debt'), values, 'POST', issue.same);
       issue.made();
       toast('Issue prepared');
     } catch (failure) {

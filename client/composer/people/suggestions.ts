@@ -49,12 +49,15 @@ export function moveThroughSuggestions(id: RecipientField, event: KeyboardEvent)
   return true;
 }
 
+/** The address book first: it has the name that somebody has now, their earlier mail may have another. */
 function* knownPeople(profile: string): Iterable<Partial<Suggestion>> {
-  yield* readRecipientHistory(recipientHistoryKey(profile));
   for (const { email, secondaryEmail, name, nickname } of contactsOf(profile)) {
-    yield { address: email, name, nickname };
-    yield { address: secondaryEmail, name, nickname };
+    // A card without a name is called so.
+    const known = { name: name === 'Contact' ? '' : name, nickname };
+    yield { address: email, ...known };
+    yield { address: secondaryEmail, ...known };
   }
+  yield* readRecipientHistory(recipientHistoryKey(profile));
 }
 
 export function showRecipientSuggestions(

@@ -38,6 +38,9 @@ function isDroppedLine(failure: unknown): boolean {
   return status === undefined || (BUSY.has(status) && !payload?.error);
 }
 
+/** The server no longer has an upload, or not all of it. */
+const isUploadLost = (refusal: unknown): boolean => [404, 409].includes((refusal as { status?: number }).status ?? 0);
+
 export interface PieceSender<Answer = SendResult> {
   /** Resolves with the answer to the whole, or fails with the server's refusal. */
   sendInPieces(payload: LongText): Promise<Answer>;
@@ -61,8 +64,30 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
     }
   }
 
-  const post = <Answer>(path: string, body: object, timeout: number): Promise<Answer> =>
-    untilAnswered(() => api<Answer>(path, { method: 'POST', body: JSON.stringify(body), signal: AbortSignal.timeout(timeout) }));
+  function post<Answer>(path: string, body: object, timeout: number, stopped = new AbortController().signal): Promise<Answer> {
+    const ask = () =>
+      api<Answer>(path, { method: 'POST', body: JSON.stringify(body), signal: AbortSignal.any([stopped, AbortSignal.timeout(timeout)]) });
+    return untilAnswered(ask, stopped);
+  }
+
+  /** The server may take minutes to hand a mail on, and a line can swallow the question: it goes again beside the first, for the same answer. */
+  async function askForWhole(pieces: string): Promise<Answer> {
+    const over = new AbortController();
+    const first = post<Answer>(whole, { pieces }, 10 * MINUTE, over.signal);
+    const again = (): Promise<Answer> =>
+      over.signal.aborted
+        ? first
+        : post<Answer>(whole, { pieces }, heardWithin(0), over.signal).catch((refusal) => {
+            // The first may have taken it. Sent up anew, the mail could go twice.
+            if (isUploadLost(refusal)) return first;
+            throw refusal;
+          });
+    try {
+      return await Promise.race([first, wait(heardWithin(0)).then(again, () => first)]);
+    } finally {
+      over.abort();
+    }
+  }
 
   async function uploadPieces(payload: LongText, bytes: LongBytes): Promise<string> {
     if (!upload || !isSameText(upload.payload, payload)) {
@@ -106,14 +131,11 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
       for (let uploads = 1; ; uploads += 1) {
         try {
           const pieces = await uploadPieces(payload, bytes);
-          // The server may be busy with handing the mail on: that takes its time, also for a small one.
-          const answer = await post<Answer>(whole, { pieces }, 10 * MINUTE);
+          const answer = await askForWhole(pieces);
           upload = undefined;
           return answer;
         } catch (refusal) {
-          const { status } = refusal as { status?: number };
-          // The server no longer has the upload, or not all of it.
-          if ((status !== 404 && status !== 409) || uploads >= MOST_UPLOADS) throw refusal;
+          if (!isUploadLost(refusal) || uploads >= MOST_UPLOADS) throw refusal;
           upload = undefined;
         }
       }

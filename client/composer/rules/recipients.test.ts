@@ -35,11 +35,14 @@ test('suggestions: the beginning of an address first, two letters find nicknames
     { address: 'ann@firm.example', name: 'Ann Lee', nickname: 'Boss' },
     { address: 'joann@firm.example', nickname: 'Jo' },
     { address: 'no address' },
+    { address: 'mia@x.example', name: 'Mia Lindner' },
+    { address: 'mia@x.example', name: 'Mia Berg' },
   ];
   const found = (typed: string, chosen: string[] = []) => suggestionsFor(queryOf(typed), people, chosen).map(({ address }) => address);
   expect(found('Ann')).toEqual(['ann@firm.example', 'zoe@x.example', 'joann@firm.example']);
   expect(found('ann', ['ann@firm.example'])).toEqual(['zoe@x.example', 'joann@firm.example']);
   expect([found('bo'), found('an'), found('a'), found('ann; b')]).toEqual([['ann@firm.example'], [], [], []]);
+  expect([found('lindner'), found('berg')]).toEqual([['mia@x.example'], ['mia@x.example']]);
 });
 
 test.each([

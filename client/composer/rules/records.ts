@@ -81,6 +81,8 @@ export interface SendRequest extends Partial<ComposePayload> {
   message?: string;
   draftId?: string;
   draftVersion?: string;
+  /** Whether the writer knows that somebody else has sent that draft. Without it nothing is refused for that. */
+  knowsSent?: boolean;
 }
 
 export interface SendResult {

@@ -11,6 +11,9 @@ export const DELIVERY_UNCONFIRMED = 'Check Sent and the recipients before resend
 /** Said before anything is sent: what was meant to be sealed never goes open. */
 export const CANNOT_SEAL = 'Mail can’t be encrypted here yet. Take the tick at “Encrypted” away to send this message as it is.';
 
+/** The refusal's code where somebody else has sent a message's draft. Once its writer knows, the next press sends it. */
+export const DRAFT_SENT = 'DRAFT_SENT';
+
 /** What is said when some or all of it has not left yet; nothing when all has. */
 export function waitingNotice({ sent = 0, waiting = 0 }: SendResult): string | undefined {
   if (!waiting) return undefined;

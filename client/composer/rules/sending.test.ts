@@ -57,7 +57,9 @@ function line(answer: (request: string) => Answer | Error | undefined, piece = 1
     uploads += request === 'POST /pieces' ? 1 : 0;
     return (given ?? (request === 'POST /pieces' ? { id: `u${uploads}`, piece } : { sent: 1 })) as Result;
   };
-  return { asked, waits, held, sender: pieceSender({ api, wait: async (time) => waits.push(time) }) };
+  // The line is quick: what is asked again after ten seconds without an answer never is.
+  const wait = (time: number): Promise<unknown> => (time < 10_000 ? Promise.resolve(waits.push(time)) : new Promise(() => {}));
+  return { asked, waits, held, sender: pieceSender({ api, wait }) };
 }
 const empty = bytesOf(payloadText(payload({ attachments: [file('')] }))).size;
 const long = (size: number) => {
@@ -90,6 +92,30 @@ test('a dropped line is waited out; a refusal in words ends the send, and the ne
   await sender.sendInPieces(text);
   expect(asked).toEqual(['PUT /pieces/u1?offset=1000000 1000000', 'POST', 'POST', 'POST']);
   expect(waits).toEqual([2000, 4000]);
+});
+
+test('the last step goes again beside one that the line swallowed, also while the server is still busy with the first', async () => {
+  const tries: string[] = [];
+  const api = async <Result>(path: string): Promise<Result> => {
+    if (path === '/api/mail/send') tries.push(path);
+    return tries.length === 1 ? new Promise(() => {}) : ({ id: 'u1', piece: 1_000_000, sent: 1 } as Result);
+  };
+  expect(await pieceSender({ api, wait: async () => {} }).sendInPieces(long(10_000))).toMatchObject({ sent: 1 });
+  expect(tries).toHaveLength(2);
+});
+
+test('the server may have dropped what the first has just sent: then its answer counts', async () => {
+  let answer = (_sent: object): void => {};
+  const tries: string[] = [];
+  const api = async <Result>(path: string): Promise<Result> => {
+    tries.push(path);
+    if (path !== '/api/mail/send') return { id: 'u1', piece: 1_000_000 } as Result;
+    if (tries.filter((one) => one === path).length === 1) return new Promise((resolve) => (answer = resolve as typeof answer));
+    setTimeout(() => answer({ sent: 1 }));
+    throw refusal(404, 'Gone');
+  };
+  expect(await pieceSender({ api, wait: async () => {} }).sendInPieces(long(10_000))).toMatchObject({ sent: 1 });
+  expect(tries.filter((one) => one === '/api/mail/send/pieces')).toHaveLength(1);
 });
 
 test.each([404, 409])('an upload that the server lost (%i) begins anew, three in all', async (status) => {

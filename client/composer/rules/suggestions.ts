@@ -1,5 +1,5 @@
 // Whom a recipient field suggests while somebody types.
-import { placeOfWords, searchable } from '#page/rules/searchable.ts';
+import { hasShortWords, placeOfWords, searchable } from '#page/rules/searchable.ts';
 import { isAddress } from './recipients.ts';
 
 export interface Suggestion {
@@ -15,23 +15,29 @@ const SHORTEST_ANYWHERE = 3;
 
 const collator = new Intl.Collator();
 
+interface Known extends Suggestion {
+  /** All names met, so that somebody who has changed theirs is found by either. */
+  names: string;
+}
+
 /** Known people by address, each with the first name and nickname met. */
-function merged(people: Iterable<Partial<Suggestion>>): Suggestion[] {
-  const known = new Map<string, Suggestion>();
+function merged(people: Iterable<Partial<Suggestion>>): Known[] {
+  const known = new Map<string, Known>();
   for (const { address = '', name = '', nickname = '' } of people) {
     const key = address.trim().toLowerCase();
     const met = known.get(key);
     if (met) {
       met.name ||= name;
       met.nickname ||= nickname;
-    } else if (isAddress(key)) known.set(key, { address: key, name, nickname });
+      met.names += ` ${name}`;
+    } else if (isAddress(key)) known.set(key, { address: key, name, nickname, names: name });
   }
   return [...known.values()];
 }
 
 export const queryOf = (typed: string): string => {
   const query = typed.trim().toLowerCase();
-  return query.length < SHORTEST_QUERY || /[;,\n]/.test(query) ? '' : query;
+  return (query.length < SHORTEST_QUERY && !hasShortWords(query)) || /[;,\n]/.test(query) ? '' : query;
 };
 
 /** The people whom a query finds: those whose address begins with it first. */
@@ -41,10 +47,10 @@ export function suggestionsFor(query: string, people: Iterable<Partial<Suggestio
   const taken = new Set(chosen);
   const begins = ({ address }: Suggestion): boolean => address.startsWith(query);
   return merged(people)
-    .filter(({ address, name, nickname }) => {
+    .filter(({ address, names, nickname }) => {
       if (taken.has(address)) return false;
       if (searchable(nickname).startsWith(words)) return true;
-      return query.length >= SHORTEST_ANYWHERE && searchable(`${nickname} ${name} ${address}`).includes(words);
+      return (query.length >= SHORTEST_ANYWHERE || hasShortWords(query)) && searchable(`${nickname} ${names} ${address}`).includes(words);
     })
     .sort((one, other) => Number(begins(other)) - Number(begins(one)) || collator.compare(other.address, one.address))
     .slice(0, MOST_SHOWN);

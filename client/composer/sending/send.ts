@@ -15,7 +15,7 @@ import { payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
 import { entriesOf } from '../rules/recipients.ts';
 import type { ComposePayload, SendRequest, SendResult } from '../rules/records.ts';
-import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, type Judgement, judgeSend, withoutReached } from '../rules/send-answer.ts';
+import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, DRAFT_SENT, type Judgement, judgeSend, withoutReached } from '../rules/send-answer.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
 import { forgetCopy } from './device-copies.ts';
 import { endSaves, OUTLIVES_PAGE, saveAtEnd, sizeOf, standFor } from './drafts.ts';
@@ -131,8 +131,9 @@ function leaveReached(message: ComposeMessage, written: Written, reached: readon
 }
 
 async function deliver(message: ComposeMessage, written: Written): Promise<Judgement> {
-  const { id, draft } = message;
-  const about = { message: id, draftId: draft?.id ?? '', draftVersion: draft?.version ?? '', confirmation_phrase: mailConfirmation };
+  const { id, draft, knowsSent = false } = message;
+  const from = { draftId: draft?.id ?? '', draftVersion: draft?.version ?? '', knowsSent };
+  const about = { message: id, ...from, confirmation_phrase: mailConfirmation };
   const send = async (payload: ComposePayload): Promise<SendResult> => {
     const { kept } = message;
     try {
@@ -148,6 +149,8 @@ async function deliver(message: ComposeMessage, written: Written): Promise<Judge
   try {
     return judgeSend(await withQuote(written, send));
   } catch (failure) {
+    // From now on it is a message of its own.
+    if ((failure as { code?: string }).code === DRAFT_SENT) Object.assign(message, { draft: undefined, knowsSent: true });
     return { done: false, reason: (failure as Error).message };
   }
 }

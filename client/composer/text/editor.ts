@@ -4,6 +4,7 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { PICTURE_BOX, removeControls } from '../pictures/picture-box.ts';
 import type { ComposeAttachment } from '../rules/records.ts';
+import { sendPastedLooks } from './pasted-looks.ts';
 import { readPlainText } from './plain-text.ts';
 import { sendTableLines } from './tables.ts';
 
@@ -276,6 +277,7 @@ export function composeFormattedHtml(files: readonly ComposeAttachment[]): strin
   applyComposeFont();
   const { fontFamily, lineHeight } = editor.style;
   const sent = editor.cloneNode(true) as HTMLElement;
+  sendPastedLooks(editor, sent);
   sendTableLines(editor, sent);
   removeControls(sent);
   for (const box of sent.querySelectorAll<HTMLElement>(PICTURE_BOX)) {
@@ -289,7 +291,11 @@ export function composeFormattedHtml(files: readonly ComposeAttachment[]): strin
     !!node && !node.textContent?.trim() && !(node instanceof Element && (node.matches('img') || node.querySelector('img')));
   while (isEmpty(sent.firstChild)) sent.firstChild!.remove();
   while (isEmpty(sent.lastChild)) sent.lastChild!.remove();
-  if (sent.lastChild instanceof HTMLParagraphElement) sent.lastChild.style.margin = '0';
+  if (sent.lastChild instanceof HTMLParagraphElement) {
+    const { style } = sent.lastChild;
+    style.margin ||= '0';
+    style.marginBottom = '0';
+  }
   const whole = h('div', {}, ...sent.childNodes);
   Object.assign(whole.style, { fontFamily, fontSize: composeFontSize(), lineHeight });
   return withKeptMeaning(whole.outerHTML);

@@ -43,7 +43,7 @@ export function readPlainText(root: Element): string {
       }
       // The cells of a row stay apart. Those that hold paragraphs end as these do.
       if (isCellOfWords(node) && isCellOfWords(writtenBefore(node))) write(' | ');
-      const lines = PARAGRAPHS.has(node.tagName) ? 2 : LINES.has(node.tagName) ? 1 : 0;
+      const lines = PARAGRAPHS.has(node.tagName) ? 2 : LINES.has(node.tagName) || display === 'block' ? 1 : 0;
       endLine(lines);
       const above = isRaised || node.tagName === 'SUP' || verticalAlign === 'super';
       const typed = whiteSpace ? /^(?:pre|break)/.test(whiteSpace) : isTyped || node.tagName === 'PRE';

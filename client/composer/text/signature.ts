@@ -52,7 +52,7 @@ export function showSignatureAgain({ changed = false } = {}): void {
 
 type SentSignature = Pick<ComposePayload, 'signatureHtml' | 'signaturePlain' | 'signatureRemoved' | 'ownSignature'>;
 
-/** A message carries the signature that is saved, in the form for mails, unless it was changed in the message itself. */
+/** A message carries the signature that it shows, in the form for mails, unless it was changed in the message itself. */
 export function writtenSignature(message: ComposeMessage): SentSignature {
   const block = $('#composeSignature');
   const shown = readPlainText(block);
@@ -63,7 +63,8 @@ export function writtenSignature(message: ComposeMessage): SentSignature {
     const whole = block.innerHTML.replaceAll(`src="${STANDARD_ARTWORK}"`, `src="${MAILED_ARTWORK}"`);
     return { signatureHtml: withKeptMeaning(whole), signaturePlain: shown, signatureRemoved, ...(isOwn && { ownSignature: true }) };
   }
-  const draft = draftOf(mailbox, mailbox.signature);
+  // What the message shows of one that is being laid out goes with it, saved or not.
+  const draft = draftOf(mailbox, services.signature?.liveSignature(message.profile) ?? mailbox.signature);
   return { signatureHtml: signatureHtml(draft, true), signaturePlain: signaturePlain(draft), signatureRemoved };
 }
 

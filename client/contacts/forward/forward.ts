@@ -15,6 +15,7 @@ import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { contactFaceKey, faceOf } from '../faces.ts';
+import type { StoredContact } from '../rules/contact.ts';
 import { cardLines, type ForwardedContactCard, vcardFileName } from '../rules/forwarding.ts';
 import { canProvisionContacts } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
@@ -92,7 +93,7 @@ function isCurrent(): boolean {
 }
 
 /** Opens the dialog for the contact that was open in the editor at the press. */
-export async function openContactForward(contact = state.editingContact): Promise<void> {
+export async function openContactForward(contact: Partial<StoredContact> | undefined = state.editingContact): Promise<void> {
   isWanted = openings();
   const isLatest = isWanted;
   card = undefined;

@@ -11,7 +11,7 @@ import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
 import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { mailbox, makeActivation, readConfig, say, sayAtCard, thisCard } from './open-mailbox.ts';
+import { correctedAddress, mailbox, makeActivation, readConfig, saveCorrectedAddress, say, sayAtCard, thisCard } from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
 
 /** The next save writes it. */
@@ -73,6 +73,8 @@ async function sendInvitation(): Promise<void> {
   const { id } = mailbox;
   if (!id) return;
   const [wanted, tell, isThere] = [thisCard(), sayAtCard(say), stillThere()];
+  // The card may be closed before the answers are there.
+  const corrected = correctedAddress();
   const button = $('#contactEditorSendInvitation');
   setLoading(button, true, 'Sending…');
   try {
@@ -82,6 +84,7 @@ async function sendInvitation(): Promise<void> {
     // Nobody is asked about somebody whose card is closed.
     if (reset && !wanted()) throw new Error('Not invited, since this mailbox already has active sign-in access.');
     if (reset && !confirm('This mailbox already has active sign-in access. Confirm a password reset?')) return;
+    await saveCorrectedAddress(id, corrected);
     const { notifyError, emailedTo, activationUrl, activationQrDataUrl } = await makeActivation(id, existing ? { existing } : { reset });
     const problem = notifyError || (emailedTo.length === 0 ? 'no private address is filled in' : '');
     tell(problem ? `Invitation created, but the email could not be sent: ${problem}` : 'Invitation sent.', !!problem);

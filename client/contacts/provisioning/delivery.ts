@@ -17,7 +17,10 @@ import { normalizeContact } from '../rules/contact.ts';
 import { mailboxContactId } from '../rules/contact-list.ts';
 import { deliveryMessage, deliverySteps, type MailboxActivation, mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { config, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
+import { config, correctedAddress, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
+
+/** So long a picture may take to be copied. */
+const COPY_MS = 300;
 
 const select = $('#mailboxDeliverProfile');
 const to = $('#mailboxDeliverTo');
@@ -89,7 +92,9 @@ async function describeMailboxDeliverSelection(): Promise<void> {
   if (!profile) return;
   const account = config?.portalAccounts[id];
   const { emails = [] } = asTyped(id) ?? {};
-  to.value = profile.recoveryEmail || (emails.find(({ value }) => !isSame(value, profile.senderAddress))?.value.toLowerCase() ?? '');
+  to.value =
+    (correctedAddress(id) ?? profile.recoveryEmail) ||
+    (emails.find(({ value }) => !isSame(value, profile.senderAddress))?.value.toLowerCase() ?? '');
   const isOut = account?.status === 'invited' && Date.parse(account.invitationExpiresAt ?? '') > Date.now();
   if (account?.status === 'active') say('In use.');
   else say(isOut ? 'A QR is already out for this mailbox. A new one replaces it.' : 'Not activated yet.');
@@ -206,13 +211,15 @@ async function byWhatsApp(): Promise<void> {
       if ((failure as Error).name === 'AbortError') return;
     }
   }
-  const copied = await navigator.clipboard?.write([new ClipboardItem({ 'image/png': picture })]).then(
+  const copied = navigator.clipboard?.write([new ClipboardItem({ 'image/png': picture })]).then(
     () => true,
     () => false,
   );
+  // Other browsers copy only while this page has the focus. Safari opens a window for a press, also a moment later, but not after a copy.
+  await new Promise((copy) => setTimeout(copy, COPY_MS));
   if (phone) openWhatsApp(text, phone);
   else shareInWhatsApp(text);
-  if (copied) toast('The QR code is copied - paste it into the WhatsApp chat (Ctrl+V / ⌘V).');
+  if (await copied) toast('The QR code is copied - paste it into the WhatsApp chat (Ctrl+V / ⌘V).');
 }
 
 select.addEventListener('change', () => void describeMailboxDeliverSelection());

@@ -4,6 +4,7 @@ import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-i
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
+import { isEmail } from '../rules/contact.ts';
 import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
 
 interface OpenMailbox {
@@ -23,6 +24,13 @@ export let config: AdminConfig | undefined;
 export function setMailbox(next: OpenMailbox): void {
   mailbox = next;
 }
+
+/** The private address of the open card, where it was written anew and is not saved yet. */
+export function correctedAddress(id = mailbox.id): string | undefined {
+  const typed = $('#contactEditorRecoveryEmail').value.trim();
+  return mailbox.shown && id === mailbox.id && typed !== mailbox.shown.recoveryEmail ? typed : undefined;
+}
+
 export const profileOpen = (): ProvisionedProfile | undefined => config?.profiles[mailbox.id];
 
 /** Gives what tells whether the editor still shows the same card. */
@@ -51,6 +59,15 @@ export async function writeProfile(id: string, body: { profile: object; revision
   const text = JSON.stringify(body);
   config = await sendUntilHeard(() => api<AdminConfig>(path, { method: 'PUT', body: text, signal: soonHeard(text.length) }));
   return config;
+}
+
+/** The way into a mailbox is sent to its owner's private address. Whoever has just corrected that means the new one, so it is saved first. */
+export async function saveCorrectedAddress(id = mailbox.id, recoveryEmail = correctedAddress(id)): Promise<void> {
+  if (recoveryEmail === undefined) return;
+  if (recoveryEmail && !isEmail(recoveryEmail)) throw new Error('The private email is not a whole address (name@domain).');
+  const { profiles, revisions } = await readConfig(id);
+  await writeProfile(id, { profile: { ...profiles[id], recoveryEmail }, revision: revisions.profiles });
+  if (mailbox.id === id && mailbox.shown) setMailbox({ ...mailbox, shown: { ...mailbox.shown, recoveryEmail } });
 }
 
 export const invitationPath = (id: string): string => `/admin/api/profiles/${encodeURIComponent(id)}/invitation`;

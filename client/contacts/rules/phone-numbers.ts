@@ -1,4 +1,5 @@
 // Numbers are kept whole, in international form; forms show the country's calling code beside the rest.
+import { withPlainDigits } from '#page/rules/amounts.ts';
 import { ZUVEDIZUZ_COUNTRIES } from './countries.ts';
 import { countryCode, usualCountry } from './country-choice.ts';
 
@@ -36,7 +37,7 @@ function international(text: string): string | undefined {
  * countries with one calling code, and a national number keeps the chosen one.
  */
 export function splitPhone(text: string, chosen: string, country: string): SplitPhone {
-  const whole = text.trim();
+  const whole = withPlainDigits(text.trim());
   const abroad = international(whole);
   const digits = (abroad ?? '').replace(/\D/g, '');
   // No calling code begins another, so there is one at most.
@@ -55,7 +56,7 @@ const AT_HOME = /^\(0\)\s*/;
 
 /** A contact's number as it is dialled from anywhere. One without a calling code has that of their country, else of the reader's own. */
 export function wholePhone(text: string, country: string, language: string): string {
-  const typed = text.trim();
+  const typed = withPlainDigits(text.trim());
   const home = countryCode(country, language);
   if (international(typed) === undefined) return joinPhone(home || usualCountry(language), typed.replace(AT_HOME, '0'));
   const { code, number } = splitPhone(typed, home, '');
@@ -64,7 +65,7 @@ export function wholePhone(text: string, country: string, language: string): str
 
 /** The number to keep, from a country and what was typed beside it. */
 export function joinPhone(code: string, number: string): string {
-  const typed = number.trim();
+  const typed = withPlainDigits(number.trim());
   const dial = dialOf(code);
   if (!typed || !dial || international(typed) !== undefined) return typed;
   return `+${dial} ${KEEP_ZERO.has(code) ? typed : typed.replace(/^0(?=\d)/, '')}`;

@@ -1,4 +1,5 @@
 // Ways to reach somebody by number or handle, as links.
+import { withPlainDigits } from '#page/rules/amounts.ts';
 
 /** The public link pages of the messengers. */
 const HOSTS = { whatsapp: 'https://wa.me', signal: 'https://signal.me', telegram: 'https://t.me' };
@@ -19,7 +20,7 @@ interface PhoneWays {
   call: string;
 }
 
-const digitsOf = (number: string): string => number.replace(/\D/g, '').replace(/^00/, '');
+const digitsOf = (number: string): string => withPlainDigits(number).replace(/\D/g, '').replace(/^00/, '');
 
 /** The links of a number, unless it is too short to be a whole one. */
 export function phoneWays(number: string): PhoneWays | undefined {

@@ -121,6 +121,7 @@ test.each([
 test('a card without its end is read, and old files in the signs of their device', () => {
   expect([...parseVcards('BEGIN:VCARD\nFN:A\nBEGIN:VCARD\nFN:B')].map(({ name }) => name)).toEqual(['A', 'B']);
   expect(fileText(Uint8Array.of(0x4a, 0xf6, 0x72, 0x67))).toBe('Jörg');
+  expect(fileText(Uint8Array.of(0x8e, 0x52, 0x93, 0x63), 'ja-JP')).toBe('山田');
   expect(fileText(Uint8Array.of(0xff, 0xfe, 0x4a, 0))).toBe('J');
 });
 

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { OpenPdf } from '#files/services.ts';
+import { TRY_HERE } from '#page/request-ids.ts';
 import { h } from '#ui/h.ts';
 import markup from '../../../pages/bond/index.html?raw';
 import type { BondPageData } from '../rules/bond.ts';
@@ -173,28 +174,23 @@ test('a ticket shows the security pressed last, and its account once there is on
   await until('#exTicketMessage', 'Your order to sell 4 TWO reached the broker as ticket T-10.');
   clearInterval(hurry);
   expect($('#exTicketQty').value).toBe('');
-  // A ticket that is opened meanwhile hears of it first.
+  // Whoever orders more reads it at the press, which sends nothing.
   $('#exTicketQty').value = '5';
   $('#exTicketSubmit').click();
-  $('[data-security="TWO"]').click();
-  await until('#exTicketMessage', 'Your order to sell 5 TWO reached the broker as ticket T-10.');
-  const hurryAgain = setInterval(() => dispatchEvent(new Event('online')), 20);
-  await vi.waitFor(() => expect($<HTMLButtonElement>('#exTicketSubmit').disabled).toBe(false));
-  clearInterval(hurryAgain);
-  expect(text('#exTicketMessage')).toContain('Your order to sell 5 TWO reached the broker as ticket T-10.');
+  await until('#exTicketMessage', 'Your order to sell 4 TWO reached the broker as ticket T-10. What stands here now was not sent yet.');
+  expect($('#exTicketQty').value).toBe('5');
 
-  // The line is gone for longer, and tells once it is back.
+  // The line is gone for longer, and the page tells once it is back, also when the dialog was closed.
   const heard = answers['/marketplace/api/xchg/me']!;
-  const lost = (): Promise<Response> => Promise.reject(new TypeError());
-  answers['/marketplace/api/xchg/me'] = lost;
+  answers['/marketplace/api/xchg/me'] = () => Promise.reject(new TypeError());
   const isBack = setInterval(() => dispatchEvent(new Event('online')), 20);
-  $('#exTicketQty').value = '6';
   $('#exTicketSubmit').click();
-  await until('#exTicketMessage', 'The service could not be reached. Check your connection and try again.');
+  await until('#exTicketMessage', TRY_HERE);
   clearInterval(isBack);
+  $('#exTicketClose').click();
   answers['/marketplace/api/xchg/me'] = heard;
   dispatchEvent(new Event('online'));
-  await until('#exTicketMessage', 'Your order to sell 6 TWO reached the broker as ticket T-10.');
+  await until('#exTradeError', 'Your order to sell 5 TWO reached the broker as ticket T-10.');
   expect($('#exTicketQty').value).toBe('');
 
   // Whoever has no mailbox reads why they can't trade.

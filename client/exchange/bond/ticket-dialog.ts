@@ -1,9 +1,9 @@
 // The small dialog in which a member hands an order to the broker.
 import { ApiError, askServer, textOf } from '#page/ask-server.ts';
-import { bookingIds, hearFirst } from '#page/booking-ids.ts';
+import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';
 import { sendOnce } from '#page/request-ids.ts';
-import { isUnsure, retry, waitsWithoutEnd } from '#page/retry.ts';
+import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { showBeside, writesOn } from '#windows/writing-on.ts';
@@ -77,13 +77,13 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
     }
     failed = wordsOf(failure, 'The exchange is not available');
   }
-  const earlier = failed ? '' : await askOfEarlier().catch(() => '');
+  const earlier = failed ? [] : await news().catch(() => []);
   if (mine !== asked) return;
   side = wantedSide;
   symbol = security;
   shown = mine;
   fill(preview);
-  say([failed, earlier, told.words].filter(Boolean).join(' '), !!failed || told.isError);
+  say([failed, ...earlier.map(settledWords), told.words].filter(Boolean).join(' '), !!failed || told.isError);
   if (!dialog.open) {
     showBeside(dialog);
     window.zuntWindowFrame?.attach(dialog);
@@ -102,17 +102,10 @@ async function activate(): Promise<void> {
   }
 }
 
-/** By its request id, what became of an order: a ticket that is opened meanwhile may hear of it before the press does. */
-const arrived = new Map<string, string>();
+const askOfEarlier = async (): Promise<XchgMember['answered']> => (await ask<XchgMember>(ME)).answered;
 
-/** An order whose answer was lost may have arrived: that is said before the same is sent again, which would be another. */
-async function askOfEarlier(): Promise<string> {
-  if (!bookingIds.areWaiting(TICKETS)) return '';
-  const { answered } = await ask<XchgMember>(ME);
-  const settled = bookingIds.settled(answered);
-  for (const order of settled) arrived.set(order.id, settledWords(order));
-  return settled.map(settledWords).join(' ');
-}
+/** An order whose answer was lost may have arrived. */
+const news = async (): Promise<Arrived[]> => (bookingIds.unanswered(TICKETS).length ? bookingIds.news(TICKETS, await askOfEarlier()) : []);
 
 async function send(): Promise<void> {
   const [quantity, price] = [find<HTMLInputElement>('#exTicketQty'), find<HTMLInputElement>('#exTicketPrice')];
@@ -121,30 +114,30 @@ async function send(): Promise<void> {
   const ticket = { symbol, side, price: price.value, qty: quantity.value };
   const mine = shown;
   const done = (): void => {
-    if (quantity.value === ticket.qty && mine === shown) quantity.value = '';
+    if (quantity.value === ticket.qty && price.value === ticket.price && mine === shown) quantity.value = '';
   };
   /** Whoever has gone on to another ticket, or closed the dialog, reads which order this is about. */
-  const tell = (words: string, isError = false): void => {
-    const named = `${ticket.side.toUpperCase()} ${ticket.qty} ${ticket.symbol}: ${words}`;
+  const tell = (words: string, isError = false, isLate = false): void => {
+    const named = isLate ? words : `${ticket.side.toUpperCase()} ${ticket.qty} ${ticket.symbol}: ${words}`;
     if (mine !== asked) told = { words: named, isError };
     const line = find('#exTradeError');
     if (dialog.open) say(mine === shown ? words : named, isError);
-    // Good news stands there only in place of bad.
-    else if (isError || !line.hidden) {
+    // Good news stands there only in place of bad, also of what the dialog said before it was closed.
+    else if (isError || isLate || !line.hidden) {
       line.textContent = named;
       line.hidden = false;
     }
   };
-  /** Once the line is back: whoever reads that their order arrived sends no other one in its place. */
+  /** Once the line is back. These words name their order. */
   const hearLater = async (): Promise<void> => {
-    const words = await retry(askOfEarlier, { waits: waitsWithoutEnd() }).catch(() => '');
-    if (arrived.has(id)) done();
-    if (words) tell(words);
+    const arrived = await retry(news, { waits: waitsWithoutEnd() }).catch(() => []);
+    if (arrived.some((order) => order.id === id)) done();
+    if (arrived.length) tell(arrived.map(settledWords).join(' '), false, true);
   };
   button.disabled = true;
   let id = '';
   try {
-    await hearFirst([TICKETS, ticket], askOfEarlier);
+    await hearFirst(TICKETS, askOfEarlier, settledWords, true);
     const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => {
       id = requestId;
       return ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId);
@@ -152,14 +145,9 @@ async function send(): Promise<void> {
     done();
     tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
-    const heard = arrived.get(id);
-    // Without an answer nobody knows whether it was sent.
-    const why = failure instanceof ApiError ? wordsOf(failure, 'The ticket could not be sent') : (failure as Error).message;
-    if (heard) done();
-    tell(heard ?? why, !heard);
-    if (heard || !id || !isUnsure(failure)) return;
-    bookingIds.lost([TICKETS, ticket]);
-    void hearLater();
+    tell(failure instanceof ApiError ? wordsOf(failure, 'The ticket could not be sent') : (failure as Error).message, true);
+    // Nobody knows what became of it.
+    if (bookingIds.sentAt([TICKETS, ticket])) void hearLater();
   } finally {
     button.disabled = false;
   }

@@ -11,7 +11,7 @@ export function outcomeWords({ status, filled, reason }: OrderOutcome, symbol: s
   return some ? `Filled ${qty(filled)}. ${reason}` : reason || 'Not filled';
 }
 
-export interface Settled {
+interface Settled {
   /** Where it was sent, and what. */
   wish: readonly [address: string, body: object];
   outcome: unknown;

@@ -1,4 +1,5 @@
 // What a person can do with a folder or file, and the menu that offers it.
+import { busyToTheEnd } from '#page/busy.ts';
 import { withoutTurns } from '#page/format.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
@@ -24,7 +25,7 @@ import {
 } from '../rules/cloud-entry.ts';
 import { cloudOrder } from '../rules/cloud-order.ts';
 import { cloudOpenFolder, itemOf, loadCloud } from './browse.ts';
-import { cloud, isLeaving, noteLeaving, shownVisit } from './cloud.ts';
+import { cloud, isBeingEmptied, isLeaving, noteLeaving, shownVisit } from './cloud.ts';
 import { cloudInfo, itemIcon } from './item.ts';
 import { type Choice, closeCloudMenu, type MenuEntry, openCloudMenu } from './menu.ts';
 import { fileAddress, listFolder, makeFolder, sendCopy, sendDelete, sendMove, sendTags } from './requests.ts';
@@ -174,9 +175,16 @@ export async function newCloudFolder(): Promise<void> {
   }
 }
 
+/** Says so where it may not be deleted yet. */
+function mustWait(entries: readonly Listed[]): boolean {
+  const waits = entries.find((entry) => isBeingEmptied(entry));
+  if (waits) toast(`Something is still on its way out of "${withoutTurns(waits.name)}". Try again in a moment.`, 'error');
+  return !!waits;
+}
+
 async function deleteCloudItem(entry: Listed): Promise<void> {
   const { profile } = cloud;
-  if (isLeaving(entry)) return;
+  if (isLeaving(entry) || mustWait([entry])) return;
   const more = entry.kind === 'folder' ? ' Everything in it is deleted with it.' : '';
   if (!confirm(`Delete "${withoutTurns(entry.name)}"?${more}`)) return;
   await sendAway(profile, [entry], async () => {
@@ -266,7 +274,9 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
     return sendAway(profile, chosen, async () => {
       // What lies in a folder that was chosen before it goes with that folder.
       const moving = chosen.filter(({ path }, index) => !chosen.slice(0, index).some((folder) => isWithin(path, folder.path)));
-      for (const entry of moving) await one(entry);
+      await busyToTheEnd(async () => {
+        for (const entry of moving) await one(entry);
+      });
       await loadAll();
     });
   };
@@ -279,6 +289,7 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
     );
     return;
   }
+  if (mustWait(chosen)) return;
   // The bar goes with what was chosen.
   goOnAt(() => $('#cloudSelect'));
   const question = chosen.length === 1 ? `Delete "${withoutTurns(chosen[0]!.name)}"?` : `Delete these ${chosen.length} items?`;

@@ -49,6 +49,9 @@ export const cloud: Cloud = {
 const leaving = new Set<string>();
 const leavingKey = ({ path, createdAt = '' }: Listed, profile: string): string => [profile, path, createdAt].join('\n');
 export const isLeaving = (entry: Listed, profile = cloud.profile): boolean => leaving.has(leavingKey(entry, profile));
+/** Of this folder something is still on its way out: deleted now, the folder would take it along. */
+export const isBeingEmptied = ({ path }: Listed, profile = cloud.profile): boolean =>
+  [...leaving].some((key) => key.startsWith(`${profile}\n${path}/`));
 export function noteLeaving(entries: readonly Listed[], profile: string, leaves: boolean): void {
   for (const entry of entries) leaving[leaves ? 'add' : 'delete'](leavingKey(entry, profile));
 }

@@ -25,16 +25,24 @@ export function cloudItem(entry: Listed, where: boolean): HTMLElement {
     where && placeName(parentOf(path)),
     tags.join(', '),
   ];
+  const told = facts.filter(Boolean).join(' · ');
   const item = h(
     'li',
     { class: `cloud-item is-${kind}`, draggable: 'true', dataset: isFolder ? { path, folder: path } : { path } },
     // Firefox drags nothing by a button.
     h(
       'span',
-      { class: 'cloud-open', role: 'button', tabindex: -1, title: `${isFolder ? 'Open' : 'Look at'} ${withoutTurns(entry.name)}` },
+      {
+        class: 'cloud-open',
+        role: 'button',
+        tabindex: -1,
+        title: `${isFolder ? 'Open' : 'Look at'} ${withoutTurns(entry.name)}`,
+        // Read from its two halves, a long name would be broken in the middle of a word.
+        'aria-label': `${isFolder || entry.picture ? '' : `${kindOf(entry.name)} `}${name} ${told}`,
+      },
       itemIcon(entry),
-      h('span', { class: 'cloud-name' }, h('span', { class: 'start' }, start), end && h('span', {}, end)),
-      h('small', {}, facts.filter(Boolean).join(' · ')),
+      h('span', { class: 'cloud-name' }, h('span', { class: 'start', dir: 'auto' }, start), end && h('span', {}, end)),
+      h('small', {}, told),
     ),
     isFolder && icon('i-chevron-right'),
     h(

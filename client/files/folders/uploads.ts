@@ -1,15 +1,13 @@
 // Sends files to the folder store, one after the other.
 
-import { ApiError, apiRules } from '#page/api.ts';
+import { ApiError } from '#page/api.ts';
 import { busyToTheEnd } from '#page/busy.ts';
 import type { Dropped } from '#page/dropped-files.ts';
 import { withoutTurns } from '#page/format.ts';
-import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { OWNER_HEADER } from '#page/rules/page-owner.ts';
+import { sendFile } from '#page/send-file.ts';
 import { services } from '#page/services.ts';
-import { endWhenSilent } from '#page/silent-upload.ts';
 import { toast } from '#page/toast.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import { $ } from '../dom.ts';
@@ -95,34 +93,6 @@ async function putCloudFile(
     .catch(() => {
       throw new Error('The file could not be read.');
     });
-  return new Promise((resolve, reject) => {
-    const request = new XMLHttpRequest();
-    const sentAt = performance.now();
-    const query = new URLSearchParams({ folder, name: keptName(file.name), type: file.type, requestId });
-    request.open('PUT', `${cloudBase(profile)}/files?${query}`);
-    request.setRequestHeader('Content-Type', 'application/octet-stream');
-    for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
-    const lost = (): void => reject(new TypeError('The connection was lost during the upload.'));
-    endWhenSilent(request, lost);
-    request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
-      if (lengthComputable && total > 0) progress(loaded / total);
-    };
-    request.onload = () => {
-      metSession(request.status, request.getResponseHeader(OWNER_HEADER));
-      const answer = parsed(request.responseText);
-      if (request.status === 401) apiRules.refused?.(sentAt, String(answer.error ?? ''));
-      if (request.status >= 200 && request.status < 300) resolve(answer);
-      else reject(new ApiError(request.status, answer, String(answer.error || `The upload failed (${request.status}).`)));
-    };
-    request.onerror = lost;
-    request.send(file);
-  });
-}
-
-function parsed(text: string): Record<string, unknown> {
-  try {
-    return (JSON.parse(text) ?? {}) as Record<string, unknown>;
-  } catch {
-    return {};
-  }
+  const query = new URLSearchParams({ folder, name: keptName(file.name), type: file.type, requestId });
+  return sendFile(`${cloudBase(profile)}/files?${query}`, file, { method: 'PUT', progress });
 }

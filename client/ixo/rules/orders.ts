@@ -100,7 +100,7 @@ export function reworkingIn(said: string): (typeof REWORKINGS)[number][0] | unde
 }
 
 const NEGATED = [
-  /^(?:no|wait|hold on|not yet|not now|noch nicht|warte|moment)$/,
+  /^(?:no|wait|hold on|hang on|never mind|not yet|not now|noch nicht|nein|warte|moment)$/,
   /^(?:please |bitte )?(?:don t|do not|never)(?: ever)? (?:send|mail|stop)(?: (?:it|this|that|them|the message|my message|anything|listening|yet|now|please))*$/,
   /^(?:please )?(?:(?:send|stop) nothing|stop sending)(?: yet| now| please)*$/,
   /^(?:bitte )?(?:sende?|schicke?|stoppe?|hör)(?: (?:es|das|sie|die nachricht|bitte|jetzt|noch))* nicht(?:s)?(?: ab| los| auf)?$/,

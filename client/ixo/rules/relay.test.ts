@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isOnlyNamed, isOrdered } from './relay.ts';
+import { isOnlyNamed, isOrdered, isSecondThought } from './relay.ts';
 
 test.each<[isOrder: boolean, message: string, said: string, recipientName?: string]>([
   [true, "I'm late.", "please tell marta that I'm late"],
@@ -161,3 +161,22 @@ test.each([
 ])('%j only names her: %s', (answer, isOnly) =>
   expect(isOnlyNamed({ recipientName: 'Marta Abel', recipientAddress: 'marta@abel.example', message: '' }, answer)).toBe(isOnly),
 );
+
+test('what is said after an order takes it back or changes it, or is another turn', () => {
+  const belongs = [
+    ...['no wait', 'not yet', "don't send it", 'hold on', 'I meant Jonas', 'at eight instead', 'but only if he pays', 'if he pays'],
+    ...['show me first', 'let me read it first', 'nein warte', 'noch nicht', 'halt', 'aspetta', 'non', 'para', 'não'],
+  ];
+  expect(belongs.filter((said) => !isSecondThought(said))).toEqual([]);
+  const others = [
+    "what's the weather tomorrow",
+    'and tell Otto the same',
+    'tell me the time',
+    'I need a coffee',
+    'open my mail',
+    'thanks',
+    'Wie ist das Wetter',
+    '',
+  ];
+  expect(others.filter(isSecondThought)).toEqual([]);
+});

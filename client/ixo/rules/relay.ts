@@ -62,6 +62,8 @@ const POLITELY =
   '(?:(?:(?:hey|hallo|hello|ciao|hola|bonjour|olá) )?ixo )?(?:(?:please|bitte|per favore|por favor|s il te plaît|s il vous plaît) )?';
 const languageOfOrder = (words: string): string | undefined =>
   ORDERS.find(([, orders]) => new RegExp(`^${POLITELY}(?:${orders})$`).test(words))?.[0];
+/** "Let me see it first" tells nobody anything. */
+const ORDER_TO_TELL = new RegExp(`^${POLITELY}(?!(?:let|ask) me )(?:${ORDERS.map(([, orders]) => orders).join('|')}) `);
 const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
 
 /** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
@@ -102,6 +104,15 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   // A comma also stands between several people: "tell Marta, Jonas and Otto that …".
   const isSetApart = sign === ':' || (sign === ',' && !/ (?:and|that|und|dass) /.test(tells));
   return /^(?:know|bitte)?$/.test(link) && !NO_BEGINNING.test(tells) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));
+}
+
+/** Said by itself after an order, "no wait" and "if he pays" belong to that. "Tell Jonas too" and "what's on today" are turns of their own. */
+export function isSecondThought(said: string): boolean {
+  const words = wordsOf(said)
+    .join(' ')
+    .replace(/^(?:(?:and|then|und|sorry|i|ich) )+/, '');
+  if (/^(?:if|unless|wenn|falls) /.test(words)) return true;
+  return !ORDER_TO_TELL.test(words) && !isMeant(`that ${words}`, spokenLanguage(said));
 }
 
 /** Does the answer to his question only name somebody? "Not Marta Abel" does not. */

@@ -8,7 +8,7 @@ export const wordsOf = (text: string): string[] => text.toLowerCase().match(WORD
 interface Words {
   /** With these people take back whatever they have said. */
   takenBack: string;
-  /** With these they correct it, doubt it or put it off, */
+  /** With these they correct it, doubt it or put it off ($: said last), */
   rethink: string;
   /** with these they turn to the assistant, */
   order: string;
@@ -32,7 +32,7 @@ const LANGUAGES: Readonly<Record<string, Words>> = {
   de: {
     takenBack: 'nein warte|warte mal|ach nein|vergiss es',
     rethink:
-      'aber|oder|nein|nee|doch|halt|eigentlich|lieber|besser|vielleicht|beziehungsweise|sagen wir|erst wenn|meinte|falsch|falscher|korrektur|entschuldigung|verzeihung|sorry|scherz|spaß|witz|quatsch|egal|ach|äh|ähm|hm|moment|sekunde|nicht schicken|nicht abschicken|nicht senden',
+      'aber|oder|nein|nee|doch|halt|eigentlich|lieber|besser|vielleicht|beziehungsweise|sagen wir|erst wenn|meinte|falsch|falscher|korrektur|entschuldigung|verzeihung|sorry|scherz|spaß|witz|quatsch|egal|ach|äh|ähm|hm|moment|sekunde|nicht schicken|nicht abschicken|nicht senden|noch nicht$|nicht jetzt$',
     order:
       'warte|stopp|abbrechen|lass|vergiss|streich|lösch|änder|mach|heb|schick|schicke|sende|speicher|zeig|zeige|lies|sag|frag|prüf|gib|erinner',
     begin: 'ich|mir|du|was|das war|das muss|ist das|kann man|klingt',
@@ -41,24 +41,24 @@ const LANGUAGES: Readonly<Record<string, Words>> = {
   it: {
     takenBack: 'no aspetta|anzi no|lascia perdere|lascia stare|come non detto',
     rethink:
-      'ma|o|no|però|anzi|cioè|meglio|forse|facciamo|solo quando|volevo dire|voglio dire|sbagliato|correggo|scusa|scherzo|scherzavo|scherzando|ehm|mmh|un attimo|un momento|più tardi|non inviare|non mandare',
+      'ma|o|no|però|anzi|cioè|meglio|forse|facciamo|solo quando|volevo dire|voglio dire|sbagliato|correggo|scusa|scherzo|scherzavo|scherzando|ehm|mmh|un attimo|un momento|più tardi|non inviare|non mandare|non$|non ancora$|non adesso$|non ora$',
     order:
-      'aspetta|metti|annulla|lascia|lasciamo|dimentica|cancella|cambia|manda|mandalo|mandarlo|invia|salvalo|fammi|fammelo|mostrami|leggi|dillo|chiedi|controlla|dammi|ricordamelo',
+      'aspetta|fermati|metti|annulla|lascia|lasciamo|dimentica|cancella|cambia|manda|mandalo|mandarlo|invia|salvalo|fammi|fammelo|mostrami|leggi|dillo|chiedi|controlla|dammi|ricordamelo',
     begin: 'voglio|devo|credo|tu|cosa|che ne|era per|suona',
     lead: 'il|la|un|di|non',
   },
   fr: {
     takenBack: 'non attends|laisse tomber|oublie ça|en fait non',
     rethink:
-      'mais|ou|non|plutôt|peut être|enfin|en fait|finalement|disons|seulement quand|je veux dire|trompé|erreur|correction|pardon|excuse|plaisante|rigole|blague|euh|hum|un instant|une seconde|plus tard|d abord|ne pas envoyer',
-    order: 'attends|stop|mets|annule|laisse|oublie|efface|change|envoie|garde|montre|lis|dis|demande|vérifie|donne|rappelle',
+      'mais|ou|non|plutôt|peut être|enfin|en fait|finalement|disons|seulement quand|je veux dire|trompé|erreur|correction|pardon|excuse|plaisante|rigole|blague|euh|hum|un instant|une seconde|plus tard|d abord|ne pas envoyer|pas encore$|pas maintenant$',
+    order: 'attends|arrête|stop|mets|annule|laisse|oublie|efface|change|envoie|garde|montre|lis|dis|demande|vérifie|donne|rappelle',
     begin: 'je|tu|ça|c était|qu en',
     lead: 'je|il|elle|on|la|que|et|parce|si',
   },
   es: {
     takenBack: 'no espera|mejor no|olvídalo|déjalo',
     rethink:
-      'pero|o|no a|no el|no la|mejor|quizás|tal vez|en realidad|digamos|solo cuando|digo|quiero decir|equivocado|equivoqué|corrección|perdón|disculpa|broma|bromeando|eh|mmm|un momento|un segundo|todavía no|más tarde|primero|no enviar',
+      'pero|o|no a|no el|no la|mejor|quizás|tal vez|en realidad|digamos|solo cuando|digo|quiero decir|equivocado|equivoqué|corrección|perdón|disculpa|broma|bromeando|eh|mmm|un momento|un segundo|todavía no|más tarde|primero|no enviar|no$|para$',
     order:
       'espera|pon|cancela|olvida|déjame|borra|cambia|manda|mándalo|mandes|envía|envíalo|envíes|guárdalo|enséñamelo|dilo|pregunta|comprueba|dame|recuérdamelo',
     begin: 'creo|tengo que|qué|era para|suena',
@@ -67,8 +67,8 @@ const LANGUAGES: Readonly<Record<string, Words>> = {
   pt: {
     takenBack: 'não espera|melhor não|esquece|deixa estar',
     rethink:
-      'mas|ou|não a|não o|não às|melhor|talvez|na verdade|aliás|digamos|só quando|digo|quero dizer|enganei|errado|correção|perdão|desculpa|brincadeira|a brincar|hum|hmm|um momento|um segundo|ainda não|mais tarde|primeiro|não enviar',
-    order: 'espera|põe|cancela|deixa|apaga|muda|manda|mandes|envia|envies|guarda|mostra|pergunta|verifica|dá me|lembra me',
+      'mas|ou|não a|não o|não às|melhor|talvez|na verdade|aliás|digamos|só quando|digo|quero dizer|enganei|errado|correção|perdão|desculpa|brincadeira|a brincar|hum|hmm|um momento|um segundo|ainda não|mais tarde|primeiro|não enviar|não$',
+    order: 'espera|pára|põe|cancela|deixa|apaga|muda|manda|mandes|envia|envies|guarda|mostra|pergunta|verifica|dá me|lembra me',
     begin: 'acho|tenho de|o que|era para|soa',
     lead: 'o|a|de|que',
   },
@@ -93,8 +93,9 @@ const CUT_OFF =
   / (?:the|a|and|or|but|if|because|when|my|our|your|i|of|der|eine|einen|und|oder|aber|wenn|dass|weil|ich|wir|il|gli|una|e|o|ma|se|che|perché|les?|des|une|et|ou|mais|que|parce|el|los|las|y|pero|porque|os|uma|mas)$/;
 export const isCutOff = (words: string): boolean => CUT_OFF.test(words);
 
-/** Did somebody who told him this, for somebody else, mean it to its end? */
+/** Did somebody who told him this, for somebody else, mean it to its end? Short words may be of any language. */
 export function isMeant(words: string, language: string): boolean {
+  if (!language) return Object.keys(LANGUAGES).every((known) => isMeant(words, known));
   const { rethink, order, begin, lead } = LANGUAGES[language]!;
   const belongs = `(?<!(?:^| )(?:${lead}))`;
   const isDoubted = new RegExp(`${belongs} (?:${rethink}|${order})(?= |$)`).test(words);

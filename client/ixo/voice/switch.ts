@@ -4,6 +4,7 @@ import { noteSpokenWish } from '#windows/writing-on.ts';
 import { isOccupied, whenFree } from '../conversation.ts';
 import { parts } from '../parts.ts';
 import { wakeFromSleep } from '../rest.ts';
+import { isPlainYes } from '../rules/orders.ts';
 import { submitMessage } from '../turn.ts';
 import { hush, keepHeard, nextHeard } from './hush.ts';
 import { listenAtOnce, listenInSight, updateMicBadge, whenHeard } from './listening.ts';
@@ -29,8 +30,10 @@ const switchOff = (): void => {
 function handleHeardText(text: string): void {
   wakeFromSleep();
   noteSpokenWish();
-  if (isOccupied()) keepHeard(text);
-  else void submitMessage(text);
+  if (isOccupied()) {
+    // A yes that was said before he asked answers nothing.
+    if (!isPlainYes(text)) keepHeard(text);
+  } else void submitMessage(text);
 }
 
 export function startVoice(): void {

@@ -1,5 +1,6 @@
 // What the assistant can do to the letter. After each he hears how it went, and says what comes next.
 import { reworkingIn } from '#ixo/rules/orders.ts';
+import { hasSecondThought } from '#page/ixo-figure.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { fieldInUse } from '#windows/frames.ts';
@@ -148,7 +149,8 @@ function carryOut(action: LetterAction, profile: string, left: Left): Outcome | 
 
 async function handleLetterIxoAction(action: LetterAction, profile: string, own: OwnWords, isWanted: () => boolean): Promise<void> {
   const left: Left = () => !isWanted();
-  if (!isLetterActionOrdered(action, own, isWritten())) return askInLetter(questionFor(action));
+  const question = questionFor(action);
+  if ((question && hasSecondThought()) || !isLetterActionOrdered(action, own, isWritten())) return askInLetter(question);
   const outcome = await carryOut(action, profile, left);
   if (outcome && !left()) await submitLetterIxoMessage(outcome, { silent: true });
 }

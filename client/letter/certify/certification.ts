@@ -6,6 +6,7 @@ import { busy } from '#page/busy.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { mayRetry } from '#page/retry.ts';
+import { postAsFile } from '#page/send-file.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { $ } from '../dom.ts';
@@ -63,14 +64,18 @@ const sayQr = (words: string): void => {
   $('#letterQrStatus').textContent = words;
 };
 
+const LARGE = 1_000_000;
+
 /** Sends a record, which may arrive twice. The line can swallow it: so the first try is soon given up, and the next waits no longer than this. */
 async function post<Answer>(path: string, record: unknown, seconds: number): Promise<Answer> {
   const body = JSON.stringify(record);
   const send = (signal: AbortSignal): Promise<Answer> => api<Answer>(path, { method: 'POST', body, signal });
-  const patiently = (): Promise<Answer> =>
+  const inTime = (): Promise<Answer> =>
     send(AbortSignal.timeout(seconds * 1000)).catch((failure: Error) => {
       throw failure.name === 'TimeoutError' ? new Error('The server took too long. Please try again.', { cause: failure }) : failure;
     });
+  // A letter of two pages has several megabytes, for which a slow line needs minutes.
+  const patiently = (): Promise<Answer> => (body.length > LARGE ? postAsFile(path, { body }) : inTime());
   return busy(() =>
     send(soonHeard()).catch((failure: unknown) => {
       if (!mayRetry(failure)) throw failure;

@@ -73,6 +73,8 @@ export async function openLetterCloudPreview(): Promise<void> {
     const { letterCertificationCode: code } = state;
     const repository = `${record.repository === 'museum' ? 'Museum' : 'Private'} repository`;
     const about = ['DOROVarez', repository, record.id, code && `Certificate No. ${code}`];
+    // This dialog floats over the whole screen, and would lie on the document.
+    $('#letterQrDialog').close();
     await services.files?.previewDocument(record, about.filter(Boolean).join(' · '));
   } catch {
     const words = 'DOROVarez could not open the certified document right now';

@@ -1,4 +1,5 @@
 // Chooses from the contacts whom the letter goes to.
+import { announceFound } from '#page/announce.ts';
 import { state as page } from '#page/state.ts';
 import type { WiringRow } from '#page/wiring.ts';
 import { fill } from '#ui/fill.ts';
@@ -12,6 +13,8 @@ function openLetterContactPicker(): void {
   $('#letterManualContact').setAttribute('aria-expanded', 'true');
   renderLetterContactPickerResults($('#letterContactPickerSearch').value);
   $('#letterContactPickerSearch').focus();
+  // What was searched last gives way to the next name.
+  $('#letterContactPickerSearch').select();
 }
 
 function closeLetterContactPicker(): void {
@@ -35,6 +38,7 @@ function renderLetterContactPickerResults(query: string): void {
       letterRecipientAddressIncomplete(contact) && h('span', { class: 'detail' }, 'Postal address incomplete'),
     );
   });
+  announceFound(query, rows.length);
   const none = query.trim() ? 'No matching contacts.' : 'No contacts saved yet.';
   fill($('#letterContactPickerResults'), rows.length > 0 ? rows : h('p', { class: 'letter-contact-picker-empty quiet' }, none));
 }

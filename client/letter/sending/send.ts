@@ -1,11 +1,11 @@
 // Hands a letter out: through the device's share sheet, as a mail, as a team message.
-import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { postChatMessage } from '#page/chat-post.ts';
 import { copyText } from '#page/copy-field.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { openWhatsApp, ownWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { postAsFile } from '#page/send-file.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -146,7 +146,7 @@ export async function sendLetterToMessages(target: string, note: string): Promis
       const attachments = [{ name: file.name, contentType: 'application/pdf', dataUrl }];
       const body = `${note}\n${letterReferenceTitle()}`;
       const wish = ['letter', mailbox.id, target, state.letterDocumentRevision];
-      await postChatMessage(api, { profile: mailbox.id, target, body, attachments }, { wish });
+      await postChatMessage(postAsFile, { profile: mailbox.id, target, body, attachments }, { wish });
     });
     return true;
   } catch (failure) {

@@ -18,9 +18,13 @@ function side(look: BusinessCardLook, draw: (ground: CanvasRenderingContext2D) =
 }
 
 function write(ground: CanvasRenderingContext2D, text: string, y: number, size: number, weight: number, colour: string): void {
-  ground.font = `${weight} ${size}px "Inter Variable", Arial, sans-serif`;
+  const room = WIDTH - 2 * EDGE;
+  const font = (high: number): string => `${weight} ${high}px "Inter Variable", Arial, sans-serif`;
+  ground.font = font(size);
+  // Long words get smaller, not narrower.
+  ground.font = font(size * Math.min(1, room / ground.measureText(text).width));
   ground.fillStyle = colour;
-  ground.fillText(text, EDGE, y, WIDTH - 2 * EDGE);
+  ground.fillText(text, EDGE, y, room);
 }
 
 /** Front and back. */

@@ -66,12 +66,16 @@ export function renderContactSendCard(): void {
 export async function sendCardToContact(control: HTMLButtonElement): Promise<void> {
   const way = control.dataset.sendCard;
   if (way === 'make') return services.shell?.openCardWindow();
-  const ways = contactSendTargets();
+  // A new address may be typed and not saved yet.
+  const { editingContact } = state;
+  const ways = contactSendTargets(editingContact && { ...editingContact, ...services.contacts?.contactAsTyped?.() });
   const card = state.businessCards.find(({ id }) => id === choiceOfCard()?.value) ?? state.businessCards[0];
   if (!ways || !card) return;
   const item = $$(`[data-card-id="${CSS.escape(card.id)}"]`)[0];
   const say = sayAtContact();
-  if (way === 'message') await sendBusinessCardMessage(card, `direct:${ways.member}`, say);
+  // A new address may be nobody's here: the chat is still theirs.
+  const member = ways.member || contactSendTargets()?.member;
+  if (way === 'message') await sendBusinessCardMessage(card, `direct:${member}`, say);
   else if (way === 'whatsapp') await sendBusinessCardWhatsApp(card, item, control, { to: ways.phone, say });
   else await sendBusinessCardEmail(card, item, control, { to: ways.email, say });
 }

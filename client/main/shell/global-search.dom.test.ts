@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { MailServices, MailSummary } from '#mail/services.ts';
 import '#mail/install.ts';
+import { addToPage } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
@@ -94,4 +95,12 @@ test('arrows lead from the field through the rows and back, and what another win
   found['p1 tower'] = [mail('c', 'A third tower')];
   new BroadcastChannel('zunt-windows').postMessage({ type: 'mail-changed' });
   await vi.waitFor(() => expect(titles()).toEqual(['Tower', 'Tower two', 'A third tower']));
+});
+
+test('a full mailbox leaves room for the person of that name', async () => {
+  state.messages = Array.from({ length: 20 }, (_, index) => mail(`m${index}`, 'Tower'));
+  found['p1 tower'] = [mail('z', 'Far tower')];
+  addToPage({ search: { type: 'Contact', symbol: 'i-contact', find: () => [{ title: 'Ann Tower', detail: '', open() {} }] } });
+  await renderGlobalSearch('tower');
+  expect(titles()).toEqual([...Array(11).fill('Tower'), 'Ann Tower']);
 });

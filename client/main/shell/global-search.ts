@@ -22,6 +22,9 @@ interface Match extends SearchRow {
   symbol: IconName;
 }
 
+/** So many rows of what is at hand each source has for sure. */
+const SURE = 2;
+
 /** Who goes on typing asks for the whole words once. */
 const PAUSE_MS = 180;
 
@@ -108,7 +111,12 @@ async function allMatches(query: string, profile: string, signal: AbortSignal): 
     }),
   );
   const matches = found.flat();
-  return [...matches.filter(({ further }) => !further), ...matches.filter(({ further }) => further)].slice(0, MOST_FOUND);
+  const isNear = ({ further }: Match): boolean => !further;
+  const all = [...matches.filter(isNear), ...matches.filter(({ further }) => further)];
+  // A full mailbox leaves room for the person of that name.
+  const sure = found.flatMap((rows) => rows.filter(isNear).slice(0, SURE));
+  const kept = [...new Set([...sure, ...all])].slice(0, MOST_FOUND);
+  return all.filter((row) => kept.includes(row));
 }
 
 function drawMatches(query: string, matches: readonly Match[]): void {
@@ -143,7 +151,7 @@ function matchRow({ type, symbol, title, detail, open }: Match): HTMLButtonEleme
     'button',
     { class: 'search-row', type: 'button', tabindex: -1, onclick: press },
     icon(symbol),
-    h('span', {}, h('strong', {}, withoutTurns(title)), h('small', {}, withoutTurns(detail) || type)),
+    h('span', {}, h('strong', { dir: 'auto' }, withoutTurns(title)), h('small', { dir: 'auto' }, withoutTurns(detail) || type)),
     h('em', {}, type),
   );
 }

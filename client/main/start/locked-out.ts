@@ -3,6 +3,7 @@
 import { askServer } from '#page/ask-server.ts';
 import { soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { tellLockedOut } from '#windows/channel.ts';
 
 let lockedOutChecked = false;
 
@@ -13,7 +14,9 @@ export async function lockedOut(): Promise<void> {
   try {
     const headers = { 'Content-Type': 'application/json' };
     const ask = () => askServer<{ cleared?: boolean }>('/auth/locked-out', { method: 'POST', headers, body: '{}', signal: soonHeard() });
-    if ((await retry(ask)).cleared === true) await clearLocalTraces();
+    if ((await retry(ask)).cleared !== true) return;
+    await clearLocalTraces();
+    tellLockedOut();
   } catch {
     // Without an answer the device keeps what it has.
   }

@@ -130,6 +130,7 @@ function showFailure(failure: unknown): void {
       text,
       short: code === SETUP_CODE ? 'Not activated yet' : 'No mailbox',
       withoutMailbox: true,
+      wasClosed: code === 'MAILBOX_CLOSED',
     });
     if (APP_EMBED === 'settings') showView('settings');
     return;

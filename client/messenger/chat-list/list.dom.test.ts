@@ -54,7 +54,14 @@ test('a row keeps the focus while others change, and somebody outside receives n
   expect(document.activeElement).toBe(jonas);
   expect(rows().map((row) => (row as HTMLButtonElement).disabled)).toEqual([false, false, true]);
   expect($('#chatForwardBar').hidden).toBe(false);
+  // A press that was meant for one chat would else send the message to another.
+  const before = titles();
+  state.messageLatest = { ...state.messageLatest, 'direct:jonas': latest({ sentAt: new Date(Date.now() + 2000).toISOString() }) };
+  renderChatContacts();
+  expect(titles()).toEqual(before);
   state.forwarding = undefined;
+  renderChatContacts();
+  expect(titles()).not.toEqual(before);
   find('');
 });
 

@@ -83,7 +83,7 @@ export function renderChatList(): void {
   if (showArchived !== showsArchived) openArchive(showsArchived);
 
   const waits = !needle && isComing();
-  const items: Item[] = waits ? [] : rowsOf(chats.slice(0, drawnRows), entries, left);
+  const items: Item[] = waits ? [] : rowsOf(steady(chats).slice(0, drawnRows), entries, left);
   if (!needle && !waits && archivedCount > 0) items.unshift({ archivedCount });
   drawList($('#chatContactList'), items, {
     key: (item) => ('entry' in item ? item.entry.key : 'archived'),
@@ -98,6 +98,17 @@ export function renderChatList(): void {
   if (back) back.textContent = waitingElsewhere(latest, state.chatEntry?.key);
   if (COCKPIT_PART) wakeDesk(latest);
   drawNew(false);
+}
+
+/** Where the chats stood when somebody began to forward a message. */
+let places: ReadonlyMap<string, number> | undefined;
+
+/** One press sends a message on: news that came just before it would else lay another chat under the finger. */
+function steady(chats: readonly OrderedChat[]): readonly OrderedChat[] {
+  if (state.forwarding) places ??= new Map(chats.map(({ entry }, place) => [entry.key, place]));
+  else places = undefined;
+  const placeOf = ({ entry }: OrderedChat): number => places?.get(entry.key) ?? chats.length;
+  return places ? chats.toSorted((one, other) => placeOf(one) - placeOf(other)) : chats;
 }
 
 /** The open chat follows the list, such as when a face has come or somebody got another name or address. */

@@ -1,5 +1,6 @@
 // New chat: everybody who can be written to, at a letter's touch.
 
+import { announceFound } from '#page/announce.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
@@ -14,7 +15,7 @@ import { byLetter, frequentPeople, INDEX, letterFrom, shownName } from '../rules
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { groupTools } from './group-tools.ts';
-import { nobodyFound } from './nobody-found.ts';
+import { meetJoined, nobodyFound } from './nobody-found.ts';
 
 interface Sheet {
   opener: HTMLButtonElement;
@@ -136,6 +137,7 @@ export function newChat(open: boolean): void {
     return;
   }
   search.value = '';
+  void meetJoined();
   showGrouping(false);
   if (!writesByTouch()) search.focus({ preventScroll: true });
 }
@@ -177,6 +179,7 @@ export function drawNew(again: boolean): void {
     ...(found.length === 0 ? [nobodyFound()] : []),
   );
   reachPeople();
+  announceFound(search.value, found.length);
   ways.hidden = !!needle;
   index.hidden = !!needle || groups.length < 2;
   body.scrollTop = top;
@@ -217,6 +220,8 @@ function section(title: string, people: readonly ChatEntry[], letter?: string): 
   // The few at the top are seen first.
   if (!letter) draw();
   else {
+    // It has its height from the start: a jump to a letter would else end further down.
+    part.classList.add('is-coming');
     waiting.set(part, draw);
     near?.observe(part);
   }

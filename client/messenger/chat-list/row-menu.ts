@@ -1,6 +1,7 @@
 // The menu of a chat's row: by a right click, a finger held on it, or the keyboard.
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import type { Offer } from '../rules/row-actions.ts';
 import { act } from './row-actions.ts';
@@ -9,11 +10,12 @@ const EDGE = 8;
 
 let close = (): void => {};
 
-/** Opens it at a point of the window, in place of the one that is open. `row` has the focus again afterwards. */
+/** Opens it at a point of the window, in place of the one that is open. `row` has the focus again afterwards, or the message that somebody writes. */
 export function openMenu(row: HTMLElement, entry: ChatEntry, offers: readonly Offer[], x: number, y: number): void {
   close();
   const open = new AbortController();
   const { signal } = open;
+  const field = fieldInUse();
   const item = (offer: Offer): HTMLElement =>
     h(
       'button',
@@ -36,7 +38,7 @@ export function openMenu(row: HTMLElement, entry: ChatEntry, offers: readonly Of
     const hadFocus = menu.contains(document.activeElement);
     open.abort();
     menu.remove();
-    if (hadFocus) document.querySelector<HTMLElement>(`[data-chat-key="${CSS.escape(row.dataset.chatKey!)}"]`)?.focus();
+    if (hadFocus) (field ?? document.querySelector<HTMLElement>(`[data-chat-key="${CSS.escape(row.dataset.chatKey!)}"]`))?.focus();
   };
   document.body.append(menu);
   const { offsetWidth, offsetHeight } = menu;

@@ -19,8 +19,8 @@ export function quoteOf({ id, senderProfileId, sender, text }: QuotedMessage): H
         showQuoted(id);
       },
     },
-    h('strong', {}, senderProfileId === state.profile ? 'You' : sender),
-    h('span', {}, withoutAddresses(text)),
+    h('strong', { dir: 'auto' }, senderProfileId === state.profile ? 'You' : sender),
+    h('span', { dir: 'auto' }, withoutAddresses(text)),
   );
 }
 

@@ -4,6 +4,7 @@ import { api } from '#page/api.ts';
 import { showFacesAgain } from '#page/avatar.ts';
 import { busy } from '#page/busy.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
+import { nameSpokenIn } from '#page/person.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { openChannel } from '#windows/channel.ts';
@@ -15,8 +16,12 @@ import { renderChatContacts } from '../the-view.ts';
 const FACE = '/api/member-face';
 const channel = openChannel<object>('zunt-contact-faces');
 
-export const showOwnFace = (): void =>
-  renderChatAvatar(CHAT_WINDOW ? $('#chatMeAvatar') : null, { name: state.identity?.name ?? '', face: state.ownFace });
+/** In a colleague's or a team's chats it is theirs: there the words go out in their name. */
+export function showOwnFace(): void {
+  const name = nameSpokenIn(state.profile);
+  renderChatAvatar(CHAT_WINDOW ? $('#chatMeAvatar') : null, { name: name || (state.identity?.name ?? ''), face: state.ownFace });
+  $('#chatMe').title = name ? `Picture of ${name}` : 'My picture';
+}
 
 export function displayMemberFace(profile: string, face: string): void {
   if (profile === state.profile) {

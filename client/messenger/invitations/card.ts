@@ -16,22 +16,27 @@ import { keepInvitation } from './invitations.ts';
 import './invitations.css';
 
 export function invitationCard(invitation: MeetingInvitation): HTMLElement {
-  const { id, code, title, when, status, statusText, picture, sent } = invitation;
+  const { id, code, title, when, status, statusText, picture, sent, startsAt, proposedAt, timeZone } = invitation;
   const isPictured = !!picture && (!CHAT_WINDOW || COCKPIT_PART);
   const standing = h('small', { class: 'invitation-status', dataset: { status } }, statusText);
   const words = [title || 'Video meeting', when];
-  const ownTime = ownTimeOf(invitation, Intl.DateTimeFormat().resolvedOptions().timeZone);
-  const own = ownTime ? [h('span', { class: 'invitation-own-time' }, ownTime)] : [];
+  const inOwnTime = (moment: string): HTMLElement[] => {
+    const ownTime = ownTimeOf({ startsAt: moment, timeZone }, Intl.DateTimeFormat().resolvedOptions().timeZone);
+    return ownTime ? [h('span', { class: 'invitation-own-time' }, ownTime)] : [];
+  };
+  const own = inOwnTime(startsAt);
+  // What was suggested stands there by the inviter's clock, too.
+  const answered = proposedAt ? [standing, ...inOwnTime(proposedAt)] : [standing];
   const actions = h('div', { class: 'invitation-actions' });
   const card = h('div', { class: `invitation-card${isPictured ? ' is-pictured' : ''}` });
   if (isPictured) {
     const address = `/i/${encodeURIComponent(id)}/picture.png`;
-    card.append(h('img', { src: address, width: 600, height: 315, loading: 'lazy', alt: words.join(' · ') }), ...own, standing);
+    card.append(h('img', { src: address, width: 600, height: 315, loading: 'lazy', alt: words.join(' · ') }), ...own, ...answered);
   } else {
     const [name, moment] = words;
     card.append(
       h('img', { src: '/favicon-180.png', alt: '' }),
-      h('span', {}, h('strong', {}, name!), h('span', {}, moment!), ...own, standing),
+      h('span', {}, h('strong', {}, name!), h('span', {}, moment!), ...own, ...answered),
     );
   }
   if (status !== 'rejected') {

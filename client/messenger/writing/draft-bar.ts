@@ -1,5 +1,6 @@
 // The bar that tells whom one answers or that one edits, and the marks by which the page shows the right buttons in the writing form.
 import { api } from '#page/api.ts';
+import { nameSpokenIn } from '#page/person.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { writesByTouch } from '../phone.ts';
@@ -33,9 +34,8 @@ function showSeal(): void {
   const isSealed = !!state.messageSealed && state.chatEntry?.kind !== 'contact';
   $('#chatSeal').setAttribute('aria-pressed', String(isSealed));
   $('#teamMessageForm').classList.toggle('is-sealed', isSealed);
-  const { dataset, placeholder } = $('#teamMessageBody');
-  dataset.placeholder ??= placeholder;
-  $('#teamMessageBody').placeholder = isSealed ? 'Encrypted message' : dataset.placeholder;
+  const name = nameSpokenIn(state.profile);
+  $('#teamMessageBody').placeholder = (isSealed ? 'Encrypted message' : 'Message') + (name && ` as ${name}`);
 }
 
 export function showDraft(): void {

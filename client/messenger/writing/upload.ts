@@ -1,5 +1,5 @@
-import { askServer } from '#page/ask-server.ts';
 import { base64Blob } from '#page/file-data.ts';
+import { sendFile } from '#page/send-file.ts';
 import { chatPlace } from '../place.ts';
 import type { MediaAnswer, PostedAttachment } from '../rules/records.ts';
 import type { UploadItem } from '../services.ts';
@@ -13,12 +13,9 @@ export function upload(
   return Promise.all(
     items.map(async ({ name, file, contentBase64 = '', type, contentType, duration }) => {
       const kind = type || contentType || 'application/octet-stream';
-      const { media } = await askServer<MediaAnswer>(`/api/messages/media?${new URLSearchParams({ profile, target, name })}`, {
-        method: 'POST',
-        headers: { 'Content-Type': kind },
-        body: file ?? base64Blob({ contentBase64, type: kind }),
-        otherwise: 'The file could not be sent',
-      });
+      const address = `/api/messages/media?${new URLSearchParams({ profile, target, name })}`;
+      const body = file ?? base64Blob({ contentBase64, type: kind });
+      const { media } = await sendFile<MediaAnswer>(address, body, { method: 'POST', type: kind, otherwise: 'The file could not be sent' });
       return { media, name, ...(duration !== undefined && { voice: true, duration }) };
     }),
   );

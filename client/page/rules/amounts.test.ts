@@ -16,6 +16,9 @@ test.each<[typed: string, two: Record<Notation, string | undefined>, six?: Recor
   ["1'234'567", { point: '1234567', comma: '1234567', either: '1234567' }],
   ['12,34,567', { point: '1234567', comma: undefined, either: '1234567' }],
   ['١٬٢٣٤', { point: '1234', comma: '1234', either: '1234' }],
+  ['١٬٢٣٤٫٥', { point: '1234.5', comma: '1234.5', either: '1234.5' }],
+  ['١٫٢٣٤', { point: undefined, comma: undefined, either: undefined }, { point: '1.234', comma: '1.234', either: '1.234' }],
+  ['１２．５', { point: '12.5', comma: '12.5', either: '12.5' }],
   ...['', '-5', '.5', '5.', '1e3', "1'50", '1 50', '1234,567', '1,234 567', '1.000.0', 'ten', '9'.repeat(41)].map(
     (odd): [string, Record<Notation, undefined>] => [odd, { point: undefined, comma: undefined, either: undefined }],
   ),

@@ -8,6 +8,7 @@
 //
 // `readAmount` gives a plain decimal text ("1234.5"), for records and exact arithmetic; `readCents` gives money in whole cents. The page
 // says a refusal at the field that it names (`sayRefusal` of #page/say-at-field.ts).
+import { withoutWideSigns } from './searchable.ts';
 
 /**
  * `point`: 1,234.50, as the bank, the exchange and a company's books write it.
@@ -31,7 +32,7 @@ const LONGEST = 40;
 const ZEROS = ['٠', '۰', '०', '০', '၀'].map((zero) => zero.charCodeAt(0));
 
 export const withPlainDigits = (text: string): string =>
-  text.replace(/\p{Nd}/gu, (digit) => {
+  withoutWideSigns(text).replace(/\p{Nd}/gu, (digit) => {
     const zero = ZEROS.find((first) => digit.charCodeAt(0) >= first && digit.charCodeAt(0) < first + 10);
     return zero === undefined ? digit : String(digit.charCodeAt(0) - zero);
   });
@@ -53,6 +54,11 @@ function readWith(mark: '.' | ',', text: string, most: number): string | undefin
 function meanings(typed: string, { decimals }: AmountField): { text: string; point?: string; comma?: string } {
   const text = withPlainDigits(typed.trim());
   if (text.length > LONGEST) return { text };
+  // The Arabic decimal mark means nothing else.
+  if (text.includes('٫') && !text.includes('.')) {
+    const plain = readWith('.', text.replace('٫', '.'), decimals);
+    return { text, point: plain, comma: plain };
+  }
   return { text, point: readWith('.', text, decimals), comma: readWith(',', text, decimals) };
 }
 

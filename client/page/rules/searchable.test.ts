@@ -10,6 +10,10 @@ test.each([
   ['ΟΔΟΣ', 'οδός'],
   ['Ёлка', 'елка'],
   ['が', 'か\u3099'],
+  ['أَحْمَد', 'احمد'],
+  ['علی', 'علي'],
+  ['ज़रूरी', 'जरूरी'],
+  ['１２３', '123'],
 ])('%j and %j are the same to a search', (one, other) => expect(searchable(one)).toBe(searchable(other)));
 
 test('letters of other scripts keep the marks that make them others', () => {

@@ -58,7 +58,12 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
       setDragging(false);
       nodeOf(block.id)?.classList.remove('is-dragged');
       clearGuides();
-      if (!hasMoved || isDropped) return draw();
+      if (!hasMoved || isDropped) {
+        draw();
+        // A finger that holds a block gives no double click: a tap on the chosen one writes in it.
+        if (press.pointerType === 'touch' && mode === 'move' && !isTaken && !isDropped) hub.writeWords?.();
+        return;
+      }
       arrange();
       changed();
     },

@@ -2,6 +2,7 @@
 import { arrange } from '../canvas/arrangement.ts';
 import { select } from '../canvas/canvas.ts';
 import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
 import { FIRST_WORDS } from '../rules/block-kinds.ts';
 import { tidy } from '../rules/geometry.ts';
 import { geo } from '../rules/record.ts';
@@ -66,6 +67,7 @@ function pressed(event: KeyboardEvent): void {
 }
 
 export function bindBlockKeys(): void {
+  hub.writeWords = writeWords;
   document.addEventListener('keydown', pressed);
   $('#peCanvas').addEventListener('dblclick', writeWords);
 }

@@ -190,7 +190,7 @@ test('a search finds words however their letters are written, also in bookings t
   };
   expect(await found()).toEqual([1, 1, 1, 1, 1]);
   run(platform.database, 'update bank_bookings set words = lower(text || char(10) || reference)');
-  run(platform.database, "delete from done_steps where step = 'folded words of bank_bookings'");
+  run(platform.database, "delete from done_steps where step like 'folded words of bank_bookings%'");
   expect(await found()).toEqual([0, 0, 0, 0, 0]);
   foldStoredWords(platform.database, 'bank_bookings', ['booking']);
   expect(await found()).toEqual([1, 1, 1, 1, 1]);

@@ -30,6 +30,11 @@ test('a folder stays what it was, and a setting that says otherwise is refused',
   for (const value of ['No', 'false', '0', 'off']) expect(() => start(house, { EXAMPLE_DATA: value })).toThrow('is yes or no');
 });
 
+test('a setting that can mean nothing is refused before a folder is made', () => {
+  for (const [setting, value] of Object.entries({ PORT: '80x', HTTPS_PORT: '99999', MEMBER_DOMAIN: 'https://one.example' }))
+    expect(() => readSettings({ [setting]: value })).toThrow(`${setting} is a`);
+});
+
 test('a house keeps the domain that a start named the last time', () => {
   const [house, older] = [folder(), folder()];
   const domainAt = (place: string, environment?: Record<string, string>): string => {

@@ -69,6 +69,8 @@ declare module './services.ts' {
     sessionFollows(before: string, now: string): void;
     /** Whoever is blocked keeps what is their own, and has no rights over others until they are let in again. */
     isBlocked(person: string): boolean;
+    /** Somebody is about to take another name: what knows them by the present one alone finds them no more. */
+    nameChanges(person: string): void;
   }
 }
 
@@ -150,8 +152,10 @@ export function personAt(database: Database, email: string): Person | undefined 
 }
 
 /** Somebody has another name from now on. What was signed keeps the one that it was signed with. */
-export const renamePerson = (database: Database, id: string, name: string): number =>
+export function renamePerson(database: Database, id: string, name: string): void {
+  servicesOf(database).nameChanges?.(id);
   run(database, 'update people set name = ? where id = ?', name, id);
+}
 
 export const appointAdministrator = (database: Database, id: string): number =>
   run(database, 'update people set is_admin = 1 where id = ?', id);

@@ -59,12 +59,21 @@ function yesOrNo(setting: string, value: string): boolean {
   return value === 'yes';
 }
 
+function portIn(setting: string, value: string): number {
+  const port = Number(value);
+  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new StartRefusal(`${setting} is a number up to 65535, not "${value}".`);
+  return port;
+}
+
 export function readSettings(environment: Record<string, string | undefined>): Settings {
   const dataFolder = environment.DATA_DIR || '.data';
   const givenDomain = environment.MEMBER_DOMAIN?.trim().toLowerCase() || undefined;
+  // The house keeps it, and nobody signs in with an address that is none.
+  if (givenDomain && /[\s/:@]/.test(givenDomain))
+    throw new StartRefusal(`MEMBER_DOMAIN is a domain such as your.domain, not "${givenDomain}".`);
   return {
-    port: Number(environment.PORT || 8080),
-    httpsPort: environment.HTTPS_PORT ? Number(environment.HTTPS_PORT) : undefined,
+    port: portIn('PORT', environment.PORT || '8080'),
+    httpsPort: environment.HTTPS_PORT ? portIn('HTTPS_PORT', environment.HTTPS_PORT) : undefined,
     host: environment.HOST || 'localhost',
     dataFolder,
     webFolder: environment.WEB_DIR || 'dist',

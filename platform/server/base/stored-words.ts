@@ -1,12 +1,15 @@
 import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, row, rows, run, type Value } from './database.ts';
 
+/** Counts up when `searchable` folds more. */
+const FOLDING = 2;
+
 /**
- * Brings search words that were stored before they were folded as searches fold them today into that form, once a column. `key` names
- * a row.
+ * Brings search words that were stored before they were folded as searches fold them today into that form, once a column and folding.
+ * `key` names a row.
  */
 export function foldStoredWords(database: Database, table: string, key: readonly string[], column = 'words'): void {
-  const step = `folded ${column} of ${table}`;
+  const step = `folded ${column} of ${table}, ${FOLDING}`;
   if (row(database, 'select 1 from done_steps where step = ?', step)) return;
   inOneStep(database, () => {
     // Plain letters are the same in both.

@@ -52,6 +52,13 @@ test('a call that was taken back before its caller had an answer rings no longer
     for (const isGivenUp of order) await anna.post('/api/office-calls', { ...call, requestId, isGivenUp });
     expect(await incoming(jonas, 'second')).toEqual([]);
   }
+  // Whoever met a colleague's call to the group, and takes theirs back, leaves it to the others.
+  const target = `group:${(await anna.get('/api/message-directory?profile=member')).body.groups[0].id}`;
+  const { id } = await ring(target);
+  for (const isGivenUp of [false, true]) await jonas.post('/api/office-calls', { profile: 'second', target, requestId: 'met', isGivenUp });
+  expect(await stateOf(id)).toMatchObject({ accepted: true });
+  expect(await incoming(marta, 'third')).toMatchObject([{ id }]);
+  await anna.post(`/api/office-calls/${id}/hang-up`);
 });
 
 test('a group rings on for the others, and coming in by the link counts as accepting', async () => {

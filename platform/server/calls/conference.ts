@@ -12,7 +12,7 @@ import { deviceOf } from '../identity/devices.ts';
 import { visitorNetwork } from '../identity/networks.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { iceServers } from './ice-servers.ts';
-import { awaitsOthers, noteGivenUp, noteJoined, noteLeft, whoHungUp } from './ringing.ts';
+import { awaitsOthers, isMeeting, noteGivenUp, noteJoined, noteLeft, whoHungUp } from './ringing.ts';
 import { ID, roomRoutes, stay } from './room-routes.ts';
 import {
   type CallLink,
@@ -97,7 +97,10 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     const caller = meetsNobody(platform, participant) && whoHungUp(platform, linkOf(asked).code, signedIn(asked, platform, 'member'));
     if (caller) refuse(410, `${caller} has hung up`);
   }
-  const ringsOn = (asked: Asked): boolean => awaitsOthers(platform, linkOf(asked).code, signedIn(asked, platform, 'member'));
+  function ringsOn(asked: Asked): boolean {
+    const { code } = linkOf(asked);
+    return isMeeting(platform, code) || awaitsOthers(platform, code, signedIn(asked, platform, 'member'));
+  }
   roomRoutes(app, platform, { family, guests: true, who, mayStay, ringsOn });
 
   app.post(`${family}/leave`, forGuests, async (asked) => {

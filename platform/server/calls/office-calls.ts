@@ -18,6 +18,7 @@ import {
   isCaller,
   isCallOpen,
   isGroupCall,
+  noteGivenUp,
   type RungCall,
   ring,
   ringingFor,
@@ -59,7 +60,9 @@ export function officeCallRoutes(app: App, platform: Platform): void {
       return { id: theirs.id, code: theirs.code, accepted: true };
     });
     const { id, code, accepted } = started;
-    if (isGivenUp) endRinging(platform, code);
+    // In a group a colleague's call rings on for the others.
+    if (isGivenUp && accepted) noteGivenUp(platform, code, person);
+    else if (isGivenUp) endRinging(platform, code);
     return asked.json({ call: { id, accepted }, joinUrl: `/c/${code}` } satisfies StartedCallAnswer);
   });
 

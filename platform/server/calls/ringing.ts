@@ -194,6 +194,10 @@ export function awaitsOthers(platform: Platform, code: string, person: Person | 
   );
 }
 
+/** Whether people were invited to this room, and nobody was rung: they come and go as they can. */
+export const isMeeting = ({ database }: Platform, code: string): boolean =>
+  !row(database, 'select id from office_calls where code = ?', code);
+
 /** Whether somebody meets others in this call's room, or may yet. */
 export const isCallOpen = (platform: Platform, code: string): boolean =>
   callsWhere(platform.database, 'code = ?', code).some(({ rings_until }) => rings_until > Date.now()) || isAnybodyIn(platform, code);

@@ -17,7 +17,7 @@ interface RoomRoutes {
   who(asked: Asked, named: { clientId: string; participantId: string }): Participant;
   /** Refuses a participant whose call is over. */
   mayStay?(asked: Asked, participant: Participant): void;
-  /** Whether others whom this participant called may still come. */
+  /** Whether others may still come whom this participant called, or who are invited to a meeting. */
   ringsOn?(asked: Asked): boolean;
 }
 

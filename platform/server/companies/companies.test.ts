@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from '#company/rules/records.ts';
 import { run } from '../base/database.ts';
+import { renamePerson } from '../base/sessions.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { BOARD, ZONE } from './board.ts';
 import { addCompany } from './store.ts';
@@ -209,4 +210,11 @@ test('a formed company has its papers written once, and a board that keeps minut
   const { meetings, documents } = await call('board/meetings', { agenda: 'Open a shop in Graz', requestId: 'graz' });
   expect(meetings).toMatchObject([{ outcome: 'carried', documentId: documents.at(-1)!.id, votes: BOARD.map(({ name }) => ({ name })) }]);
   expect((await jonas.get(`${REGISTER}/${id}/documents/${meetings[0]!.documentId}`)).body).toContain('Open a shop in Graz');
+});
+
+test('a founder who entered themselves by name alone keeps their shares under another name', async () => {
+  const { created } = await found();
+  renamePerson(platform.database, 'second', 'Jonas Lindner');
+  const { companies } = (await jonas.get('/marketplace/api/corporate-shareholdings')).body;
+  expect(companies).toContainEqual(expect.objectContaining({ id: created, shares: '400' }));
 });

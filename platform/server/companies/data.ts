@@ -1,6 +1,6 @@
 // A company's data and its shareholders, as its member writes them. Several windows may have them open, so a save says what it changed.
 import { randomUUID } from 'node:crypto';
-import { SHARES } from '#company/rules/numbers.ts';
+import { SHARES, valuePerShare } from '#company/rules/numbers.ts';
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { isFieldFixed, isFixed } from '#company/rules/steps.ts';
 import { readAmount } from '#page/rules/amounts.ts';
@@ -85,7 +85,14 @@ export function changeWritten(database: Database, company: Company, { changes, .
   if (data.currency !== kept.data.currency && isBooked(database, id))
     refuse(409, `The books are kept in ${kept.data.currency}. The currency stays as it is.`);
   const stay = new Set(holders.map((holder) => holder.id));
-  changeHolders(database, id, { put: holders, gone: named.filter((one) => !stay.has(one)) }, { data });
+  const { stockValue } = kept;
+  const perShare = stockValue && valuePerShare(stockValue.total, data.shares!);
+  changeHolders(
+    database,
+    id,
+    { put: holders, gone: named.filter((one) => !stay.has(one)) },
+    { data, ...(perShare && { stockValue: { ...stockValue!, perShare } }) },
+  );
   requireFewerHeld(database, id);
 }
 

@@ -126,6 +126,10 @@ export const hasOthers = (
     company,
   );
 
+/** Where somebody entered themselves by name alone. */
+export const heldByName = (database: Database, { id, name }: Pick<Person, 'id' | 'name'>): (CompanyHolder & { company: string })[] =>
+  rows(database, `select company, ${FIELDS} from company_holders where not gone and ${IS_OWNER}`, '', id, name);
+
 /** In whichever companies somebody with this address has shares. */
 export const holdersAt = (database: Database, email: string): { company: string; id: string }[] =>
   rows(database, 'select company, id from company_holders where email = ? collate nocase and not gone', email);

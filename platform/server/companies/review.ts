@@ -51,19 +51,27 @@ export const mayReadProof = (database: Database, person: Person, { id, kept }: C
         RESOLUTION,
       )));
 
-/** From now on the company is as its data says. `seen` is the `updatedAt` of what the lawyers had before them. */
-export function receivePapers(database: Database, { id, kept, updatedAt }: Company, reviewer: string, seen?: string): void {
+/** `seen` is the `updatedAt` of what the lawyers had before them. */
+function requireSeen({ updatedAt }: Company, seen: string | undefined): void {
+  if (seen !== undefined && seen !== new Date(updatedAt).toISOString())
+    refuse(409, 'This company has changed since you opened it. Look at it as it is now.');
+}
+
+/** From now on the company is as its data says. */
+export function receivePapers(database: Database, company: Company, reviewer: string, seen?: string): void {
+  const { id, kept } = company;
   const { sentAt, receivedAt, reference } = kept.lawfirm;
   if (!sentAt) refuse(409, 'The papers were not sent yet.');
   if (receivedAt) return;
-  if (seen !== undefined && seen !== new Date(updatedAt).toISOString())
-    refuse(409, 'This company has changed since you opened it. Look at it as it is now.');
+  requireSeen(company, seen);
   requireHolders(kept);
   changeCompany(database, id, { lawfirm: { sentAt, reference, receivedAt: new Date().toISOString(), receivedBy: reviewer } });
 }
 
-export function returnPapers(database: Database, { id, kept }: Company, note: string): void {
+export function returnPapers(database: Database, company: Company, note: string, seen?: string): void {
+  const { id, kept } = company;
   if (kept.lawfirm.receivedAt) refuse(409, 'The papers were received already.');
+  requireSeen(company, seen);
   if (!kept.lawfirm.sentAt) return;
   changeCompany(database, id, { lawfirm: { returnedAt: new Date().toISOString(), note: note.trim() } });
 }

@@ -8,6 +8,7 @@ import { whenSomebodyGoes } from '../base/farewells.ts';
 import { anything, list, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
+import { servicesOf } from '../base/services.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { whoeverHas } from '../exchange/members.ts';
 import { answerRegister, askedCompany, changeAsked, madeOnce, REGISTER, registeredPerson } from './asked.ts';
@@ -27,6 +28,7 @@ import { applicationTables } from './road/applications.ts';
 import { feeTables } from './road/fees.ts';
 import { paymentTables } from './road/payments.ts';
 import { roadRoutes } from './road/routes.ts';
+import { knowByAddress } from './shareholder-members.ts';
 import { sharedCompany, shareholdingsOf } from './shareholdings.ts';
 import { companiesOf, companyTables, LARGEST_RECORD, ownCompany } from './store.ts';
 import { wayRoutes } from './way-routes.ts';
@@ -43,6 +45,7 @@ export const companies: Subsystem = {
     const { database } = platform;
     foldStoredWords(database, 'company_holders', ['company', 'place']);
     whenSomebodyGoes(database, { owes: (person) => sharedCompany(platform, person) });
+    servicesOf(database).nameChanges = (person) => knowByAddress(database, person);
     whoeverHas(database, (person) => companiesOf(database, person).length > 0);
 
     app.get(REGISTER, (asked) => answerRegister(asked, platform));

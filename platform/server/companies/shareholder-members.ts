@@ -9,13 +9,20 @@ import { allocatedTo, CUSTODY } from '../exchange/custody.ts';
 import { creditPart, type Listing, listingsWhere, welcomeHolder } from '../exchange/listings.ts';
 import { unitsOf } from '../exchange/wallets.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
-import { holdersNamed, sharesWithoutHolder } from './holders.ts';
-import { allCompanies, type Company, changeCompany } from './store.ts';
+import { heldByName, holdersNamed, sharesWithoutHolder } from './holders.ts';
+import { allCompanies, type Company, changeCompany, changeHolders } from './store.ts';
 
 /** By their address; whoever founded a company may have entered themselves by name alone. */
 export function memberOfHolder(database: Database, { owner }: Company, { name, email }: Pick<CompanyHolder, 'name' | 'email'>): string {
   if (email) return memberBehind(database, email)?.id ?? '';
   return searchable(name) === searchable(personById(database, owner)?.name ?? '') ? owner : '';
+}
+
+/** Whoever entered themselves by name alone is known by their address from now on. */
+export function knowByAddress(database: Database, id: string): void {
+  const person = personById(database, id)!;
+  for (const { company, ...holder } of heldByName(database, person))
+    changeHolders(database, company, { put: [{ ...holder, email: person.email }] });
 }
 
 function settleWaiting(database: Database, company: Company, listing: Listing): void {

@@ -22,7 +22,7 @@ import { BOARD, ZONE } from './board.ts';
 import { CURRENCIES, SECTIONS } from './data-form.ts';
 import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
 import { accountNow } from './exchange-account.ts';
-import { holdersOf } from './holders.ts';
+import { findHolders, holdersOf } from './holders.ts';
 import { ISIC } from './isic.ts';
 import { companiesToReview } from './review.ts';
 import { applicationsOf, MOST_OWNERS } from './road/applications.ts';
@@ -90,17 +90,29 @@ const officeOf = (zone: FormationZone, { street, postalCode = '', city = '', dom
  */
 export const ownApplications = (database: Database, owner: string): CompanyApplication[] =>
   applicationsOf(database, owner).map((application) => {
-    const { id = '', kept } = (application.companyId && companyById(database, application.companyId)) || {};
+    const { id = '', kept, updatedAt = 0 } = (application.companyId && companyById(database, application.companyId)) || {};
     if (!kept) return application;
     const now = {
       data: picked(kept.data, APPLICATION_KEYS),
       capital: picked(kept.data, CAPITAL_KEYS),
       holders: holdersOf(database, id, 0, FIRST_HOLDERS),
       zone: officeOf(application.zone, kept.data),
+      email: { address: kept.data.email || application.email.address },
     };
-    if (kept.lawfirm.receivedAt) return { ...application, acceptedAt: kept.lawfirm.receivedAt, ...now };
-    const { data, capital, holders, zone } = application;
-    return isSame(now, { data, capital, holders, zone }) ? application : { ...application, proposed: now };
+    const { holderCount } = kept;
+    if (kept.lawfirm.receivedAt) {
+      const { holders } = findHolders(database, id, '', 0, FIRST_HOLDERS);
+      return {
+        ...application,
+        acceptedAt: kept.lawfirm.receivedAt,
+        ...now,
+        holders,
+        holderCount,
+        updatedAt: new Date(updatedAt).toISOString(),
+      };
+    }
+    const { data, capital, holders, zone, email } = application;
+    return isSame(now, { data, capital, holders, zone, email }) ? application : { ...application, proposed: { ...now, holderCount } };
   });
 
 /** What a reviewer sees of the companies that wait for them. */

@@ -58,8 +58,8 @@ export function wayRoutes(app: App, platform: Platform): void {
     });
   });
   app.post(`${REGISTER}/:id/lawfirm/returned`, async (asked) => {
-    const { note, ...sent } = await readFields(asked, { note: textUpTo(600), requestId });
-    return review(asked, sent.requestId, (company) => returnPapers(database, company, note));
+    const { note, seen, ...sent } = await readFields(asked, { note: textUpTo(600), seen: optional(text), requestId });
+    return review(asked, sent.requestId, (company) => returnPapers(database, company, note, seen));
   });
 
   app.put(`${REGISTER}/:id/identifiers`, async (asked) => {

@@ -2,6 +2,7 @@
 // they are samples.
 import { capitalOf } from '#company/rules/numbers.ts';
 import type { CompanyApplication } from '#company/rules/records.ts';
+import { stockKey } from '#company-register/rules/certificates.ts';
 import { europe, ownedPart } from '#company-register/rules/numbers.ts';
 import { officerNamed } from '../companies/board.ts';
 import { divisionTitle } from '../companies/isic.ts';
@@ -10,7 +11,7 @@ import { REGISTER_PAPER, stockFront, stockReverse } from './artwork/routes.ts';
 import { cameraCode, factsRow, middle, type Stock, signatures, stamped, stockWords } from './certificate-words.ts';
 
 const REGISTER = 'register';
-const STOCK = /^stock-(\d{1,3})$/;
+const STOCK = /^stock-(\d{1,9})$/;
 const DARK = '#20232b';
 
 export interface CertificatePaper {
@@ -24,7 +25,7 @@ export const certificatesOf = ({ holders }: CompanyApplication): CertificatePape
     ? []
     : [
         { key: REGISTER, title: 'Corporate Register Certificate' },
-        ...holders.map(({ name }, place) => ({ key: `stock-${place}`, title: `Stock Certificate · ${name}` })),
+        ...holders.map((holder, at) => ({ key: stockKey(holder, at), title: `Stock Certificate · ${holder.name}` })),
       ];
 
 /** Whose stock certificate a key names, by the place among the owners. */
@@ -85,7 +86,7 @@ export function stockSheets(stock: Stock, look: Look, isSample: boolean): [front
 }
 
 export function registerSheet(application: CompanyApplication): Sheet | undefined {
-  const { no, companyNumber, data, capital, holders, acceptedAt, zone, applicant } = application;
+  const { no, companyNumber, data, capital, holders, holderCount = holders.length, acceptedAt, zone, applicant } = application;
   if (!capital) return undefined;
   const { look } = REGISTER_PAPER;
   const money = (amount: string): string => `${capital.currency} ${europe(amount)}`;
@@ -104,7 +105,7 @@ export function registerSheet(application: CompanyApplication): Sheet | undefine
         ['Company number', companyNumber],
         ['Entered', issuedOn(application)],
         ['Seat', `${zone.postalCode} ${zone.city}`],
-        ['Beneficial owners', String(holders.length)],
+        ['Beneficial owners', europe(String(holderCount))],
       ],
       651,
       look.ink,

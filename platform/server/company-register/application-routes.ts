@@ -6,7 +6,6 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerRegister, REGISTER, registeredPerson } from '../companies/asked.ts';
-import { findHolders } from '../companies/holders.ts';
 import { ownApplications } from '../companies/state.ts';
 import {
   type CertificatePaper,
@@ -43,8 +42,7 @@ export function applicationPaperRoutes(app: App, platform: Platform): void {
     const place = ownerPlace(key);
     if (place === undefined) return [registerSheet(application)];
     const { acceptedAt, companyId = '' } = application;
-    const [holder] = acceptedAt ? findHolders(database, companyId, '', place, 1).holders : [];
-    const stock = acceptedAt ? holder && stockOf(database, companyId, holder.place) : sampleStock(application, place);
+    const stock = acceptedAt ? stockOf(database, companyId, place + 1) : sampleStock(application, place);
     return stock ? stockSheets(stock, lookOf(database, application), !acceptedAt) : [];
   };
   /** The certificate that an address names, with its ending. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CorporateState } from '#company/rules/records.ts';
 import { run } from '../base/database.ts';
-import { addCompany, changeCompany } from '../companies/store.ts';
+import { addCompany, changeCompany, changeHolders } from '../companies/store.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { LOOKS } from './artwork/paper.ts';
 import { changedLook } from './certificate-designer.ts';
@@ -55,8 +55,10 @@ test('a design is changed once for each wish, and a sample is read but not kept 
 
   const created = addCompany(platform.database, 'member', {
     data: { issuer: 'Velasund Tidal plc', currency: 'CHF', shares: '1000000', nominal: '0.01' },
-    holders: [{ id: 'a', name: 'Marta Keller', email: '', address: '', shares: '1000000' }],
+    holders: ['Nils Berg', 'Marta Keller'].map((name) => ({ id: name, name, email: '', address: '', shares: '500000' })),
   });
+  // Who has sold everything leaves the others their certificates.
+  changeHolders(platform.database, created, { sold: ['Nils Berg'] });
   changeCompany(platform.database, created, { lawfirm: { receivedAt: '2026-03-05T10:00:00Z' } });
   run(
     platform.database,
@@ -64,12 +66,12 @@ test('a design is changed once for each wish, and a sample is read but not kept 
     created,
     made.open,
   );
-  expect((await anna.get(`${paper}?download=1`)).status).toBe(200);
+  expect((await anna.get(`${path}/documents/stock-1.pdf?download=1`)).status).toBe(200);
   expect((await anna.get(`${REGISTER}/documents`)).body.sets).toMatchObject([
     {
       company: 'Velasund Tidal plc',
       accepted: true,
-      documents: [{ key: 'register' }, { key: 'stock-0', title: 'Stock Certificate · Marta Keller' }],
+      documents: [{ key: 'register' }, { key: 'stock-1', title: 'Stock Certificate · Marta Keller' }],
     },
   ]);
   expect((await anna.post(`${path}/design/change`, { request: 'navy frame' })).status).toBe(409);

@@ -346,6 +346,10 @@ test('one draft that is open in two places is sent once, however late the second
   expect((await sent({ requestId: 't-1', message: 't1', draftId: 'd1' })).body).toMatchObject({ sent: 1 });
   platform.database.exec('update sends set sent_at = sent_at - 86400000');
   expect((await sent({ requestId: 't-2', message: 't2', draftId: 'd1' })).body).toEqual({ sent: 0, skipped: true });
+  // With other words it goes once its writer knows that somebody else was quicker.
+  const others = { requestId: 't-4', message: 't2', draftId: 'd1', body: 'With a price' };
+  expect((await sent({ ...others, knowsSent: false })).body).toMatchObject({ code: 'DRAFT_SENT' });
+  expect((await sent({ ...others, knowsSent: true })).body).toMatchObject({ sent: 1 });
   expect((await sent({ requestId: 't-3', message: 't3', draftId: 'd2' })).body).toMatchObject({ sent: 1 });
 });
 

@@ -34,7 +34,7 @@ import {
 } from '../mail/store.ts';
 import { type FindFile, filesOf, people, refuseUnknown } from './message.ts';
 import { wholeQuote } from './quote.ts';
-import { answerToMessage, reachedBy } from './sending.ts';
+import { answerToMessage, isSentElsewhere, reachedBy } from './sending.ts';
 
 /** A message being written keeps one request id through all its saves, so that none makes a second draft when an answer is lost. */
 export const draftTables = `create table drafts (mail text primary key references mails on delete cascade, request text not null default '', quoted text not null default '');
@@ -105,6 +105,7 @@ const earlierSave = (platform: Platform, own: readonly Mailbox[], { draftId, req
   draftsOf(platform, own, requestId)[0] ?? draftIn(platform, own, draftId);
 
 const BOTH_KEPT = 'This draft was changed in another window. Both are kept.';
+const SENT_ELSEWHERE = 'This draft was sent from another window. What you write here is kept as a new one.';
 const NOT_SENT = 'Not sent yet';
 
 /** Keeps a draft in a mailbox. `own` are the mailboxes of the person: a draft moves between these alone. */
@@ -135,7 +136,8 @@ export async function saveDraft(
   if (isOvertaken && !before!.waiting) return { draft: { id: before!.id, version: before!.version } };
   const isOthers = !!before && !isSameMessage && !!version && version !== before.version;
   const draft = fileDraft(platform, own, mailbox, { given, message, quoted, before, isNew: isOthers, arrived });
-  if (!isOvertaken) return { draft, ...(isOthers && { warning: BOTH_KEPT }) };
+  const isSent = !before && isSentElsewhere(platform, message.draftId, requestId);
+  if (!isOvertaken) return { draft, ...(isOthers && { warning: BOTH_KEPT }), ...(isSent && { warning: SENT_ELSEWHERE }) };
   // Newer words came first, and waited for the files and pictures of this save.
   const newer = JSON.parse(before!.waiting) as DraftRequest;
   const complete = withKeptPictures(platform, own, newer, newer);

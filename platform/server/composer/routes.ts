@@ -21,7 +21,7 @@ import {
   withKeptPictures,
 } from './drafts.ts';
 import { type FindFile, messageFields } from './message.ts';
-import { earlierAnswer, sendMessage, sendTables, sentDraftTables, sentMessageTables } from './sending.ts';
+import { earlierAnswer, sendMessage, sendTables, sentDraftIndex, sentDraftTables, sentMessageTables } from './sending.ts';
 import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
 
 const draftFields = {
@@ -40,6 +40,7 @@ const sendFields = {
   message: textUpTo(100),
   draftId: text,
   draftVersion: text,
+  knowsSent: optional(flag),
 };
 
 export const composer: Subsystem = {
@@ -54,6 +55,7 @@ export const composer: Subsystem = {
     draftWaits,
     draftsHeard,
     sentDraftTables,
+    sentDraftIndex,
   ],
   routes(app, platform) {
     // A draft whose files are large comes in pieces.
@@ -104,7 +106,7 @@ export const composer: Subsystem = {
       if (answered) return asked.json(answered);
       const key = `${person.id} ${request}`;
       const send = async (sent: typeof whole, arrived?: FindFile) => {
-        const { confirmation_phrase, requestId, message: name, draftId, draftVersion, ...given } = sent;
+        const { confirmation_phrase, requestId, message: name, draftId, draftVersion, knowsSent, ...given } = sent;
         if (confirmation_phrase !== platform.settings.mailConfirmation) refuse(400, 'This send was not confirmed.');
         const draft = { requestId: name, draftId };
         const message = withKeptPictures(platform, own, given, draft);
@@ -112,7 +114,7 @@ export const composer: Subsystem = {
         const kept: FindFile = (file) => arrived?.(file) ?? ofDraft(file);
         const mailbox = requireMailbox(platform, person, message.profile);
         if (mailbox.is_off) refuse(403, 'This mailbox is blocked. Ask your administrator to switch it on again.');
-        const answer = await sendMessage(platform, mailbox, message, request, { name, draft: draftId, kept });
+        const answer = await sendMessage(platform, mailbox, message, request, { name, draft: draftId, knowsSent, kept });
         const judgement = judgeSend(answer);
         if (judgement.done) dropDraftsOf(platform, own, { message: name, draftId, draftVersion });
         else if (judgement.reached) leaveReached(platform, own, { message: name, draftId, draftVersion }, judgement.reached);

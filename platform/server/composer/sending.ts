@@ -5,7 +5,7 @@ import { readFileSync } from 'node:fs';
 import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
 import { isAddress, MOST_RECIPIENTS, TOO_MANY_RECIPIENTS } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
-import { CANNOT_SEAL, type Judgement, judgeSend } from '#composer/rules/send-answer.ts';
+import { CANNOT_SEAL, DRAFT_SENT, type Judgement, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
 import { ARTWORK_CONTENT_ID } from '#signature/rules/block.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
@@ -42,6 +42,7 @@ interface Mailbox {
 
 /** The draft that a message came from. From now on `message` also stands where somebody was not reached. */
 export const sentDraftTables = "alter table sends add column draft text not null default '';";
+export const sentDraftIndex = "create index sends_by_draft on sends (draft) where draft <> '';";
 
 /** For so long the very same message counts as one that was repeated by mistake. */
 const REPEATED_MS = 2 * 60_000;
@@ -72,13 +73,29 @@ function answersTo(database: Database, own: readonly Pick<Mailbox, 'id'>[], mess
 export const reachedBy = ({ database }: Platform, own: readonly Pick<Mailbox, 'id'>[], message: string): string[] =>
   answersTo(database, own, message).flatMap(({ results = [] }) => results.map(({ recipient }) => recipient));
 
-/** Sends a message once, however often its request comes. `name` is what its drafts are known by. */
+/** Somebody opened a message's draft in another window, and sent it from there. */
+export const isSentElsewhere = ({ database }: Platform, draft: string, message: string): boolean =>
+  rows<{ answer: string }>(database, "select answer from sends where draft = ? and draft <> '' and message <> ?", draft, message).some(
+    ({ answer }) => judgeSend(JSON.parse(answer) as SendResult).done,
+  );
+
+interface Sending {
+  /** What its drafts are known by. */
+  name?: string;
+  /** The one that it was opened from. */
+  draft?: string;
+  /** Whether its writer knows that somebody else has sent that one. An older page can't say it, and is not refused. */
+  knowsSent?: boolean;
+  kept?: Parameters<typeof filesOf>[1];
+}
+
+/** Sends a message once, however often its request comes. */
 export async function sendMessage(
   platform: Platform,
   mailbox: Mailbox,
   message: WrittenMessage,
   request: string,
-  { name = '', draft = '', kept }: { name?: string; draft?: string; kept?: Parameters<typeof filesOf>[1] } = {},
+  { name = '', draft = '', knowsSent, kept }: Sending = {},
 ): Promise<SendResult> {
   const { database } = platform;
   const recipients = [...new Set([message.to, message.cc, message.bcc].flatMap((field) => people(field).map(({ address }) => address)))];
@@ -92,6 +109,10 @@ export async function sendMessage(
   // The same words of one draft, open in two places, are the same message however late they come.
   const again = "select 1 from sends where mailbox = ? and digest = ? and (sent_at > ? or (draft = ? and draft <> ''))";
   if (row(database, again, mailbox.id, digest, since, draft)) return { sent: 0, skipped: true };
+  if (knowsSent === false && isSentElsewhere(platform, draft, name))
+    refuse(422, 'This draft was sent from another window, with other words. Look in Sent; the next press on Send sends yours too.', {
+      code: DRAFT_SENT,
+    });
 
   const release = holdFiles(
     platform,

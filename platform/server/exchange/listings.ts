@@ -137,7 +137,10 @@ function known(kind: string, data: Record<string, string>): Record<string, strin
   return Object.fromEntries(
     fieldsOf(kind)
       .filter(({ key, type }) => type !== 'readonly' && Object.hasOwn(data, key))
-      .map(({ key, type, max }) => [key, data[key]!.trim().slice(0, max ?? (type === 'textarea' ? 2000 : 140))]),
+      .map(({ key, type, max }) => {
+        const value = data[key]!.trim().slice(0, max ?? (type === 'textarea' ? 2000 : 140));
+        return [key, key === 'symbol' ? value.toUpperCase() : value];
+      }),
   );
 }
 
@@ -149,12 +152,7 @@ export function rewriteDraft(database: Database, listing: Listing, kind: string,
 
 export function saveListing(database: Database, listing: Listing, data: Record<string, string>, at = Date.now()): void {
   if (!isEditable(listing.status)) refuse(409, 'This listing can no longer be changed');
-  const symbol = data.symbol?.toUpperCase();
-  keep(
-    database,
-    { ...listing, data: { ...listing.data, ...known(listing.kind, { ...data, ...(symbol !== undefined && { symbol }) }) } },
-    at,
-  );
+  keep(database, { ...listing, data: { ...listing.data, ...known(listing.kind, data) } }, at);
 }
 
 /** What a security is called says nothing about its terms: it is written into the sheet at any time. */

@@ -10,6 +10,7 @@ import type {
   WalletMovement,
   WalletOrder,
   WalletPosition,
+  WalletTrade,
   XchgMember,
 } from '#exchange/rules/records.ts';
 import { fmt as figure } from '#exchange/rules/values.ts';
@@ -70,7 +71,8 @@ export const registeredOnly =
 /** The exchange is administered with the administrator's session that a device holds beside the member's. */
 export const administers = (asked: Asked, platform: Platform): boolean => !!signedIn(asked, platform, 'admin')?.isAdmin;
 
-const SHOWN = 100;
+/** Whoever trades all day finds the whole day in the evening. */
+const SHOWN = 1000;
 const orderNo = (no: number): string => `4-${no}`;
 const timeText = (at: number): string => new Date(at).toISOString();
 
@@ -92,7 +94,7 @@ function ordersOf(database: Database, owner: string, isOpen: boolean): WalletOrd
   return rows<OrderRow>(
     database,
     `select no, symbol, side, type, price, units, remaining, status, reason, at, closed_at from exchange_orders
-     where owner = ? and status ${isOpen ? '=' : '<>'} 'open' order by ${isOpen ? 'no' : 'closed_at'} desc limit ${isOpen ? 1000 : SHOWN}`,
+     where owner = ? and status ${isOpen ? '=' : '<>'} 'open' order by ${isOpen ? 'no' : 'closed_at'} desc limit ${SHOWN}`,
     owner,
   ).map(({ no, price, units, remaining, status, reason, at, closed_at, ...order }) => ({
     id: String(no),
@@ -156,27 +158,8 @@ export function securitiesAccountOf(database: Database, owner: string): string {
   return found ? `S-${100_000 + found.no}` : '';
 }
 
-const ordersMark = (database: Database, owner: string): string =>
-  String(row<{ count: number }>(database, 'select count from exchange_order_changes where owner = ?', owner)?.count ?? 0);
-
-function walletOf(database: Database, owner: string): ExchangeWallet {
-  // As one row: each row that leaves the database costs more than it takes to find it.
-  const { held } = row<{ held: string }>(
-    database,
-    `select json_group_object(symbol, units) as held from exchange_holdings where owner = ? and units <> '0'`,
-    owner,
-  )!;
-  const holdings = new Map(Object.entries(JSON.parse(held) as Record<string, string>));
-  const { open, history, offered } = keptWhile(database, `orders of ${owner}`, ordersMark(database, owner), () => ({
-    open: ordersOf(database, owner, true),
-    history: ordersOf(database, owner, false),
-    offered: offeredUnits(database, owner),
-  }));
-  const pledged = allPledgedUnits(database, owner);
-  const heldOf = (symbol: string): bigint => (offered.get(symbol) ?? 0n) + (pledged.get(symbol) ?? 0n);
-  const securities = kept(database, 'securities', () => allSecurities(database));
-  const account = securitiesAccountOf(database, owner);
-  const trades = rows<{
+function tradesOf(database: Database, owner: string): WalletTrade[] {
+  return rows<{
     no: number;
     symbol: string;
     price: number;
@@ -193,7 +176,41 @@ function walletOf(database: Database, owner: string): ExchangeWallet {
      where no in (select no from exchange_trades where buyer = ?1 union select no from exchange_trades where seller = ?1)
      order by at desc, no desc limit ${SHOWN}`,
     owner,
-  );
+  ).map(({ no, price, units, worth, accrued, buyer, at, ...trade }) => ({
+    no: String(no),
+    ...trade,
+    side: buyer === owner ? 'buy' : 'sell',
+    price: priceText(price),
+    qty: units,
+    value: decimalText(roundTo(decimal(worth), 2), 2),
+    accrued: decimalText(roundTo(decimal(accrued), 2), 2),
+    total: decimalText(roundTo(decimal(worth) + decimal(accrued), 2), 2),
+    at: timeText(at),
+  }));
+}
+
+/** Each trade changes an order of both sides. */
+const ordersMark = (database: Database, owner: string): string =>
+  String(row<{ count: number }>(database, 'select count from exchange_order_changes where owner = ?', owner)?.count ?? 0);
+
+function walletOf(database: Database, owner: string): ExchangeWallet {
+  // As one row: each row that leaves the database costs more than it takes to find it.
+  const { held } = row<{ held: string }>(
+    database,
+    `select json_group_object(symbol, units) as held from exchange_holdings where owner = ? and units <> '0'`,
+    owner,
+  )!;
+  const holdings = new Map(Object.entries(JSON.parse(held) as Record<string, string>));
+  const { open, history, trades, offered } = keptWhile(database, `orders of ${owner}`, ordersMark(database, owner), () => ({
+    open: ordersOf(database, owner, true),
+    history: ordersOf(database, owner, false),
+    trades: tradesOf(database, owner),
+    offered: offeredUnits(database, owner),
+  }));
+  const pledged = allPledgedUnits(database, owner);
+  const heldOf = (symbol: string): bigint => (offered.get(symbol) ?? 0n) + (pledged.get(symbol) ?? 0n);
+  const securities = kept(database, 'securities', () => allSecurities(database));
+  const account = securitiesAccountOf(database, owner);
   return {
     securitiesAccount: account,
     cash: rows<{ currency: string; balance: string }>(
@@ -206,17 +223,7 @@ function walletOf(database: Database, owner: string): ExchangeWallet {
       .map((security) => positionOf(owner, account, security, holdings.get(security.symbol)!, heldOf(security.symbol))),
     open,
     history,
-    trades: trades.map(({ no, price, units, worth, accrued, buyer, at, ...trade }) => ({
-      no: String(no),
-      ...trade,
-      side: buyer === owner ? 'buy' : 'sell',
-      price: priceText(price),
-      qty: units,
-      value: decimalText(roundTo(decimal(worth), 2), 2),
-      accrued: decimalText(roundTo(decimal(accrued), 2), 2),
-      total: decimalText(roundTo(decimal(worth) + decimal(accrued), 2), 2),
-      at: timeText(at),
-    })),
+    trades,
     movements: rows<Omit<WalletMovement, 'at'> & { at: number }>(
       database,
       `select kind, account, amount, currency, 'booked' as status, at from exchange_payments where owner = ? order by no desc limit ${SHOWN}`,

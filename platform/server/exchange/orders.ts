@@ -122,14 +122,14 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
 
     /** What a buyer can still spend. */
     let money = 0n;
+    const notCovered = `Not covered by your free ${security.currency}. Pay into the trading wallet under Positions.`;
     if (side === 'sell') {
       const free = freeUnits(database, owner, symbol);
       if (units > free)
         refuse(409, free > 0n ? `Only ${qty(decimalText(free))} ${symbol} are free to sell` : `You have no ${symbol} free to sell`);
     } else {
       money = freeCash(database, owner, security.currency);
-      if (limit !== undefined && times(costOf(security, limit, accrued), units) > money)
-        refuse(409, `Not covered by your free ${security.currency}. Pay into the trading wallet under Positions.`);
+      if (limit !== undefined && times(costOf(security, limit, accrued), units) > money) refuse(409, notCovered);
     }
 
     let remaining = units;
@@ -154,7 +154,7 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
         const affordable = cutTo((money * ONE) / cost, security.decimals);
         if (affordable < filled) {
           filled = affordable;
-          reason = `Your free ${security.currency} cover no more`;
+          reason = filled || remaining < units ? `Your free ${security.currency} cover no more` : notCovered;
           if (!filled) break;
         }
         money -= times(cost, filled);

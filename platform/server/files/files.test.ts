@@ -125,6 +125,14 @@ test('who deletes a file deletes the one they saw', async () => {
   await put('', 'seen.txt', 'new');
   expect((await remove(createdAt)).status).toBe(409);
   expect((await anna.get(`${BASE}/files?${at('seen.txt')}`)).body).toBe('new');
+
+  // Whoever puts the same file there once more wants to have it. Windows that show the folder hear of it, and can delete that one.
+  const { state, files } = (await anna.get(`${BASE}?path=`)).body;
+  const before = files.find(({ name }: { name: string }) => name === 'seen.txt').createdAt;
+  await vi.waitFor(() => expect(new Date().toISOString()).not.toBe(before));
+  const again = (await put('', 'seen.txt', 'new')).body.file;
+  expect((await anna.get(`${BASE}?path=&known=${state}`)).body.files).toEqual([again]);
+  expect([(await remove(before)).status, (await remove(again.createdAt)).status]).toEqual([409, 200]);
 });
 
 test.each([

@@ -298,7 +298,10 @@ export function addFile(platform: Platform, { mailbox, folder, name, type }: Upl
     const there = at(free);
     if (there) {
       bytes.drop();
-      return entry(there, path);
+      // A deletion that is still on its way means the one that was seen before.
+      const now = new Date().toISOString();
+      run(platform.database, 'update cloud_items set created_at = ?, modified_at = ? where id = ?', now, now, there.id);
+      return entry({ ...there, created_at: now, modified_at: now }, path);
     }
     checkRoom(platform, mailbox, size);
     bytes.keep();

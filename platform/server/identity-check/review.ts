@@ -8,7 +8,7 @@ import { once } from '../base/once.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
-import { REMINDS_EACH_MS, tellMember } from '../messenger/from-staff.ts';
+import { askNoMore, REMINDS_EACH_MS, tellMember } from '../messenger/from-staff.ts';
 import { assistedOf } from './assisted.ts';
 import { answerPaper, papersOf } from './papers.ts';
 import { listCounts, screen } from './sanctions.ts';
@@ -117,6 +117,11 @@ export function askedAgain(database: Database, person: string): string[] {
   return state === 'rejected' && decision?.note ? [`${REJECTED}. ${wanted(decision.note, decision.steps)}`] : [];
 }
 
+/** Whoever has done what was asked hears no more of it. */
+export function endReminder(platform: Platform, person: string): void {
+  if (kycStatus(platform.database, person).state !== 'rejected') askNoMore(platform, person, REJECTED);
+}
+
 /** Tells those who were rejected lately, and every three days those who have not done what was asked. */
 function remindRejected(platform: Platform, now = Date.now()): void {
   const { database } = platform;
@@ -157,6 +162,7 @@ function decideOn(platform: Platform, by: string, id: string, { decision, note, 
     const values = [id, decision, note, JSON.stringify(steps), by, Date.now()];
     run(database, 'insert into identity_decisions (person, decision, note, steps, by, at) values (?, ?, ?, ?, ?, ?)', ...values);
     decide(database, id, decision === 'reset' ? undefined : ({ decision, note, steps } satisfies KycDecision));
+    endReminder(platform, id);
     remindRejected(platform);
   });
 }

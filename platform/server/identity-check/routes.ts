@@ -17,7 +17,7 @@ import { assistedTables } from './assisted.ts';
 import { assistedRoutes } from './assisted-routes.ts';
 import { bioOptions, takeBio } from './bio.ts';
 import { answerPaper, dropUnnamedPapers, paperBytes, unnamedPaperTables } from './papers.ts';
-import { approveByItself, reminderTables, reviewRoutes, reviewTables } from './review.ts';
+import { approveByItself, endReminder, reminderTables, reviewRoutes, reviewTables } from './review.ts';
 import { seedIdentityCheck } from './seed.ts';
 import { staffScanRoutes, staffScanTables } from './staff-scan.ts';
 import { DOCUMENT_TYPES, identityTables, kycStatus, saveProfile, sendDocuments } from './store.ts';
@@ -85,6 +85,7 @@ export const identityCheck: Subsystem = {
       if (files.length > KYC_MOST_FILES) refuse(400, TOO_MANY_FILES);
       const papers = files.map(({ name, contentBase64 }) => ({ name: name || 'Document', bytes: paperBytes(contentBase64) }));
       once(asked, platform, requestId, () => sendDocuments(platform, asked.get('person').id, step, type, papers));
+      endReminder(platform, asked.get('person').id);
       return answer(asked, platform);
     });
 
@@ -95,6 +96,7 @@ export const identityCheck: Subsystem = {
     app.post('/kyc/api/bio', async (asked) => {
       await takeBio(asked, platform);
       approveByItself(platform, asked.get('person').id);
+      endReminder(platform, asked.get('person').id);
       return answer(asked, platform);
     });
 

@@ -1,5 +1,7 @@
 // Six-digit codes of an authenticator app, and the backup codes that go with it. Every code works once.
+
 import { Secret, TOTP } from 'otpauth';
+import { withPlainDigits } from '#page/rules/amounts.ts';
 import { inOneStep, row, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -34,7 +36,8 @@ function stepOf(platform: Platform, { secret }: Authenticator, code: string): nu
   return away === null ? undefined : Math.floor(Date.now() / STEP_MS) + away;
 }
 
-const tidy = (code: string): string => code.replace(/[\s-]/g, '').toLowerCase();
+/** Many write the digits and letters of their own keyboard: Arabic ones, or as wide as a Japanese letter. */
+const tidy = (code: string): string => withPlainDigits(code).replace(/[\s-]/g, '').toLowerCase();
 
 /** Makes a key for the person's app. It counts from the first code that they type. */
 export function startAuthenticator(platform: Platform, person: Person): { secret: string; address: string } {

@@ -1,6 +1,6 @@
 // Known devices. A browser in which somebody signed in gets them in again without typing, until their password is due.
 import { getCookie } from 'hono/cookie';
-import { inOneStep, row, run } from '../base/database.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import {
   cookieName,
@@ -94,6 +94,14 @@ export function signOut(asked: Asked, platform: Platform, kind: SessionKind): vo
   run(database, 'delete from sign_ins where device = ?', device);
   if (person) leaveDevice(asked, platform, person);
 }
+
+/** Those that a person has in the browser that asks. */
+export const sessionsHere = (asked: Asked, platform: Platform, person: string): string[] =>
+  rows<{ token: string }>(
+    platform.database,
+    'select token from sessions where person = ? and device = ?',
+    ...[person, deviceOf(asked, platform)],
+  ).map(({ token }) => token);
 
 /**
  * Signs a person out everywhere, also where they are only half signed in. Their devices stay known as theirs, so that nobody locks them out

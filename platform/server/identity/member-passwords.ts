@@ -7,7 +7,7 @@ import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { allMailboxes, closedTo, isBlocked } from '../mail/mailboxes.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
-import { lockDevices, signOutEverywhere } from './devices.ts';
+import { lockDevices, sessionsHere, signOutEverywhere } from './devices.ts';
 import { forgiveGuesses } from './guesses.ts';
 import { passkeysOf } from './passkeys.ts';
 import { hashPassword } from './passwords.ts';
@@ -148,10 +148,12 @@ export const memberPasswords: Subsystem = {
       const fields = { email: text, mustChange: optional(flag), turnOffSecondStep: flag, requestId: text, ...typedPassword };
       const typed = await readFields(asked, fields);
       const { id, email } = memberOf(typed.email);
-      const mustChange = typed.mustChange ?? true;
+      // Whoever chooses their own goes on here, and needs no other one: signed out, they would have to know what was only shown here.
+      const isOwn = id === asked.get('person').id;
+      const mustChange = !isOwn && (typed.mustChange ?? true);
       const answer = once(asked, platform, typed.requestId, () => {
         savePassword(platform, id, newPassword(typed), mustChange ? 'starting' : 'own');
-        signOutEverywhere(platform, id);
+        signOutEverywhere(platform, id, isOwn ? sessionsHere(asked, platform, id) : []);
         forgiveGuesses(platform, { id, email });
         return { email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep && turnOffSecondStep(platform, id) };
       });

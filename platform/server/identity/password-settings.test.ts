@@ -80,6 +80,15 @@ test('who was given a password chooses an own one before anything else', async (
   expect((await visitor().signIn('second@zunt.example', kept)).body.redirect).toBe('/?app=1');
 });
 
+test('an administrator who sets their own password like a colleague’s goes on where they are, and nowhere else', async () => {
+  const [here, there] = [await signedIn('admin@zunt.example'), await signedIn('admin@zunt.example')];
+  const set = (password: string) =>
+    here.post('/admin/api/passwords', { email: 'admin@zunt.example', ...twice(password), mustChange: true });
+  expect((await set('seven quiet boats')).body.mustChange).toBe(false);
+  expect([await isIn(here), await isIn(there)]).toEqual([true, false]);
+  expect((await set(PASSWORD)).status).toBe(200);
+});
+
 test('a lost phone is locked, told to clear itself before anybody signs in there, and its password opens nothing', async () => {
   const admin = await signedIn('admin@zunt.example');
   const phone = await signedIn('third@zunt.example');

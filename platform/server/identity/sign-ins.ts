@@ -52,6 +52,7 @@ export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: 
 
 /** Where somebody who is signed in goes on. */
 export const goesOn = ({ database }: Platform, kind: SessionKind, person: string): Record<string, unknown> => ({
+  person,
   redirect: kind === 'admin' ? '/admin' : '/?app=1',
   name: personById(database, person)?.name,
 });

@@ -145,6 +145,8 @@ test('search finds parts of words and short beginnings in any folder, newest fir
     [older],
     [newer],
   ]);
+  const japanese = fileMail(platform, 'member', 'archive', letter({ subject: '来週の会議について' }));
+  expect([await found('会議'), await found('議会'), await found('会議 müller')]).toEqual([[japanese], [], [japanese]]);
   expect([await found('straße %'), await found('straße 2'), await found('straße schlüsselbund')]).toEqual([[], [], []]);
   run(platform.database, 'update mails set words = ? where id = ?', 'gasse', older);
   await anna.post(`/api/mail/${newer}/move`, { profile: 'member', destination: 'purge' });
@@ -156,7 +158,7 @@ test('words that were stored before letters were folded are found as well, and f
   const words = () => row<{ words: string }>(platform.database, 'select words from mails where id = ?', id)!.words;
   const today = words();
   run(platform.database, 'update mails set words = ? where id = ?', 'café zoë', id);
-  run(platform.database, "delete from done_steps where step = 'folded words of mails'");
+  run(platform.database, "delete from done_steps where step like 'folded words of mails%'");
   foldStoredWords(platform.database, 'mails', ['id']);
   expect([words(), today.startsWith('cafe zoe')]).toEqual(['cafe zoe', true]);
   expect(searchMails(platform, 'member', 'CAFÉ zoe').map((mail) => mail.id)).toEqual([id]);

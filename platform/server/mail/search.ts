@@ -1,6 +1,6 @@
 // Finding mails by their words. An index holds the three-letter pieces of every mail, in which any part of a word can be looked up;
 // what it finds is then compared with the words themselves.
-import { searchable } from '#page/rules/searchable.ts';
+import { hasShortWords, searchable } from '#page/rules/searchable.ts';
 import { rows } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type MailRow, SUMMARY, summary } from './store.ts';
@@ -38,12 +38,14 @@ export function searchMails({ database }: Platform, mailbox: string, query: stri
   const words = searchable(query).split(/\s+/).filter(Boolean).slice(0, MOST_WORDS);
   if (words.length === 0) return [];
   const letters = words.map((word) => [...word].slice(0, MOST_LETTERS));
-  const whole = letters.filter(({ length }) => length >= 3).map((word) => word.join(''));
+  // The index has no pieces as short as a Japanese word: those are looked for in all mails of the mailbox.
+  const isUnindexed = (word: readonly string[]): boolean => word.length < 3 && hasShortWords(word.join(''));
+  const whole = letters.filter((word) => word.length >= 3 || isUnindexed(word)).map((word) => word.join(''));
   const found = rows<MailRow>(
     database,
     `select ${SUMMARY} from mail_pieces join mails on mails.rowid = mail_pieces.rowid % ${ROWS}
      where mail_pieces match ? and mailbox = ? ${whole.map(() => 'and instr(mails.words, ?)').join(' ')} order by mail_pieces.rowid desc limit ${RESULTS}`,
-    [quoted(`\u0001${mailbox.slice(-2)}`), ...letters.map(piecesOf)].join(' AND '),
+    [quoted(`\u0001${mailbox.slice(-2)}`), ...letters.filter((word) => !isUnindexed(word)).map(piecesOf)].join(' AND '),
     mailbox,
     ...whole,
   );

@@ -117,16 +117,20 @@ export function block(database: Database, mailbox: string, other: string, isBloc
   });
 }
 
-/** Up to when all the others received and read. Who blocked this member tells nothing but what was read before. */
+/**
+ * Up to when all the others received and read. Whoever joined a group later holds back nothing from before; who blocked this member tells
+ * nothing but what was read before.
+ */
 export function receiptsOf(
   platform: Platform,
   { id, mailbox, others, isGroup }: Conversation,
 ): { receipts: ChatReceipts; presence: ChatPresence } {
   noteInPassing(() => writeSeen(platform));
   const known = new Map(
-    rows<{ mailbox: string; read: string; seen: string | null }>(
+    rows<{ mailbox: string; read: string; got: string; seen: string | null }>(
       platform.database,
-      `select conversation_members.mailbox, read_up_to as read, at as seen from conversation_members
+      `select conversation_members.mailbox, max(read_up_to, joined_at) as read, max(coalesce(at, ''), joined_at) as got, at as seen
+       from conversation_members
        left join mailboxes_seen on mailboxes_seen.mailbox = conversation_members.mailbox where conversation = ?`,
       id,
     ).map((member) => [member.mailbox, member]),
@@ -135,7 +139,7 @@ export function receiptsOf(
   const read = earliest(others.map((other) => known.get(other)?.read ?? ''));
   const [partner = ''] = others;
   if (!isGroup && hasBlocked(platform, partner, mailbox)) return { receipts: { delivered: read, read }, presence: {} };
-  const delivered = earliest(others.map((other) => known.get(other)?.seen ?? ''));
+  const delivered = earliest(others.map((other) => known.get(other)?.got ?? ''));
   const lastSeen = isGroup ? undefined : (known.get(partner)?.seen ?? undefined);
   return { receipts: { delivered, read }, presence: isGroup ? {} : { online: !!lastSeen && isHere(Date.parse(lastSeen)), lastSeen } };
 }

@@ -51,7 +51,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
     if (isHouseName(name) && !asked.get('person').isAdmin) refuse(400, HOUSE_NAME_RULE);
     const id = /^[\da-f-]{36}$/.test(requestId) ? requestId : randomUUID();
     const isRepeated = row(database, 'select 1 from conversations where id = ?', groupConversationKey(id));
-    if (!isRepeated) addToGroup(platform, id, few([mailbox.id, ...willing(mailbox.id, memberProfileIds)]), name.trim());
+    if (!isRepeated) addToGroup(platform, id, willing(mailbox.id, few([mailbox.id, ...memberProfileIds])), name.trim());
     return asked.json(groupAnswer(mailbox.id, id));
   });
 
@@ -60,7 +60,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
     const mailbox = requireMailbox(platform, asked.get('person'), profile);
     const { others } = requireConversation(platform, mailbox.id, groupConversationKey(asked.req.param('id')));
     few([...others, ...memberProfileIds]);
-    addToGroup(platform, asked.req.param('id'), willing(mailbox.id, memberProfileIds));
+    addToGroup(platform, asked.req.param('id'), willing(mailbox.id, few(memberProfileIds)));
     return asked.json(groupAnswer(mailbox.id, asked.req.param('id')));
   });
 
@@ -80,6 +80,8 @@ export function directoryRoutes(app: App, platform: Platform): void {
   });
 }
 
+/** Each once: everybody waits while they are looked up. */
 function few(members: readonly string[]): readonly string[] {
-  return new Set(members).size <= MOST_MEMBERS ? members : refuse(400, `A group has up to ${MOST_MEMBERS} members.`);
+  const each = [...new Set(members)];
+  return each.length <= MOST_MEMBERS ? each : refuse(400, `A group has up to ${MOST_MEMBERS} members.`);
 }

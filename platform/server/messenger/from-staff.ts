@@ -1,5 +1,6 @@
 // What staff ask of a member: in their mail and in their chats, where their assistant announces it, and again until it is done.
 import { directConversationKey } from '#messenger/rules/conversations.ts';
+import { run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { writeFromHouse } from '../mail/house-addresses.ts';
 import { type MailboxRow, ownMailboxes, readers } from '../mail/mailboxes.ts';
@@ -32,4 +33,14 @@ export function tellMember(platform: Platform, { by, person, subject, text }: Fr
   if (!from || from.id === to.id) return;
   const conversation = requireConversation(platform, from.id, directConversationKey(to.id));
   toAnnounce(platform, conversation, addMessage(platform, conversation, { person: by, body: `${subject}. ${text}`, fromBank: true }));
+}
+
+/** What was asked of a member is done: their assistant has nothing more to announce of it. */
+export function askNoMore({ database }: Platform, person: string, subject: string): void {
+  run(
+    database,
+    `delete from messages_to_announce where mailbox in (select value from json_each(?))
+       and exists (select 1 from messages where id = message and more ->> 'fromBank' and body like ?)`,
+    ...[JSON.stringify(ownMailboxes(database, person).map(({ id }) => id)), `${subject}. %`],
+  );
 }

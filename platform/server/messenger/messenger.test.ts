@@ -309,3 +309,15 @@ test('what an assistant passed on is announced once by that of the other, unless
   await send(marta, { ...TO_ANNA, target: 'direct:member-office', body: 'At the office?', viaIxo: true });
   expect((await anna.get('/api/messages/relay-inbox?profile=member')).body.messages).toMatchObject([{ body: 'At the office?' }]);
 });
+
+test('what everybody has read stays read when somebody joins the group', async () => {
+  const made = await anna.post('/api/message-groups', { profile: 'member', name: 'Ropes', memberProfileIds: ['second'] });
+  const target = `group:${made.body.group.id}`;
+  const sent = await send(anna, { profile: 'member', target, body: 'Read by all' });
+  await read(jonas, { profile: 'second', target });
+  const wanted = { profile: 'member', memberProfileIds: ['third'] };
+  expect((await change(anna, 'PUT', `/api/message-groups/${made.body.group.id}/members`, wanted)).status).toBe(200);
+  const isRead = async ({ sentAt }: ChatMessage) => (await read(anna, { profile: 'member', target })).receipts!.read! >= sentAt;
+  expect(await isRead(sent)).toBe(true);
+  expect(await isRead(await send(anna, { profile: 'member', target, body: 'Not yet' }))).toBe(false);
+});

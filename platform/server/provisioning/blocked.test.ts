@@ -71,6 +71,8 @@ test('a blocked administrator administers nothing, on no device, and has it all 
 
   expect(await block('nora', true)).toBe(200);
   expect(await reached()).toEqual({ ...all, bank: 200, recognised: 200, counsel: true });
+  // Nobody blocks themselves: with that go the rights to un-block.
+  expect([await block(adminsId), (await config()).profiles[adminsId].enabled]).toEqual([403, true]);
 });
 
 test('a start lets in a blocked administrator only where it names them anew', async () => {
@@ -81,6 +83,10 @@ test('a start lets in a blocked administrator only where it names them anew', as
   expect((await config()).profiles.nora).toMatchObject({ enabled: true, blockedReason: '' });
   expect(personById(database, 'nora')!.isAdmin).toBe(true);
   expect([await block('nora'), wayIn(platform)]).toEqual([200, undefined]);
+  // Nor does it let in somebody who has left before they came.
+  settings.administrator = 'lena@house.example';
+  expect(wayIn(platform)?.address).toBe('lena@house.example');
+  expect([(await remove('lena')).status, wayIn(platform)]).toEqual([200, undefined]);
 });
 
 test('a blocked administrator of an organisation reaches none of its mailboxes, and nobody there comes in as a blocked colleague', async () => {

@@ -46,7 +46,8 @@ function wantedAdministrator(platform: Platform): string | undefined {
   const known = memberBehind(database, wanted);
   const { password = '', state = '' } = known ? storedPassword(platform, known.id) : {};
   if (before?.address === wanted) {
-    const isAwaited = known && before.password && before.password === password && !isBlocked(database, known.id);
+    const isAwaited =
+      known && before.password && before.password === password && isAdministrator(database, known.id) && !isBlocked(database, known.id);
     return isAwaited ? known.id : undefined;
   }
   // Where no start has noted it yet, it is the setting by which the house began.

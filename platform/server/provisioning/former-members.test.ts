@@ -82,6 +82,7 @@ test('nobody gets the address with which somebody who left still signs in', asyn
   expect((await add('paula', 'Paula Klein', 'paul@house.example')).status).toBe(409);
   reverse(database, adminsPerson, String(booking));
   expect((await admin.get('/admin/api/address-available?address=paul@house.example')).body).toMatchObject({ available: true, reason: '' });
+  expect((await add('paula', 'Paula Klein', 'paul@house.example', 'atelier-rossi')).body.error).toContain('belongs to ZUNT');
   expect((await add('paula', 'Paula Klein', 'paul@house.example')).status).toBe(200);
   expect((await config()).portalAccounts.paula).toMatchObject({ alias: 'paul@house.example', status: 'pending' });
   expect(personById(database, 'paul')!.name).toBe('Paula Klein');

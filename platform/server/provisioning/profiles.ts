@@ -10,6 +10,7 @@ import { isAdministrator, type Person, personById, renamePerson } from '../base/
 import { mailDomains } from '../contacts/domains.ts';
 import { removeCounsel } from '../exchange/administration.ts';
 import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';
+import { formerAddress } from '../mail/former-addresses.ts';
 import {
   addMailbox,
   changeMailbox,
@@ -77,6 +78,9 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
     changeMailbox(database, id, { name: displayName, isOff: !enabled });
     if (before && owner && before.displayName !== displayName) followName(database, owner, before, { id, name: displayName, signature });
     const isNewBlock = !enabled && (before?.enabled ?? true);
+    // The rights to un-block it go with it.
+    if (isNewBlock && owner === by.id && isBlocked(database, owner))
+      refuse(403, 'You could not un-block your own mailbox. Another administrator can block it.', { field: 'enabled' });
     if (isNewBlock && owner && isAdministrator(database, owner) && isBlocked(database, owner)) saySteppedDown(database, owner);
     const block = enabled
       ? { blockedReason: '', blockedAt: '', blockedBy: '' }
@@ -128,7 +132,7 @@ function addOwner(
   const address = senderAddress.toLowerCase();
   const domain = address.split('@')[1] ?? '';
   if (!mailDomains(platform).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
-  const mayGive = (organisation: string): boolean => organisation === organizationId || (by.isAdmin && !organisation);
+  const mayGive = (organisation: string): boolean => organisation === organizationId || by.isAdmin;
   const problem = addressProblem(platform, address, { mayGive, by });
   const known = memberBehind(database, address)?.id;
   const hasLeft = !!known && !!closedTo(platform, known);
@@ -142,6 +146,11 @@ function addOwner(
       { field: 'alias' },
     );
   if (problem) refuse(409, problem, { field: 'alias' });
+  const organisation = formerAddress(database, address)?.organisation;
+  if (organisation && organisation !== organizationId) {
+    const name = config.organizations[organisation]?.name ?? 'another organisation';
+    refuse(409, `${address} belongs to ${name}. Choose that organisation, or another address.`, { field: 'alias' });
+  }
   if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
   const starting = newPassword({ password, passwordRepeat: password });
   if (!known) addMember(database, { id, name: displayName, email: address, password: starting });

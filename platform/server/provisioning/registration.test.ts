@@ -54,6 +54,11 @@ test('somebody new registers one mailbox of their own, also when the answer is l
 
   const { profileId } = (await activate({})).body;
   expect((await activate({})).body).toEqual({ profileId });
+  // Nor can anybody guess there at the password of somebody who is signed in.
+  const guesses = Array.from({ length: 11 }, (_, at) => `guess number ${at}`);
+  let answer = { status: 0 };
+  for (const guess of guesses) answer = await activate({ password: guess, passwordRepeat: guess });
+  expect(answer.status).toBe(429);
   expect((await activate({ alias: 'second-one' })).status).toBe(409);
   expect((await aiko.get('/api/mailboxes')).body.mailboxes).toMatchObject([{ id: profileId, mailbox: 'aiko@zuvedizuz.example' }]);
   const { contacts } = (await aiko.get(`/api/contacts?profile=${profileId}`)).body;

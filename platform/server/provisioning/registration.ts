@@ -13,7 +13,9 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { renamePerson } from '../base/sessions.ts';
 import { keepCard } from '../contacts/store.ts';
-import { newPassword, savePassword, typedPassword } from '../identity/member-passwords.ts';
+import { countGuess } from '../identity/guesses.ts';
+import { newPassword, savePassword, storedPassword, typedPassword } from '../identity/member-passwords.ts';
+import { isPassword } from '../identity/passwords.ts';
 import { addMailbox, closedTo, ownMailbox } from '../mail/mailboxes.ts';
 import { addressProblem } from './new-address.ts';
 
@@ -56,7 +58,14 @@ export const registration: Subsystem = {
       const address = addressOf(alias);
       const own = ownMailbox(platform.database, person.id);
       // The answer to the first request may have been lost on its way.
-      if (own?.address === address) return asked.json({ profileId: own.id } satisfies OwnMailbox);
+      if (own?.address === address) {
+        // Whoever typed another one since would not get in with it.
+        const right = countGuess(asked, platform, 'password', person.email.toLowerCase(), person.id);
+        if (!(await isPassword(typed.password, storedPassword(platform, person.id).password)))
+          refuse(409, 'Your mailbox is active already, with the password that you chose first.', { field: 'password' });
+        right();
+        return asked.json({ profileId: own.id } satisfies OwnMailbox);
+      }
       if (own) refuse(409, `You have a mailbox already: ${own.address}`);
       const closed = closedTo(platform, person.id);
       if (closed) refuse(403, closed);

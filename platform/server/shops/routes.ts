@@ -32,6 +32,8 @@ import { shopTables } from './tables.ts';
 
 const API = editorApi(':shop').replace('%3A', ':');
 const pageName = textUpTo(60);
+/** Far more than anybody makes without hearing an answer. Each is written down, and everybody waits meanwhile. */
+const MOST_PRESSES = 100;
 
 export const shops: Subsystem = {
   name: 'shops',
@@ -85,7 +87,7 @@ export const shops: Subsystem = {
     app.post(`${API}/live`, async (asked) => {
       const shop = ownShop(asked, platform);
       const slug = asked.req.query('page') ?? '';
-      const wanted = { live: flag, page: optional(shopPage), requestId: textUpTo(80), instead: list(textUpTo(80)) };
+      const wanted = { live: flag, page: optional(shopPage), requestId: textUpTo(80), instead: list(textUpTo(80), MOST_PRESSES) };
       const { live, page: seen, requestId, instead } = await readFields(asked, wanted);
       // Whoever pressed "Take offline" last stays so, though an earlier press is still on its way.
       for (const earlier of instead) once(asked, platform, earlier, () => undefined);

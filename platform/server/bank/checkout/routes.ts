@@ -9,7 +9,7 @@ import {
 } from '#bank/rules/pos-tower.ts';
 import { forGuests } from '../../base/access.ts';
 import { type Database, inOneStep, row, run } from '../../base/database.ts';
-import { flag, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
+import { flag, oneOf, optional, readFields, text, textUpTo } from '../../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../../base/kept-files.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
@@ -105,11 +105,12 @@ export const checkout: Subsystem = {
     });
     app.post('/dezezir/checkout/crypto/receiving/admin', async (asked) => {
       requireAdmin(asked);
-      const { symbol, network, address, enabled } = await readFields(asked, {
+      const { symbol, network, address, enabled, seen } = await readFields(asked, {
         symbol: textUpTo(12),
         network: text,
         address: textUpTo(128),
         enabled: flag,
+        seen: optional(text),
       });
       if (enabled && !(NETWORKS.includes(network) && address.trim())) refuse(400, 'Select a blockchain and enter the receiving address.');
       const { currencies } = change(database, (settings) => {
@@ -117,6 +118,10 @@ export const checkout: Subsystem = {
         if (!known && !(enabled && CATALOGUE.some((one) => one.symbol === symbol)))
           refuse(400, 'Select a payment currency from the top 50.');
         if (!known && settings.currencies.length >= MOST_CURRENCIES) refuse(409, 'No further currency can be added.');
+        const there = known?.routes.find((route) => route.network === network)?.address ?? '';
+        // Sent again after a lost answer, it stands there already.
+        if (enabled && seen !== undefined && ![seen, address.trim()].includes(there))
+          refuse(409, `Somebody else has changed this wallet meanwhile, to ${there}. Save again only if yours is to take its place.`);
         const currency = known ?? { symbol, enabled, routes: [] };
         if (!known) settings.currencies.push(currency);
         currency.enabled = enabled;

@@ -3,7 +3,7 @@ import { type Database, inOneStep, row, rows, run } from '../../base/database.ts
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { personById } from '../../base/sessions.ts';
-import { REMINDS_EACH_MS, tellMember } from '../../messenger/from-staff.ts';
+import { askNoMore, REMINDS_EACH_MS, tellMember } from '../../messenger/from-staff.ts';
 
 export const blockTables = `
   create table bank_blocks (person text primary key references people on delete cascade, note text not null, by text not null, at integer not null, accounts text not null);`;
@@ -77,6 +77,7 @@ export function unblockCustomer(platform: Platform, by: string, person: string):
   inOneStep(database, () => {
     run(database, `update bank_accounts set status = 'active' where id in (select value from json_each(?))`, block.accounts);
     run(database, 'delete from bank_blocks where person = ?', person);
+    askNoMore(platform, person, BLOCKED);
   });
   const text = 'You can use your accounts as before.';
   tellMember(platform, { by, person, subject: 'Your HOLVANT accounts are free again', text });

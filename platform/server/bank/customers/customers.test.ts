@@ -54,14 +54,16 @@ test('whoever is blocked hears it in their chats, reads it in their bank, and is
     (await marta.get('/api/messages?profile=third&target=direct:admin')).body.messages.map(({ body }: { body: string }) => body);
   const asked = async (): Promise<string[]> => (await marta.get('/marketplace/api/bank/holvant/me')).body.asked;
   const words = 'Your HOLVANT accounts are blocked. To unblock them: Send us your new address.';
+  const announced = async () => (await marta.get('/api/messages/relay-inbox?profile=third')).body.messages;
   const before = (await told()).length;
   await change('block');
-  expect((await marta.get('/api/messages/relay-inbox?profile=third')).body).toMatchObject({ messages: [{ sender: 'HOLVANT Bank' }] });
+  expect(await announced()).toMatchObject([{ sender: 'HOLVANT Bank' }]);
   expect([(await told()).slice(before), await asked()]).toEqual([[words], [words]]);
   const later = (days: number): void => remindBlocked(platform, Date.now() + days * 86_400_000);
   for (const days of [2, 3.1, 4, 6.2]) later(days);
   expect((await told()).slice(before)).toEqual([words, words, words]);
   await change('unblock');
+  expect(await announced()).toMatchObject([{ body: expect.stringContaining('free again') }]);
   later(20);
   expect([(await told()).slice(before).length, await asked()]).toEqual([4, []]);
 });

@@ -127,20 +127,22 @@ test.each([
   expect((await read()).count).toBe(0);
 });
 
-test('what is booked can be reversed once, by an entry of its own', async () => {
+test('what is booked can be reversed once, by an entry of its own in the same year', async () => {
   const { books, read, post } = company();
-  await post([
+  const bill: [string, string, string][] = [
     ['6000', '5', ''],
     ['1000', '', '5'],
-  ]);
+  ];
+  await post(bill, { date: `${YEAR - 1}-06-01` });
   expect((await jonas.post(`${books}/entries/1/reverse`)).status).toBe(200);
   expect([(await jonas.post(`${books}/entries/1/reverse`)).status, (await jonas.post(`${books}/entries/2/reverse`)).status]).toEqual([
     409, 409,
   ]);
-  const { entries, trialBalance } = await read();
+  const { entries, trialBalance } = await read(YEAR - 1);
   expect(entries).toMatchObject([
     {
       no: 2,
+      date: `${YEAR - 1}-12-31`,
       reverses: 1,
       lines: [
         { account: '6000', credit: '5.00' },
@@ -260,7 +262,7 @@ test('books go by the day of whoever writes them', async () => {
   vi.setSystemTime(new Date('2027-01-01T02:00:00Z'));
   const inNewYork = { 'X-Day': '2026-12-31' };
   expect((await jonas.get(books, inNewYork)).body).toMatchObject({ year: 2026 });
-  const { entries } = (await jonas.post(`${books}/entries/1/reverse`, {}, inNewYork)).body as CompanyBooks;
-  expect(entries[0]).toMatchObject({ reverses: 1, date: '2026-12-31' });
+  const { entries } = (await jonas.post(`${books}/entries/1/reverse`, { year: 2027 }, inNewYork)).body as CompanyBooks;
+  expect(entries[0]).toMatchObject({ reverses: 1, date: '2027-01-01' });
   vi.useRealTimers();
 });

@@ -123,6 +123,9 @@ export interface EntryRow {
   reversed_by: number | null;
 }
 
+/** What follows an entry is never of an earlier day: a colleague further west may still have the old year. */
+export const laterDay = (one: string, other: string): string => (one > other ? one : other);
+
 /** Books an entry that undoes another, and gives its number. The payroll reverses its own. */
 export function reverseEntry(database: Database, company: string, no: number, { source = '', day = today() } = {}): number {
   const entry =
@@ -139,7 +142,10 @@ export function reverseEntry(database: Database, company: string, no: number, { 
       no,
     );
     const description = `Reversal of #${no}: ${entry.description}`;
-    const reversal = postEntry(database, company, { date: day, description, lines, source, reverses: no });
+    // Neither year keeps what was booked wrongly, also where it is still the day before.
+    const last = `${entry.date.slice(0, 4)}-12-31`;
+    const date = last < day ? last : laterDay(entry.date, day);
+    const reversal = postEntry(database, company, { date, description, lines, source, reverses: no });
     run(database, 'update company_entries set reversed_by = ? where company = ? and no = ?', reversal, company, no);
     return reversal;
   });

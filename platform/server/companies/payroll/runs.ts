@@ -5,7 +5,7 @@ import type { Payment, PayrollRun } from '#company/rules/payroll.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { today } from '../books/day.ts';
-import { type Line, postEntry, reverseEntry } from '../books/journal.ts';
+import { type Line, laterDay, postEntry, reverseEntry } from '../books/journal.ts';
 import { isDay } from '../data-form.ts';
 import type { Company } from '../store.ts';
 import { settingsOf } from './rates.ts';
@@ -130,7 +130,8 @@ export function payRun(database: Database, company: string, id: string, what: Pa
   const amount = owed(found)[what];
   if (!amount) refuse(409, 'There is nothing to pay.');
   const lines = [debit(PAYABLE[what], amount), credit(BANK, amount)];
-  const entry = postEntry(database, company, { date: day, description: `${WORDS[what]} ${found.month}`, lines, source: 'payroll' });
+  const date = laterDay(found.date, day);
+  const entry = postEntry(database, company, { date, description: `${WORDS[what]} ${found.month}`, lines, source: 'payroll' });
   run(database, `update company_runs set ${what === 'salaries' ? 'salaries' : 'contributions'} = ? where id = ?`, entry, id);
 }
 

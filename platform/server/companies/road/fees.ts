@@ -27,10 +27,12 @@ export function openFeeAccount(database: Database, holder: string): void {
   run(database, 'insert into register_account values (?)', id);
 }
 
-/** Where no example brought one, an administrator holds it for the register, never whoever pays into it. */
+/** Where no example brought one, an administrator holds it for the register: the one who pays into it only where there is no other. */
 export function needFeeAccount(database: Database, payer = ''): void {
-  const administrator = !feeAccount(database) && everybody(database).find(({ id, isAdmin }) => isAdmin && id !== payer);
-  if (administrator) inOneStep(database, () => openFeeAccount(database, administrator.id));
+  if (feeAccount(database)) return;
+  const administrators = everybody(database).filter(({ isAdmin }) => isAdmin);
+  const holder = administrators.find(({ id }) => id !== payer) ?? administrators[0];
+  if (holder) inOneStep(database, () => openFeeAccount(database, holder.id));
 }
 
 /** Whoever held it may have left the house since, and another administrator holds it then. */

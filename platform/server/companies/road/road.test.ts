@@ -309,7 +309,7 @@ test('whoever holds shares reads the company’s reports, and nobody else does',
   expect((await elena.get('/exchange/register/example-reports/audit')).headers.get('Content-Type')).toBe('application/pdf');
 });
 
-test('where no example brought one, an administrator holds the account for the fees, never who pays', async () => {
+test('where no example brought one, an administrator holds the account for the fees, not the one who pays', async () => {
   platform.database.exec('delete from register_account');
   const transfer = async () => (await anna.get(REGISTER)).body.paying.transfer;
   expect(await transfer()).toBeNull();

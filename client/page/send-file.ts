@@ -1,0 +1,55 @@
+import { ApiError, apiRules } from './api.ts';
+import { metSession, ownerHeader } from './page-owner.ts';
+import { OWNER_HEADER } from './rules/page-owner.ts';
+import { endWhenSilent } from './silent-upload.ts';
+
+interface Way {
+  method: 'POST' | 'PUT';
+  type?: string;
+  /** Said where a refusal has no words. */
+  otherwise?: string;
+  /** Hears which part of it has gone. */
+  progress?(part: number): void;
+}
+
+/** Sends one file as it is. A line that broke, or swallowed it, fails as a `TypeError`, which may be tried again. */
+export const sendFile = <Answer = Record<string, unknown>>(
+  address: string,
+  file: Blob,
+  { method, type = 'application/octet-stream', otherwise, progress }: Way,
+): Promise<Answer> =>
+  new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    const sentAt = performance.now();
+    request.open(method, address);
+    request.setRequestHeader('Content-Type', type);
+    for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
+    const lost = (): void => reject(new TypeError('The connection was lost during the upload.'));
+    endWhenSilent(request, lost, file.size);
+    request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      if (lengthComputable && total > 0) progress?.(loaded / total);
+    };
+    request.onload = () => {
+      // A network that wants something of the person first sends its own page in the answer's place.
+      if (request.status < 300 && request.getResponseHeader('Content-Type')?.startsWith('text/html')) return lost();
+      metSession(request.status, request.getResponseHeader(OWNER_HEADER));
+      const answer = parsed(request.responseText);
+      if (request.status === 401) apiRules.refused?.(sentAt, String(answer.error ?? ''));
+      if (request.status >= 200 && request.status < 300) resolve(answer as Answer);
+      else reject(new ApiError(request.status, answer, String(answer.error || otherwise || `The upload failed (${request.status}).`)));
+    };
+    request.onerror = lost;
+    request.send(file);
+  });
+
+/** In place of `api` for a record as large as a file, such as a letter with its PDF: however slow the line is, it goes on as long as something moves. */
+export const postAsFile = <Answer>(address: string, { body }: RequestInit): Promise<Answer> =>
+  sendFile<Answer>(address, new Blob([body as string]), { method: 'POST', type: 'application/json' });
+
+function parsed(text: string): Record<string, unknown> {
+  try {
+    return (JSON.parse(text) ?? {}) as Record<string, unknown>;
+  } catch {
+    return {};
+  }
+}
