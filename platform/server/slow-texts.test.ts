@@ -1,6 +1,7 @@
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
+import { withChanges } from '#page/rules/record-changes.ts';
 import { documentText } from './base/document-text.ts';
 import { wordFile } from './base/word-file.fixture.ts';
 import { composeSheet } from './exchange/compose.ts';
@@ -21,6 +22,9 @@ const send = (bodyHtml: string) =>
   });
 const addContacts = (contacts: string) => anna.post('/api/contacts/import', `{"profile":"member","contacts":[${contacts}]}`);
 
+const fields = Array.from({ length: 10_000 }, (_, place) => ({ path: [`field ${place}`], to: place }));
+const chats = Array.from({ length: 300_000 }, (_, place) => `direct:${place}`);
+
 const packed = new Uint8Array(wordFile('<w:p>'.repeat(4_000_000)));
 
 test.each([
@@ -32,6 +36,11 @@ test.each([
   ['a mail of many tags', async () => expect((await send('<b>x</b>'.repeat(30_000))).status).toBe(200)],
   ['a million contacts', async () => expect((await addContacts(`${'{},'.repeat(1_000_000)}{}`)).status).toBe(413)],
   ['more contacts than an import takes', async () => expect((await addContacts(`${'{},'.repeat(1000)}{}`)).status).toBe(413)],
+  ['a change of thousands of fields', () => withChanges({}, fields)],
+  [
+    'a list of more chats than anybody has',
+    async () => expect((await anna.post('/api/messages/archived', { profile: 'member', archived: chats }, {}, 'PUT')).status).toBe(413),
+  ],
 ])('%s that is made to be slow holds up nobody', async (_, read) => {
   const delay = monitorEventLoopDelay();
   delay.enable();

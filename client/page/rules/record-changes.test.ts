@@ -70,6 +70,18 @@ test('where both changed the same thing theirs stays and the conflict is told, u
   });
 });
 
+test('neither the record nor what was told of it changes with what comes later', () => {
+  const kept = structuredClone(card);
+  const { record, conflicts } = withChanges(kept, [
+    { path: ['address', 'city'], from: 'Wien', to: 'Graz' },
+    { path: ['address'], from: {}, to: { city: 'Linz' } },
+    { path: ['address', 'street'], from: 'Ring 1', to: 'Ring 2' },
+  ]);
+  expect(kept).toEqual(card);
+  expect(record.address).toEqual({ city: 'Graz', street: 'Ring 2' });
+  expect(conflicts).toMatchObject([{ path: ['address'], theirs: { city: 'Graz', street: 'Ring 1' } }]);
+});
+
 test('records that are alike have no changes between them', () => {
   expect(changesBetween(card, { ...structuredClone(card), note: undefined })).toEqual([]);
   expect(changesBetween({ tags: ['a'] }, { tags: ['a', 'b'] })).toEqual([{ path: ['tags'], from: ['a'], to: ['a', 'b'] }]);

@@ -79,6 +79,8 @@ export function withChanges<Of extends object>(
   { insist = false } = {},
 ): { record: Of; conflicts: Conflict[] } {
   const conflicts: Conflict[] = [];
+  const toldGone = new Set<string>();
+  let copies: Copies = new WeakSet();
   let changed: unknown = record;
   for (const change of changes) {
     const theirs = valueAt(changed, change.path);
@@ -86,9 +88,14 @@ export function withChanges<Of extends object>(
     const isMine = insist || change.path.at(-1) === ORDER || isSame(theirs, change.from) || isSent(theirs, change);
     const gone = goneAround(changed, change.path);
     if (gone) {
-      if (!conflicts.some(({ path }) => isSame(path, gone))) conflicts.push({ path: gone });
-    } else if (isMine) changed = withValue(changed, change.path, change.to);
-    else conflicts.push({ ...change, ...(theirs !== undefined && { theirs }) });
+      if (!toldGone.has(gone.join('\n'))) conflicts.push({ path: gone });
+      toldGone.add(gone.join('\n'));
+    } else if (isMine) changed = withValue(changed, change.path, change.to, copies);
+    else {
+      conflicts.push({ ...change, ...(theirs !== undefined && { theirs }) });
+      // What is told stays as it was seen.
+      if (typeof theirs === 'object') copies = new WeakSet();
+    }
   }
   return { record: changed as Of, conflicts };
 }
@@ -114,33 +121,42 @@ function goneAround(record: unknown, path: readonly string[]): string[] | undefi
   return undefined;
 }
 
-function withValue(place: unknown, [name, ...rest]: readonly string[], to: unknown): unknown {
-  if (name === undefined) return to;
-  if (Array.isArray(place)) return withEntry(place as Entry[], name, rest, to);
-  const fields = isFields(place) ? place : {};
-  const value = withValue(stepInto(fields, name), rest, to);
-  const { [name]: _, ...others } = fields;
-  // A field keeps its place among the others.
-  if (value === undefined) return others;
-  return Object.hasOwn(fields, name)
-    ? Object.fromEntries(Object.entries(fields).map(([other, old]) => [other, other === name ? value : old]))
-    : { ...others, [name]: value };
+/** What was copied for these changes is written in from then on: thousands of them would copy a long list as often. */
+type Copies = WeakSet<object>;
+function ownCopy<Of extends object>(place: Of, copies: Copies): Of {
+  if (copies.has(place)) return place;
+  const copy = (Array.isArray(place) ? [...place] : { ...place }) as Of;
+  copies.add(copy);
+  return copy;
 }
 
-function withEntry(entries: Entry[], id: string, rest: readonly string[], to: unknown): Entry[] {
+function withValue(place: unknown, [name, ...rest]: readonly string[], to: unknown, copies: Copies): unknown {
+  if (name === undefined) return to;
+  if (Array.isArray(place)) return withEntry(place as Entry[], name, rest, to, copies);
+  const fields = ownCopy(isFields(place) ? place : {}, copies);
+  const value = withValue(stepInto(fields, name), rest, to, copies);
+  if (value === undefined) delete fields[name];
+  // A field keeps its place among the others, and is one whatever it is called.
+  else Object.defineProperty(fields, name, { value, configurable: true, enumerable: true, writable: true });
+  return fields;
+}
+
+function withEntry(entries: Entry[], id: string, rest: readonly string[], to: unknown, copies: Copies): Entry[] {
   if (id === ORDER) return inOrder(entries, Array.isArray(to) ? to : []);
-  const old = entries.find((entry) => entry.id === id);
-  const next = withValue(old, rest, to) as Entry | undefined;
-  if (!old) return next ? [...entries, next] : entries;
-  return entries.flatMap((entry) => (entry === old ? (next ?? []) : entry));
+  const place = entries.findIndex((entry) => entry?.id === id);
+  const next = withValue(entries[place], rest, to, copies) as Entry | undefined;
+  const changed = ownCopy(entries, copies);
+  changed.splice(place < 0 ? entries.length : place, place < 0 ? 0 : 1, ...(next ? [next] : []));
+  return changed;
 }
 
 /** Entries that the order does not name, because somebody else added them, stay behind the one they followed. */
 function inOrder(entries: Entry[], order: readonly unknown[]): Entry[] {
+  const wanted = new Map(order.map((id, place) => [id, place]));
   const places = new Map<string, number>();
   let last = -1;
   for (const { id } of entries) {
-    const place = order.indexOf(id);
+    const place = wanted.get(id) ?? -1;
     if (place >= 0) last = place;
     places.set(id, place >= 0 ? place : last + 0.5);
   }

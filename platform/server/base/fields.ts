@@ -31,9 +31,12 @@ export const oneOf =
   (given, name) =>
     choices.find((choice) => choice === given) ?? odd(name);
 
+/** More than any page sends. Routes often look each entry up or write it down, and everybody waits meanwhile. */
+const MOST_ENTRIES = 20_000;
+
 /** A list, empty when there is none. */
 export const list =
-  <Value>(each: Field<Value>, most = Number.POSITIVE_INFINITY): Field<Value[]> =>
+  <Value>(each: Field<Value>, most = MOST_ENTRIES): Field<Value[]> =>
   (given, name) => {
     if (isAbsent(given)) return [];
     if (!Array.isArray(given)) odd(name);

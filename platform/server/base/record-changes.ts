@@ -3,15 +3,14 @@ import { type Change, withChanges } from '#page/rules/record-changes.ts';
 import { anything, type Field, list, record, text } from './fields.ts';
 import { refuse } from './refusal.ts';
 
-const MOST_CHANGES = 20_000;
+const MOST_CHANGES = 10_000;
 
-const changes = list(record({ path: list(text), from: anything, to: anything, sent: anything }));
+const changes = list(record({ path: list(text), from: anything, to: anything, sent: anything }), MOST_CHANGES);
 
 /** Only its shape is looked at here: what comes of it is read as a whole record. */
 export const recordChanges: Field<Change[]> = (given, name) => {
   const read = changes(given, name);
-  if (read.length > MOST_CHANGES || read.some(({ path }) => path.length === 0 || path.length > 12))
-    refuse(400, 'This request could not be read.', { field: name });
+  if (read.some(({ path }) => path.length === 0 || path.length > 12)) refuse(400, 'This request could not be read.', { field: name });
   return read;
 };
 

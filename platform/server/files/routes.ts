@@ -35,6 +35,7 @@ import { fileTables } from './tables.ts';
 const BASE = '/api/mailboxes/:mailbox/cloud';
 const path = textUpTo(10_000);
 const requestId = optional(textUpTo(100));
+const tags = list(textUpTo(40), 200);
 
 export const files: Subsystem = {
   name: 'files',
@@ -109,7 +110,7 @@ export const files: Subsystem = {
     });
     app.post(`${BASE}/tags`, async (asked) => {
       const mailbox = mailboxOf(asked);
-      const given = await readFields(asked, { path, tags: list(textUpTo(40)), seen: optional(list(textUpTo(40))) });
+      const given = await readFields(asked, { path, tags, seen: optional(tags) });
       tagItem(platform, mailbox, given.path, given.tags, given.seen);
       return asked.json({});
     });
