@@ -95,7 +95,7 @@ export function projectStep(of: StepOf): HTMLElement | undefined {
       act(written ? 'Write it again' : 'Write the project document', '', line, async () => {
         const sent = await projectFile(file.querySelector('input')!, !written);
         sayMeanwhile(line, 'Z.U.N.T is writing the project document…');
-        await send(of, { path: 'project', body: sent ? { project: sent } : {} });
+        await sendAsWritten(of, { path: 'project', body: sent ? { project: sent } : {} });
       }),
     ),
   );

@@ -1,6 +1,7 @@
 // What the sections of a company do when a button is pressed.
 import { formatDate } from '#page/format.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { companyCall } from './calls.ts';
 import type { CompanyRecord, CorporateState } from './rules/records.ts';
@@ -10,6 +11,9 @@ export const companyPath = ({ id }: CompanyRecord, path: string): string => `/${
 /** A step that can come again, such as papers sent once more after they came back, is known by when the company last changed. */
 export const takeStep = (company: CompanyRecord, { path, body, method }: StepCall): Promise<CorporateState | null> =>
   companyCall(companyPath(company, path), body, method, JSON.stringify([body, company.updatedAt]));
+/** The same for what holds of the company from then on, as it stands on the screen; it says nothing where its data was not saved. */
+export const takeStepAsWritten = async (company: () => CompanyRecord, call: StepCall): Promise<CorporateState | null> =>
+  (await isWrittenSaved(company().id)) ? takeStep(company(), call) : null;
 export const full = (time: string | undefined): string => formatDate(time, true);
 
 /** Keeps a button from being pressed twice while its call runs. */

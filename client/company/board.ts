@@ -2,7 +2,7 @@
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, companyPath, during, full, takeStep } from './actions.ts';
+import { action, companyPath, during, full, takeStepAsWritten } from './actions.ts';
 import { companyCall } from './calls.ts';
 import { drawDocuments } from './documents.ts';
 import type { CompanyMeeting, CompanyRecord, Officer } from './rules/records.ts';
@@ -21,7 +21,7 @@ export function companyBoard(): Section {
   let shown!: CompanyRecord;
   const { node, note } = frame('Managing Board', { name: 'company-board', sandbox: true });
   const agents = h('ul', { class: 'company-agents' });
-  const write = action('Write the formation documents', (button) => during(button, () => takeStep(shown, formationCall)));
+  const write = action('Write the formation documents', (button) => during(button, () => takeStepAsWritten(() => shown, formationCall)));
   node.append(agents, write);
   return ofCompany(node, (company) => {
     shown = company;

@@ -76,14 +76,24 @@ export async function companyCall(path: string, body: object = {}, method: Metho
   }
 }
 
-/** The same for a reviewer's decision. What another one decided meanwhile takes the field of the note away, so its words stay in sight. */
-export async function reviewCall(path: string, body: { note?: string; approve?: boolean; seen?: string }): Promise<void> {
+/** The same for a reviewer's decision. Where another one's takes the field of the note away, its words stay in sight. */
+export async function reviewCall(
+  path: string,
+  body: { note?: string; approve?: boolean; seen?: string },
+  field: HTMLElement,
+): Promise<void> {
   try {
     await changeRegister(path, body);
   } catch (failure) {
     const { message, status } = failure as ApiError;
-    const isDecided = status === 404 || status === 409;
-    if (isDecided && body.note) toast(`${message} Your note was not sent: ${body.note}`, 'error', 0);
+    const isOther = !!body.note && (status === 404 || status === 409);
+    const isGone =
+      isOther &&
+      (await readRegister().then(
+        () => !field.checkVisibility(),
+        () => true,
+      ));
+    if (isGone) toast(`${message} Your note was not sent: ${body.note}`, 'error', 0);
     else toast(message, 'error');
   }
 }

@@ -301,6 +301,30 @@ test('who is not registered sees why there is nothing', async () => {
   ]);
 });
 
+const NOTARISED = ['Data', 'Holders', 'Conversion', 'Register', 'Resolution', 'Law firm'].map((label, at) => ({ label, done: at < 5 }));
+
+test.each<[button: string, path: string, some?: Partial<CompanyRecord>]>([
+  ['Write the formation documents', '/formation/documents', { formation: { zone: 'Zone', name: 'Lantern' } }],
+  ['Convert', '/split'],
+  ['Sent', '/lawfirm/sent', { steps: NOTARISED }],
+  ['Open the account', '/account'],
+  ['Post', '/entries'],
+])('“%s” is for the company as it stands on the screen, and does nothing where that is refused', async (name, path, some) => {
+  Object.assign(answers.register.companies![0]!, some);
+  answers.years = { 2026: 0 };
+  dispatchEvent(new Event('focus'));
+  await vi.waitFor(() => expect([held(), button(name)?.disabled]).toEqual([0, false]));
+  document.querySelector<HTMLInputElement>('.company-part .tick input')!.checked = true;
+  await userEvent.fill(field('city'), 'Graz');
+  answers.refusal = 'No such city';
+  await press(name);
+  await vi.waitFor(() => expect(toasts()).toEqual(['No such city']));
+  expect(written().map(({ method }) => method)).toEqual(['PUT']);
+  await press(name);
+  await vi.waitFor(() => expect(written().map((one) => one.method)).toEqual(['PUT', 'PUT', 'POST']));
+  expect(written()[2]!.path).toContain(path);
+});
+
 test('once the law firm has the papers, the data is the register’s alone', async () => {
   await userEvent.fill(field('city'), 'Graz');
   await press('Shareholder');

@@ -131,7 +131,7 @@ export function companyForm(): Section {
 
   function show(company: CompanyRecord | undefined, state: CorporateState): void {
     shown = company;
-    if (company) saveFirst(company.id, async () => !typed() || submit());
+    if (company) saveFirst(company.id, async () => !typed() || (node.reportValidity() && submit()));
     if (fields.length === 0) {
       build(state);
       takeUp();

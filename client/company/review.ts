@@ -30,7 +30,7 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     during(button, () => companyCall(companyPath(shown, 'lawfirm/received'), { seen: shown.updatedAt })),
   );
   const sendBack = action('Send back', (button) =>
-    during(button, () => reviewCall(companyPath(shown, 'lawfirm/returned'), { note: note.value, seen: shown.updatedAt })),
+    during(button, () => reviewCall(companyPath(shown, 'lawfirm/returned'), { note: note.value, seen: shown.updatedAt }, note)),
   );
   sendBack.className = 'text-button';
   const papers = h('div', { class: 'company-ask' }, received, note, sendBack);

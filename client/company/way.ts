@@ -1,8 +1,7 @@
 // The steps that lead a company to the exchange: the conversion of its shares, two proofs, the law firm and the identifiers.
-import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, during, full, takeStep } from './actions.ts';
+import { action, during, full, takeStep, takeStepAsWritten } from './actions.ts';
 import { companyUploader, drawDocuments } from './documents.ts';
 import { conversionPreview } from './rules/conversion.ts';
 import { IDENTIFIERS } from './rules/identifiers.ts';
@@ -21,7 +20,7 @@ export function companyConvert(): Section {
   count.addEventListener('input', showPreview);
   const convert = action('Convert', async (button) => {
     const shares = count.value;
-    const converted = await during(button, async () => (await isWrittenSaved(shown.id)) && takeStep(shown, convertCall(shares)));
+    const converted = await during(button, () => takeStepAsWritten(() => shown, convertCall(shares)));
     if (converted && count.value === shares) count.value = '';
     showPreview();
   });
@@ -76,9 +75,7 @@ export function companyLawFirm(): Section {
     'aria-label': 'Courier reference',
     autocomplete: 'off',
   });
-  const send = action('Sent', (button) =>
-    during(button, async () => (await isWrittenSaved(shown.id)) && takeStep(shown, sendPapersCall(reference.value))),
-  );
+  const send = action('Sent', (button) => during(button, () => takeStepAsWritten(() => shown, sendPapersCall(reference.value))));
   const form = h(
     'div',
     { class: 'company-ask' },

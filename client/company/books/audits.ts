@@ -1,6 +1,7 @@
 // The audits of the books: the newest with what was looked at, each with its whole report.
 import { formatDate } from '#page/format.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -16,7 +17,8 @@ export function companyAudit(): View {
   const run = h('button', { class: 'button', type: 'button' }, 'Run the audit');
   run.addEventListener('click', async () => {
     setLoading(run, true, 'Auditing…');
-    await companyBooksCall(company, '/audits', {}, 'Audit written');
+    // The books are measured against the register's capital.
+    if (await isWrittenSaved(company.id)) await companyBooksCall(company, '/audits', {}, 'Audit written');
     setLoading(run, false);
   });
   const list = h('div', { class: 'company-audits' });

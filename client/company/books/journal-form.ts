@@ -118,9 +118,13 @@ export function journalForm(): JournalForm {
     count();
   }
 
-  /** As the company's data stands on the screen: once something is booked, its currency stays. */
+  /** As the company's data stands on the screen. */
   async function payCapital(): Promise<void> {
-    if (!(await during(capital, () => isWrittenSaved(company.id)))) return;
+    const written = (): string => JSON.stringify([description.value, typed()]);
+    const before = written();
+    const isSaved = await during(capital, () => isWrittenSaved(company.id));
+    // Whoever has gone on writing an entry keeps it.
+    if (!isSaved || written() !== before) return;
     const { shares, nominal } = company.data;
     const paidIn = capitalOf(shares || '0', nominal || '0');
     empty();
@@ -145,7 +149,9 @@ export function journalForm(): JournalForm {
     const isThere = stillThere();
     node.inert = true;
     post.disabled = true;
-    const posted = await companyBooksCall(company, '/entries', entry, 'Posted', node);
+    // Once something is booked, the company's currency stays as it is.
+    const isFirst = books.count === 0 && books.years.length === 1;
+    const posted = (!isFirst || (await isWrittenSaved(company.id))) && (await companyBooksCall(company, '/entries', entry, 'Posted', node));
     node.inert = false;
     post.disabled = false;
     if (posted) empty();

@@ -63,13 +63,13 @@ export function companyAccount(): Section {
   const { node } = frame('ZUNT XCHG account', { sandbox: true });
   const state = h('p', { class: 'company-note' });
   const accept = h('input', { type: 'checkbox' });
-  const look = (body: object): Promise<unknown> =>
-    companyCall(companyPath(shown, 'account'), body, 'POST', JSON.stringify([body, shown.updatedAt]));
+  /** It records the company's name, register and shares as they are now. */
+  const look = async (body: object): Promise<unknown> =>
+    (await isWrittenSaved(shown.id)) && companyCall(companyPath(shown, 'account'), body, 'POST', JSON.stringify([body, shown.updatedAt]));
   const open = action('Open the account', (button) => {
     if (!accept.checked) return toast('Accept the account terms first', 'error');
     return during(button, async () => {
-      // The account keeps the company's name and register as they are now.
-      if ((await isWrittenSaved(shown.id)) && (await look({ accept: true }))) toast('Account opened');
+      if (await look({ accept: true })) toast('Account opened');
     });
   });
   const form = h(

@@ -3,6 +3,7 @@
 import { formAsSent } from '#page/sent-form.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, during } from '../actions.ts';
@@ -151,7 +152,9 @@ function contractForm(
     } else {
       const { contracts } = futures.of(company()).answer ?? {};
       const { same, made, isLost } = definitions.send(contracts, formAsSent(form), ({ commodity }) => commodity === values.commodity);
-      await futures.call(company(), '', body, 'Contract defined', { same, isLost, taken: made, form });
+      // Its sheet names the company as it stands on the screen.
+      if (await isWrittenSaved(company().id))
+        await futures.call(company(), '', body, 'Contract defined', { same, isLost, taken: made, form });
     }
     setLoading(submit, false);
   });
