@@ -31,13 +31,17 @@ test('an answer empties what was sent, and leaves what was written since with al
   const record = booking();
   expect([formAsSent(record.form, { keepsLists: false })(), record.way.value]).toEqual([true, 'in']);
 
-  const busy = booking();
-  const answered = formAsSent(busy.form);
-  busy.limit.value = '1234567';
-  expect([answered(), ...busy.stands()]).toEqual([false, 'out', '', '1234567', true]);
-  // What is stored by then shows in the emptied field, and the others belong to the form as before.
-  busy.amount.setAttribute('value', '5,000.00');
-  expect([...new FormData(busy.form).values()]).toEqual(['out', '5,000.00', '1234567', 'yes']);
+  // Its person may look elsewhere by then, where the form doesn't stand.
+  for (const isShown of [true, false]) {
+    const busy = booking();
+    const answered = formAsSent(busy.form);
+    busy.limit.value = '1234567';
+    if (!isShown) busy.form.remove();
+    expect([answered(), ...busy.stands()]).toEqual([false, 'out', '', '1234567', true]);
+    // What is stored by then shows in the emptied field, and the others belong to the form as before.
+    busy.amount.setAttribute('value', '5,000.00');
+    expect([...new FormData(busy.form).values()]).toEqual(['out', '5,000.00', '1234567', 'yes']);
+  }
 });
 
 test('one of several choices stays as one of a list does, and takes no place in another group of its name', () => {

@@ -28,6 +28,20 @@ function fieldsIn(form: HTMLFormElement): [key: string, field: Field][] {
   });
 }
 
+/** Leaves a field out of the reset of its form; setting its value afterwards would hide what is stored there later. Gives the way back. */
+function leaveOut(field: Field): () => void {
+  if (!field.isConnected) {
+    // Its person looks elsewhere: only on a page does the attribute count.
+    const place = document.createComment('');
+    field.replaceWith(place);
+    return () => place.replaceWith(field);
+  }
+  const own = field.getAttribute('form');
+  // Firefox takes none back that had an empty name in place of a form's.
+  field.setAttribute('form', NO_FORM);
+  return () => (own === null ? field.removeAttribute('form') : field.setAttribute('form', own));
+}
+
 /**
  * Takes out of a form what was sent with it: each field that still holds it is emptied, or shows what is stored by now. One that was
  * written in since stays as it is, and with it whatever is chosen beside it, or the next booking would go the way of a new one. With
@@ -40,18 +54,12 @@ function empty(form: HTMLFormElement, sent: (key: string, field: Field) => strin
   const kept = fields
     .filter(({ field, isNew }) => isNew || (isTouched && isChosen(field)) || (keepsLists && field.matches('select, [type="radio"]')))
     .map(({ field }) => field);
-  // A field of no form is not reset; setting its value afterwards would hide what is stored there later. Firefox takes none back that had an
-  // empty name in place of a form's.
-  const staying = kept.filter(({ type }) => type !== 'radio').map((field) => ({ field, form: field.getAttribute('form') }));
-  for (const { field } of staying) field.setAttribute('form', NO_FORM);
+  const backs = kept.filter(({ type }) => type !== 'radio').map(leaveOut);
   // Outside its form, one of several choices would take the place of another form's.
   const chosen = kept.filter((field) => field.matches('[type="radio"]:checked')) as HTMLInputElement[];
   // `form.reset` looks for a field of that name first, and Safari then no longer finds by name what comes back below.
   HTMLFormElement.prototype.reset.call(form);
-  for (const { field, form: own } of staying) {
-    if (own === null) field.removeAttribute('form');
-    else field.setAttribute('form', own);
-  }
+  for (const back of backs) back();
   for (const radio of chosen) radio.checked = true;
   return !isTouched;
 }
