@@ -299,3 +299,29 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
   await page.getByText('Tell them the password.').waitFor();
   expect(await page.locator('#contactEditorResetPassword').inputValue()).toBe('my own words 5');
 });
+
+test('the way in goes to the private address that stands on the card, and a successor’s name there asks before it hands on a mailbox', async () => {
+  const page = await platform.visit('admin@zunt.example');
+  const questions: string[] = [];
+  page.on('dialog', (question) => {
+    questions.push(question.message());
+    void (question.message().includes('same person') ? question.dismiss() : question.accept());
+  });
+  await page.goto(WINDOW);
+  await open(page, 'third@zunt.example');
+  await page.locator('#contactEditorRecoveryEmail').fill('member@zunt.example');
+  await page.getByRole('button', { name: 'Phone lost' }).click();
+  await page.getByText('locked by the Watchdog and the password blocked').waitFor();
+  const kept = async () => (await (await page.request.get('/admin/api/config?profile=third')).json()).profiles.third;
+  const { displayName, recoveryEmail } = await kept();
+  expect(recoveryEmail).toBe('member@zunt.example');
+
+  await page.getByLabel('First name').fill('Piet');
+  await page.getByLabel('Last name').fill('Mulder');
+  for (const step of ['Send invitation', 'Save']) {
+    await page.getByRole('button', { name: step, exact: true }).last().click();
+    await page.getByText('Give Piet Mulder a mailbox of their own.').last().waitFor();
+  }
+  await expect.poll(() => questions.length).toBe(3);
+  expect((await kept()).displayName).toBe(displayName);
+});

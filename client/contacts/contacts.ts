@@ -17,6 +17,7 @@ import { hearDomainChanges } from './domains.ts';
 import { bindDuplicates } from './duplicates.ts';
 import {
   closeContactEditor,
+  contactAsSeen,
   contactAsTyped,
   leaveBook,
   openContactEditor,
@@ -77,7 +78,7 @@ function addRow(kind: RowKind, container: HTMLElement): void {
 
 /** Its dialog may come late: it is about the card of the press, with what is typed on it. */
 async function forward(): Promise<void> {
-  const contact = state.editingContact && { ...contactAsTyped(), id: state.editingContact.id };
+  const contact = state.editingContact && contactAsSeen(state.editingContact);
   await (await forwarding()).openContactForward(contact);
 }
 

@@ -4,6 +4,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { addContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
+import { contactAsSeen } from './editor.ts';
 import { editedContact } from './rules/edited-contact.ts';
 import { state } from './state.ts';
 
@@ -42,7 +43,7 @@ export async function copySelectedContacts(): Promise<void> {
   try {
     await addContacts(
       profile,
-      chosen.map((contact) => ({ ...editedContact(contact, {}), name: `Copy of ${contact.name || 'Contact'}` })),
+      chosen.map(contactAsSeen).map((contact) => ({ ...editedContact(contact, {}), name: `Copy of ${contact.name || 'Contact'}` })),
     );
     // Others may have been ticked meanwhile.
     if (state.profile === profile) for (const { id } of chosen) contactCopySelectedIds.delete(id);

@@ -45,6 +45,10 @@ function writing(): Writing {
 /** The open contact as the form would save it. */
 export const contactAsTyped = () => editedContact(state.editingContact, typed());
 
+/** A contact with what is typed on its card, where that is open: whatever is done with it means what is seen. */
+export const contactAsSeen = (contact: StoredContact): StoredContact =>
+  contact.id === contactSelectedId() ? { ...normalizeContact(contactAsTyped()), id: contact.id } : contact;
+
 /** Something was typed that is not saved. */
 export const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 0 || !!provisioning?.isChanged());
 

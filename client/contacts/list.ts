@@ -10,7 +10,7 @@ import { followContacts, loadContacts } from './address-book.ts';
 import { lacksAddress } from './contact-form.ts';
 import { contactCopySelectedIds, forgetGoneTicks, updateContactCopySelectedButton } from './copies.ts';
 import { $ } from './dom.ts';
-import { openContactEditor } from './editor.ts';
+import { contactAsSeen, openContactEditor } from './editor.ts';
 import { contactFaceKey, faceOf, followFaces } from './faces.ts';
 import { contactSelectedId, followCard } from './open-card.ts';
 import { openLetter } from './open-letter.ts';
@@ -162,8 +162,9 @@ function open(contact: StoredContact): void {
     openContactEditor(contact);
     return;
   }
-  if (lacksAddress(contact)) openContactEditor(contact, { forLetter: true });
-  else takeRecipient(contact);
+  const seen = contactAsSeen(contact);
+  if (lacksAddress(seen)) openContactEditor(contact, { forLetter: true });
+  else takeRecipient(seen);
 }
 
 /** Called once. */

@@ -11,7 +11,17 @@ import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
 import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { correctedAddress, mailbox, makeActivation, readConfig, saveCorrectedAddress, say, sayAtCard, thisCard } from './open-mailbox.ts';
+import {
+  correctedAddress,
+  mailbox,
+  makeActivation,
+  readConfig,
+  requireSamePerson,
+  saveCorrectedAddress,
+  say,
+  sayAtCard,
+  thisCard,
+} from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
 
 /** The next save writes it. */
@@ -78,6 +88,7 @@ async function sendInvitation(): Promise<void> {
   const button = $('#contactEditorSendInvitation');
   setLoading(button, true, 'Sending…');
   try {
+    requireSamePerson();
     const account = (await readConfig(id)).portalAccounts[id];
     const existing = !mayRenewCode(state.identity, account);
     const reset = !existing && account?.status === 'active';

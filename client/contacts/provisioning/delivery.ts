@@ -17,7 +17,7 @@ import { normalizeContact } from '../rules/contact.ts';
 import { mailboxContactId } from '../rules/contact-list.ts';
 import { deliveryMessage, deliverySteps, type MailboxActivation, mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { config, correctedAddress, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
+import { config, correctedAddress, invitationPath, mailbox, makeActivation, readConfig, requireSamePerson } from './open-mailbox.ts';
 
 /** So long a picture may take to be copied. */
 const COPY_MS = 300;
@@ -152,6 +152,7 @@ async function createMailboxDeliverQr(existing: boolean): Promise<void> {
     return;
   }
   try {
+    if (id === mailbox.id && !existing) requireSamePerson();
     const activation = await makeActivation(id, { deliverTo, ...(existing ? { existing } : { reset: isActive }) });
     end();
     if (!wanted() || select.value !== id) return;

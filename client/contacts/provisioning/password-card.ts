@@ -7,7 +7,7 @@ import { openCard } from '../open-card.ts';
 import { describeContactPassword, mailboxProblem, type PasswordAccountRow, SET_HERE } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { showAddressLight } from './address-check.ts';
-import { config, mailbox, profileOpen, saveCorrectedAddress, sayAtCard, setMailbox, thisCard } from './open-mailbox.ts';
+import { config, correctedAddress, mailbox, profileOpen, saveCorrectedAddress, sayAtCard, setMailbox, thisCard } from './open-mailbox.ts';
 
 const LEAST = 8;
 const ids = requestIds();
@@ -139,7 +139,7 @@ export function bindPasswordCard(shown: () => void): void {
     const effect =
       'It stops working at once, every session and recognised device is signed out, and a link to set a new password goes to their recovery email.';
     if (!confirm(`Block the password of ${email} now?\n\n${effect}`)) return undefined;
-    await saveCorrectedAddress();
+    await saveCorrectedAddress(mailbox.id, correctedAddress());
     const answer = await post<{ email: string; linkSent: boolean }>('/compromised', { email });
     const done = `The password of ${answer.email} is blocked and they are signed out everywhere`;
     const link = answer.linkSent
@@ -152,7 +152,7 @@ export function bindPasswordCard(shown: () => void): void {
     const effect =
       'Every device they are signed in on is locked by the Watchdog, their password is blocked, and a link to set a new one goes to their private email. What lies only on their devices, such as letters that were not filed, is deleted there.';
     if (!confirm(`${email} lost their phone?\n\n${effect}`)) return undefined;
-    await saveCorrectedAddress();
+    await saveCorrectedAddress(mailbox.id, correctedAddress());
     const answer = await post<{ email: string; devicesLocked: number; secondStepTurnedOff: boolean; linkSent: boolean }>('/lost-phone', {
       email,
       turnOffSecondStep: secondStepOff.checked,

@@ -2,7 +2,6 @@
 import { api } from '#page/api.ts';
 import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { mayRetry } from '#page/retry.ts';
-import { searchable } from '#page/rules/searchable.ts';
 import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';
@@ -11,7 +10,7 @@ import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
 import type { ContactFields } from '../rules/edited-contact.ts';
 import { authorisedUsers } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
+import { mailbox, readConfig, requireSamePerson, writeProfile } from './open-mailbox.ts';
 import type { SavedMailbox } from './saving.ts';
 import { wrong } from './undone.ts';
 
@@ -22,14 +21,6 @@ const changedFields = <Typed extends object>(shown: object | undefined, typed: T
         Object.entries(typed).filter(([field, value]) => String(value) !== String(shown[field as keyof typeof shown])),
       ) as Partial<Typed>)
     : typed;
-
-/** Whose name has no word of the one before is mostly somebody else. */
-function isAnothersName(name: string, before: string): boolean {
-  const words = searchable(before).split(/[\s-]+/);
-  return !searchable(name)
-    .split(/[\s-]+/)
-    .some((word) => words.includes(word));
-}
 
 /** The ids of new mailboxes whose answer was not heard, by card and address: they may have been made. */
 const unheard = new Map<string, string>();
@@ -75,20 +66,13 @@ export async function persistContactProvisioning(
   if ($('#contactEditorTeamMailbox').checked && members.length === 0)
     wrong($('#contactEditorManagerSearch'), 'Add the team members of this division mailbox.');
   const chosen = domain.value;
+  requireSamePerson();
 
   const { profiles, portalAccounts, revisions } = await readConfig();
   const wish = `${place} ${alias}@${chosen}`;
   const known = existing || (unheard.get(wish) ?? '');
   const before = profiles[known];
   if (shown && !before) throw new Error('This mailbox was deleted in the meantime. Save again to keep the contact without it.');
-  const { displayName = '' } = typed;
-  // Whoever gets the way into it next would get what the bank holds for its owner, too.
-  const isGivenOn = before && known !== state.profile && portalAccounts[known]?.status === 'active';
-  if (isGivenOn && displayName && isAnothersName(displayName, before.displayName)) {
-    const effect = `Whoever signs in to this mailbox finds all that is ${before.displayName}'s, also their money at the bank.`;
-    if (!confirm(`Is ${displayName} the same person as ${before.displayName}?\n\n${effect}`))
-      throw new Error(`Not renamed. Give ${displayName} a mailbox of their own.`);
-  }
   if (!before && !chosen) wrong(domain, 'Choose a domain for this mailbox.');
   if (!before && !password) wrong($('#contactEditorPassword'), 'Enter the password for this mailbox.');
   if (!typed.enabled && !typed.blockedReason && !before?.blockedReason) wrong(reason, 'Enter a reason for blocking this mailbox.');

@@ -5,6 +5,7 @@ import {
   authorisedUsers,
   contactAlignedSignature,
   describeContactPassword,
+  isAnothersName,
   mailboxProblem,
   organisationChoices,
   type ProvisionedProfile,
@@ -21,6 +22,13 @@ test('organisations stand in the order of their numbers as texts, those without 
   const config = { organizations, organizationNumbers: { nine: '9', ten: '10' }, organizationLabels: { ten: 'Ten' } };
   expect(organisationChoices(config as unknown as AdminConfig).map(({ label }) => label)).toEqual(['Ten', 'A', 'C']);
 });
+
+test.each([
+  ['Anna Weber', 'Anna Klein', false],
+  ['ANNA-LENA DE VRIES', 'Lena Smit', false],
+  ['Piet van den Berg', 'Lena van den Bosch', true],
+  ['van den Berg', 'Piet van den Berg', false],
+])('%j in place of %j is another person: %j', (name, before, isAnother) => expect(isAnothersName(name, before)).toBe(isAnother));
 
 const row = { email: '', hasLogin: true, hasPassword: true, blocked: false, mustChange: false, secondStep: false };
 const on = { senderAddress: 'a@here.example', enabled: true, blockedReason: '' };

@@ -1,5 +1,6 @@
 // Company mailboxes, as the server knows them and the address book shows them.
 import type { SessionIdentity } from '#page/rules/person.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { FIRST_SIGNATURE, type SignatureDraft } from '#signature/rules/draft.ts';
 import type { Contact } from './contact.ts';
 import { isMailboxContact } from './contact-list.ts';
@@ -11,10 +12,12 @@ export const canProvisionContacts = (identity?: SessionIdentity): boolean => !!i
 export const mayChangeSignIn = (identity: SessionIdentity | undefined, account: PortalAccount | undefined): boolean =>
   !!identity?.isAdmin || account?.status !== 'active';
 
+export const isOwnSignIn = (identity: SessionIdentity | undefined, { alias }: PortalAccount): boolean =>
+  !!identity?.emails?.some((email) => lower(email) === lower(alias));
+
 /** Nobody resets their own password by a code: they would be out until it came. */
 export const mayRenewCode = (identity: SessionIdentity | undefined, account: PortalAccount | undefined): boolean =>
-  mayChangeSignIn(identity, account) &&
-  (account?.status !== 'active' || !identity?.emails?.some((email) => lower(email) === lower(account.alias)));
+  mayChangeSignIn(identity, account) && (account?.status !== 'active' || !isOwnSignIn(identity, account));
 
 /** Why what is done to a company mailbox can't be done to this contact. */
 export function contactProvisionGateReason(identity: SessionIdentity | undefined, contact: { id?: string }, hasMailbox: boolean): string {
@@ -74,6 +77,8 @@ export interface PortalAccount {
   invitationExpiresAt?: string;
   /** The address that they sign in with. */
   alias: string;
+  /** They have chosen a password there, if only before the present one. */
+  wasUsed: boolean;
 }
 
 /** The way into a mailbox, for its owner. */
@@ -162,6 +167,16 @@ export function contactAlignedSignature(
     // Without markup of its own it is drawn from these lines.
     ...(occupation && occupation !== signature.occupation && { occupation, textHtml: '' }),
   };
+}
+
+const LINKING = /^\p{Ll}/u;
+
+/** Whose name has no word of the one before is mostly somebody else. Words such as "van" are in many names. */
+export function isAnothersName(name: string, before: string): boolean {
+  const words = before.split(/[\s-]+/);
+  const isKept = (word: string): boolean =>
+    words.some((other) => searchable(word) === searchable(other) && !(LINKING.test(word) && LINKING.test(other)));
+  return !name.split(/[\s-]+/).some(isKept);
 }
 
 /** The organisations on offer: by their numbers as texts, then by name. */

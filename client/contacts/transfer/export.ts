@@ -1,6 +1,7 @@
 import { saveToDevice } from '#page/file-data.ts';
 import { toast } from '#page/toast.ts';
 import { isWholeBook, loadContacts } from '../address-book.ts';
+import { contactAsSeen } from '../editor.ts';
 import { contactCount } from '../rules/import-analysis.ts';
 import { vcardFile } from '../rules/vcard-writing.ts';
 import { state } from '../state.ts';
@@ -20,6 +21,6 @@ export async function exportContacts(): Promise<void> {
     toast('There are no contacts to export', 'error');
     return;
   }
-  saveToDevice(new Blob([vcardFile(contacts)], { type: 'text/vcard;charset=utf-8' }), 'zunt-contacts.vcf');
+  saveToDevice(new Blob([vcardFile(contacts.map(contactAsSeen))], { type: 'text/vcard;charset=utf-8' }), 'zunt-contacts.vcf');
   toast(`${contactCount(contacts.length)} exported`);
 }

@@ -52,9 +52,10 @@ export interface Login {
   is_admin: number;
   password: string;
   password_state: PasswordState;
+  has_chosen: number;
 }
 export const logins = (database: Database): Login[] =>
-  rows(database, 'select id, name, email, is_admin, password, password_state from people');
+  rows(database, 'select id, name, email, is_admin, password, password_state, has_chosen from people');
 
 /** Who can look after the house by themselves. */
 export const ableAdministrators = (platform: Platform): Login[] =>

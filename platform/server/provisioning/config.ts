@@ -105,6 +105,7 @@ export function adminConfig(platform: Platform): AdminConfig {
       portalAccounts[id] = {
         status,
         alias: first.email,
+        wasUsed: first.has_chosen === 1,
         ...(status === 'invited' && { invitationExpiresAt: new Date(ends_at!).toISOString() }),
       };
     }
