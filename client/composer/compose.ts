@@ -58,6 +58,7 @@ import {
   rememberComposeSelection,
   returnToWriting,
 } from './text/editor.ts';
+import { beforePaste, tidyPastedLooks } from './text/pasted-looks.ts';
 import { renderComposeSignature } from './text/signature.ts';
 import { undoAssistant } from './text/snapshot.ts';
 import { followText, stepThroughText } from './text/text-history.ts';
@@ -127,13 +128,17 @@ function takeOutFarPictures(): void {
   if (far.length > 0) composeNotice('A pasted picture can’t travel from its site with a mail. Save it there and attach it here.', true);
 }
 
+const isPasted = ({ inputType = '' }: InputEvent): boolean => inputType.startsWith('insertFrom');
+
 /** What is pasted keeps its ids, and an element with the id of one of the page's own would be found in its place. */
-function tidyPasted({ inputType = '', currentTarget }: InputEvent): void {
-  if (!inputType.startsWith('insertFrom')) return;
+function tidyPasted(event: InputEvent): void {
+  if (!isPasted(event)) return;
+  const { currentTarget, target } = event;
   const parts = (currentTarget as Element).querySelectorAll('[contenteditable] [id]:not([id^="from-mail-"])');
   for (const part of parts) part.removeAttribute('id');
   // The room that a letter keeps for a picture, which stays there.
   for (const room of (currentTarget as Element).querySelectorAll('.letter-anchor')) room.remove();
+  tidyPastedLooks(target as HTMLElement);
   takeOutFarPictures();
   // Copied with its box, a picture loses what makes the box one.
   bindComposeImages($('#composeBodyEditor'));
@@ -231,6 +236,11 @@ const rows: readonly WiringRow[] = [
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,
 
+  {
+    control: '.compose-document',
+    event: 'beforeinput',
+    action: (event) => isPasted(event as InputEvent) && beforePaste(event.target as HTMLElement),
+  },
   { control: '.compose-document', event: 'input', action: (event) => tidyPasted(event as InputEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => undoByKey(event as KeyboardEvent) },

@@ -354,13 +354,34 @@ test('marks, distances and sides that another program wrote are sent as they are
   await compose.openCompose('new');
   write({ subject: 'Rent', text: 'Rent' });
   $('#composeBodyEditor').innerHTML =
-    '<p style="margin: 0cm"><span style="background: yellow">Due</span></p><p style="margin-left: 30pt; color: oklch(1 0 0); background: color(srgb 0 0 1)">Late</p><table><tr><td align="right" style="padding: 0cm 5.4pt">12</td></tr></table>';
+    '<p style="other-margin: auto; background: red">First</p><p style="margin: 0cm"><span style="background: yellow">Due</span></p><p style="margin-left: 30pt; color: oklch(1 0 0); background: color(srgb 0 0 1)">Late</p><table><tr><td align="right" style="padding: 0cm 5.4pt">12</td></tr></table>';
   press('composeSave');
   await vi.waitFor(() => expect(server.drafts()).toHaveLength(1));
   const { html } = sanitizeRichText(server.drafts()[0]!.bodyHtml, '');
   expect(html).toContain('<p style="margin:0px"><span style="background-color:rgb(255, 255, 0)">Due</span></p>');
-  expect(html).toMatch(/<p style="(?=[^"]*color:rgb\(255, 255, 255\))(?=[^"]*background-color:rgb\(0, 0, 255\))[^"]*">Late/);
+  expect(html).toMatch(
+    /<p style="(?=[^"]*margin:\d+px 0px \d+px 40px)(?=[^"]*color:rgb\(255, 255, 255\))(?=[^"]*background-color:rgb\(0, 0, 255\))[^"]*">Late/,
+  );
   expect(html).toMatch(/<td style="(?=[^"]*padding:0px 7px)(?=[^"]*text-align:right)/);
+});
+
+test('a sheet that is pasted with its words holds for them alone, and no lines lie on each other', async () => {
+  await compose.openCompose('new');
+  write({ subject: 'Rent', text: 'Rent' });
+  const editor = $('#composeBodyEditor');
+  editor.innerHTML = '<p>Mine</p><p>Mine too</p>';
+  const tell = (type: string): boolean => editor.dispatchEvent(new InputEvent(type, { inputType: 'insertFromPaste', bubbles: true }));
+  tell('beforeinput');
+  editor.firstElementChild!.insertAdjacentHTML(
+    'afterend',
+    '<style>p { color: red; font-size: 10pt } .x { color: blue }</style><p class="x" style="font-size: 20px; line-height: 1px">Due</p><p style="line-height: 15px">Late</p>',
+  );
+  tell('input');
+  press('composeSave');
+  await vi.waitFor(() => expect(server.drafts()).toHaveLength(1));
+  expect(sanitizeRichText(server.drafts()[0]!.bodyHtml, '').html).toContain(
+    '<p>Mine</p><p style="font-size:20px;color:blue">Due</p><p style="line-height:1.15;color:red;font-size:10pt">Late</p><p style="margin:0px">Mine too</p>',
+  );
 });
 
 test('what the assistant proposes comes in clean, keeps the pictures, and can be taken back', async () => {
