@@ -353,6 +353,38 @@ test('one draft that is open in two places is sent once, however late the second
   expect((await sent({ requestId: 't-3', message: 't3', draftId: 'd2' })).body).toMatchObject({ sent: 1 });
 });
 
+test.each([
+  ['while the other one still writes', false],
+  ['before the other one writes on', true],
+])('two write on in one draft: once it is sent, %s, the second hears so at their first press, whatever was saved', async (_, isEarly) => {
+  const name = `both ${isEarly}`;
+  const save = async (requestId: string, draft: { id: string; version: string }, body: string) =>
+    (
+      await anna.post('/api/mail/draft', {
+        ...message({ subject: name, body }),
+        requestId,
+        draftId: draft.id,
+        version: draft.version,
+        edits: 1,
+      })
+    ).body.draft;
+  const send = async (by: string, draft: { id: string; version: string }, body: string, knowsSent = false) =>
+    (
+      await anna.post('/api/mail/send', {
+        ...message({ subject: name, body }),
+        ...{ confirmation_phrase: platform.settings.mailConfirmation, requestId: `${by} ${body} ${knowsSent}`, message: by, knowsSent },
+        ...{ draftId: draft.id, draftVersion: draft.version },
+      })
+    ).body;
+  const opened = await save(`${name} 0`, { id: '', version: '' }, 'Offer');
+  const first = await save(`${name} 1`, opened, 'Offer: 90');
+  let second = isEarly ? opened : await save(`${name} 2`, opened, 'Offer: 80');
+  expect(await send(`${name} 1`, first, 'Offer: 90')).toMatchObject({ sent: 1 });
+  if (isEarly) second = await save(`${name} 2`, opened, 'Offer: 80');
+  expect(await send(`${name} 2`, second, 'Offer: 80')).toMatchObject({ code: 'DRAFT_SENT' });
+  expect(await send(`${name} 2`, second, 'Offer: 80', true)).toMatchObject({ sent: 1 });
+});
+
 test('what a message carries lies here until it is sent, although its draft is deleted meanwhile', async () => {
   const fields = message({ subject: 'Held', attachments: [file('held until sent')] });
   const { draft } = (await anna.post('/api/mail/draft', { ...fields, requestId: 'h1', draftId: '' })).body;

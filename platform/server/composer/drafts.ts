@@ -46,6 +46,8 @@ export const draftSignatures = 'alter table drafts add column signature text;';
 export const draftWaits = `alter table drafts add column answers text not null default '';
    alter table drafts add column unsent integer not null default 0;
    alter table drafts add column waiting text not null default '';`;
+/** The draft that several people had open, of which one goes on in this one. */
+export const draftSources = "alter table drafts add column source text not null default '';";
 /** How much of each message ever came here, also once its draft is gone. */
 export const draftsHeard = 'create table drafts_heard (request text primary key, edits integer not null);';
 
@@ -66,6 +68,7 @@ interface DraftMore {
   unsent: number;
   /** The save as it came, when its files and pictures were still on their way. */
   waiting: string;
+  source: string;
 }
 interface DraftRow extends DraftMore {
   id: string;
@@ -83,6 +86,7 @@ const WITHOUT_MORE: DraftMore = {
   answers: '',
   unsent: 0,
   waiting: '',
+  source: '',
 };
 
 /** A draft in one of these mailboxes. */
@@ -103,6 +107,12 @@ type Named = Pick<DraftRequest, 'draftId' | 'requestId'>;
 
 const earlierSave = (platform: Platform, own: readonly Mailbox[], { draftId, requestId }: Named): DraftRow | undefined =>
   draftsOf(platform, own, requestId)[0] ?? draftIn(platform, own, draftId);
+
+/** What all versions of a draft have in common that people made who had it open together. */
+export function sourceOf(platform: Platform, own: readonly Mailbox[], message: Named): string {
+  const draft = earlierSave(platform, own, message);
+  return draft?.source || draft?.id || message.draftId;
+}
 
 const BOTH_KEPT = 'This draft was changed in another window. Both are kept.';
 const SENT_ELSEWHERE = 'This draft was sent from another window. What you write here is kept as a new one.';
@@ -192,6 +202,7 @@ function fileDraft(
   const isUnsent = !!message.unsent || (isSameState && before.unsent === 1);
   const version = randomUUID();
   let id = isNew ? undefined : before?.id;
+  const source = id ? before!.source : sourceOf(platform, own, message);
   const file = (): void => {
     id = fileMail(platform, mailbox.id, 'drafts', {
       id,
@@ -216,6 +227,7 @@ function fileDraft(
       answers: message.answers ?? message.quote ?? '',
       unsent: isUnsent ? 1 : 0,
       waiting: coming.files.length + coming.pictures.length > 0 ? JSON.stringify(given) : '',
+      source,
     };
     const fields = Object.keys(more);
     run(

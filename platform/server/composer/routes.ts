@@ -9,6 +9,7 @@ import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import {
   deleteDraft,
   draftSignatures,
+  draftSources,
   draftStateTables,
   draftsHeard,
   draftTables,
@@ -18,6 +19,7 @@ import {
   leaveReached,
   readDraft,
   saveDraft,
+  sourceOf,
   withKeptPictures,
 } from './drafts.ts';
 import { type FindFile, messageFields } from './message.ts';
@@ -56,6 +58,7 @@ export const composer: Subsystem = {
     draftsHeard,
     sentDraftTables,
     sentDraftIndex,
+    draftSources,
   ],
   routes(app, platform) {
     // A draft whose files are large comes in pieces.
@@ -114,7 +117,12 @@ export const composer: Subsystem = {
         const kept: FindFile = (file) => arrived?.(file) ?? ofDraft(file);
         const mailbox = requireMailbox(platform, person, message.profile);
         if (mailbox.is_off) refuse(403, 'This mailbox is blocked. Ask your administrator to switch it on again.');
-        const answer = await sendMessage(platform, mailbox, message, request, { name, draft: draftId, knowsSent, kept });
+        const answer = await sendMessage(platform, mailbox, message, request, {
+          name,
+          draft: sourceOf(platform, own, draft),
+          knowsSent,
+          kept,
+        });
         const judgement = judgeSend(answer);
         if (judgement.done) dropDraftsOf(platform, own, { message: name, draftId, draftVersion });
         else if (judgement.reached) leaveReached(platform, own, { message: name, draftId, draftVersion }, judgement.reached);
