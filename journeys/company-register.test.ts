@@ -327,6 +327,15 @@ test('each letter stays with the shareholder for whom it is written, however lat
   };
   await expect.poll(kept).toEqual(['Pier Teas', 'Anna 100', 'Marta 100', 'Otto 100', 'Petra 100']);
   expect(await names()).toEqual(['Anna', 'Marta', 'Otto', 'Petra']);
+
+  // Another security takes over the company as it is written on the other tab.
+  await sheet(page, 'Company').first().click();
+  await issuer.fill('Pier Coffee');
+  await page.getByRole('tab', { name: 'Bond' }).click();
+  const choice = page.getByLabel('Reuse registered company');
+  await choice.selectOption(await choice.locator('option', { hasText: 'Pier Teas' }).getAttribute('value'));
+  await press(page, 'Create from company');
+  await expect.poll(() => page.locator('[data-pane=bond] [name=issuer]').inputValue()).toBe('Pier Coffee');
 });
 
 test('what is finished on one device stands on the other, whose half sentence comes back nowhere', async () => {

@@ -89,11 +89,11 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     render();
     return true;
   };
-  // Once it is closed, what an earlier form still says is not sent any more.
+  // Once it is closed, or another company's stands here, what an earlier form still says is not sent any more.
   if (company)
     saveFirst(company.id, async () => {
       const written = { ...changedValues(form, fields), ...holders.edits() };
-      return isClosed || Object.keys(written).length === 0 || send();
+      return isClosed || !form.isConnected || Object.keys(written).length === 0 || send();
     });
 
   form.append(

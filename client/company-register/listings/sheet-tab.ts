@@ -4,6 +4,7 @@ import { isEditable, type ListingBankState, type ListingRecord } from '#exchange
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { fileBase64, fileList } from '#page/file-data.ts';
 import { mayRetry } from '#page/retry.ts';
+import { isWrittenSaved, saveFirst } from '#page/written-first.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { untouched } from '#windows/frames.ts';
@@ -126,6 +127,11 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     id = answer.open ?? id;
     goOnWith(tab, before, id);
   };
+  if (record)
+    saveFirst(record.id, async () => {
+      if (isOpen && form.isConnected && Object.keys(changedValues(form, fields)).length > 0) await save();
+      return true;
+    });
   const mine = (): readonly ListingRecord[] => {
     const read = listings.get();
     return read && !('error' in read) ? read.mine : [];
@@ -161,9 +167,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
       record && h('button', { class: 'button', type: 'button', onclick: () => show(tab, newRecord(tab)) }, '+ New'),
     ),
     returned && note(`Counsel: ${returned}`),
-    anotherSecurity(tab, kind, state, line, async (of) => {
-      if (isOpen && of === record?.id && Object.keys(changedValues(form, fields)).length > 0) await save();
-    }),
+    anotherSecurity(tab, kind, state, line),
     closing(step, form),
     closing(step, documents(work)),
     kind === 'token' && closing(step, currencyIcon(work)),
@@ -205,14 +209,7 @@ function registerCompanies(): CompanyRecord[] {
   return (corporate()?.companies ?? []).filter(({ formation, steps }) => formation || steps[STEP.data]?.done);
 }
 
-/** `saveWritten` saves what is written of a record, if it is the open one: the new security takes over what is saved. */
-function anotherSecurity(
-  tab: string,
-  kind: string,
-  { mine }: ListingBankState,
-  line: HTMLElement,
-  saveWritten: (record: string) => Promise<void>,
-): HTMLElement {
+function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, line: HTMLElement): HTMLElement {
   const companies = reading() ? [] : registerCompanies();
   const choice = h(
     'select',
@@ -232,7 +229,8 @@ function anotherSecurity(
     const isUntouched = untouched();
     page.drafts?.capture();
     await page.drafts?.flush();
-    await saveWritten(id);
+    // The new security takes over what is saved.
+    if (!(await isWrittenSaved(id))) return;
     const address = from === 'company' ? `${COMPANY}/${encodeURIComponent(id)}/sheet` : `${LISTINGS}/${encodeURIComponent(id)}/duplicate`;
     const answer = await listings.change(() => changeOnce<ListingBankState>(address, { kind }));
     if (isUntouched()) show(tab, answer.open ?? '');
