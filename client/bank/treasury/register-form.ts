@@ -6,8 +6,16 @@ import { stillThere } from '#windows/frames.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render } from '../page.ts';
 import { field, folded, form, formNamed, select, unfold } from '../parts.ts';
-import { NEEDED_ROUTING, NEW_COMMON, type NetworkAccount, ROUTING_LENGTHS, type RoutingField } from '../rules/treasury.ts';
-import { loadTreasury, postTreasury, treasury } from './book.ts';
+import { request } from '../request.ts';
+import {
+  NEEDED_ROUTING,
+  NEW_COMMON,
+  type NetworkAccount,
+  ROUTING_LENGTHS,
+  type RoutingField,
+  type TreasuryBook,
+} from '../rules/treasury.ts';
+import { postTreasury, treasury } from './book.ts';
 
 export const NEW = 'new';
 
@@ -51,14 +59,15 @@ function fail(key: string, words: string, isAwaited = true): void {
   if (isAwaited) formNamed(formOf(key))?.querySelector<HTMLElement>('[role=alert]')?.focus();
 }
 
-/** Whether what had no answer was stored all the same. */
+/** Whether what had no answer was stored all the same. Fails where the register can't be read: nobody knows yet. */
 async function findStored(key: string, current: Edit, sent: Record<string, string>): Promise<void> {
-  await loadTreasury(true);
+  const { networkAccounts } = await request<TreasuryBook>('/treasury');
   const isSent = (record: NetworkAccount): boolean =>
     (key === NEW || record.id === key) &&
     Object.entries(sent).every(([name, value]) => value === record[name as keyof NetworkAccount] || value === NEW_COMMON);
-  const found = treasury.book!.networkAccounts.findLast(isSent);
+  const found = networkAccounts.findLast(isSent);
   if (found) current.stored = { ...found, commonAccountId: sent.commonAccountId === NEW_COMMON ? found.commonAccountId : NEW_COMMON };
+  current.sent = undefined;
 }
 
 /** Whoever has changed more since goes on from what was stored: neither do they meet themselves as somebody else nor make a second record. */
@@ -87,7 +96,7 @@ function save(key: string, typed: Record<string, string>): Promise<unknown> {
       giveUp(key);
     } catch (failure) {
       current.isSaving = false;
-      if (isUnsure(failure)) current.sent = typed;
+      if (isUnsure(failure)) current.sent ??= typed;
       fail(key, (failure as Error).message, isThere());
     }
   });

@@ -26,6 +26,7 @@ const json = (body: object, status = 200): Response =>
   new Response(JSON.stringify(body), { status, headers: { 'Content-Type': 'application/json' } });
 /** What the bank has. */
 let kept = book;
+let isLineDown = false;
 let saves: { body: Record<string, string>; answer(response: Response): void }[] = [];
 
 beforeEach(async () => {
@@ -38,6 +39,7 @@ beforeEach(async () => {
   vi.stubGlobal(
     'fetch',
     vi.fn((path: string, { body }: RequestInit = {}) => {
+      if (isLineDown) return Promise.reject(new TypeError('Failed to fetch'));
       if (path.endsWith('/network-accounts')) return new Promise((answer) => saves.push({ body: JSON.parse(String(body)), answer }));
       return Promise.resolve(json(path.endsWith('/treasury') ? kept : { accounts: [], users: [], items: [] }));
     }),
@@ -76,6 +78,33 @@ test('edits outlive a look elsewhere, and are saved one after another, each once
   expect(saves[2]!.body.requestId).toBe(saves[0]!.body.requestId);
   expect(formOf('two')).toBeNull();
   saves[2]!.answer(json({ result: { id: 'one' }, book }));
+  await vi.waitFor(() => expect(formOf('one')).toBeNull());
+});
+
+test('a save that arrived without an answer is nobody else’s: whoever has changed more goes on from it, however long the line was down', async () => {
+  [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === 'Edit')!.click();
+  const press = (label: string): void => {
+    write('one', label);
+    formOf('one').requestSubmit();
+  };
+  const told = (): Promise<unknown> =>
+    vi.waitFor(() => {
+      dispatchEvent(new Event('online'));
+      expect(formOf('one').querySelector('[role=alert]')).not.toBeNull();
+    });
+  press('Mine');
+  await vi.waitFor(() => expect(saves).toHaveLength(1));
+  kept = { ...book, networkAccounts: [{ ...record('one'), ...saves[0]!.body, revision: '2' }, record('two')] };
+  isLineDown = true;
+  saves[0]!.answer(json({ error: 'No answer' }, 500));
+  await told();
+  press('Mine, corrected');
+  await told();
+  isLineDown = false;
+  press('Mine, corrected');
+  await vi.waitFor(() => expect(saves).toHaveLength(2));
+  expect(saves[1]!.body).toMatchObject({ label: 'Mine, corrected', revision: '2' });
+  saves[1]!.answer(json({ result: { id: 'one' }, book }));
   await vi.waitFor(() => expect(formOf('one')).toBeNull());
 });
 
