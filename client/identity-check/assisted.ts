@@ -5,8 +5,10 @@ import { mayRetry } from '#page/retry.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { toast } from '#page/toast.ts';
 import { typedWords } from '#page/typed-words.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
+import { LEGAL_DETAILS } from './profile.ts';
 import type { KycStatus } from './rules/kyc-status.ts';
 
 interface Ways {
@@ -74,6 +76,7 @@ async function send(form: HTMLFormElement, path: string, body: object, keep: () 
     return !!now && writtenIn(now) !== before;
   };
   try {
+    if (!(await isWrittenSaved(LEGAL_DETAILS))) return;
     await ways!
       .change(() =>
         sendOnce(ids, [path, body], (requestId) => api<KycStatus>(path, { method: 'POST', body: JSON.stringify({ ...body, requestId }) })),

@@ -4,10 +4,12 @@ import { openCameraInto } from '#page/camera.ts';
 import { fileBase64, fileList } from '#page/file-data.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bindAutoScan } from './auto-scan.ts';
 import { $ } from './dom.ts';
+import { LEGAL_DETAILS } from './profile.ts';
 import {
   DOCUMENT_STEPS,
   type DocumentStep,
@@ -139,6 +141,7 @@ async function uploadKycDocuments(kind: DocumentStep, { change, hasArrived }: Wa
   progress.value = 0;
   progress.hidden = false;
   try {
+    if (!(await isWrittenSaved(LEGAL_DETAILS))) return;
     const small = await Promise.all(chosen.map(smaller));
     if (small.some(({ size }) => size > KYC_FILE_LIMIT)) throw new Error(FILE_TOO_LARGE);
     const body = { type: type.value, files: await Promise.all(small.map(asSent)), requestId: ids.of(wish) };

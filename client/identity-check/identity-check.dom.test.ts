@@ -20,11 +20,13 @@ let status: KycStatus;
 const asked: string[] = [];
 /** What comes of the scans that are sent, one after the other. */
 const scans: (() => Response)[] = [];
+let refusedProfile = '';
 vi.mock('./bio/face-model.ts', () => ({ loadFace: async () => ({ look: async () => [script(0.5, 0)] }) }));
 vi.stubGlobal('fetch', async (path: string, { method = 'GET' }: RequestInit = {}) => {
   asked.push(`${method} ${path}`);
   if (path === '/kyc/api/bio/options') return Response.json({ setup: false, options: {}, actions: [], token: '', faceToken: '' });
   if (path === '/kyc/api/bio') return scans.shift()!();
+  if (path === '/kyc/api/profile' && refusedProfile) return Response.json({ error: refusedProfile }, { status: 400 });
   return Response.json(path.startsWith('/kyc/api/') ? status : {});
 });
 await import('./install.ts');
@@ -83,6 +85,23 @@ test('what somebody has begun to write outlasts a new answer; a verified member 
   status.state = 'operative';
   await services.identity!.openKycPanel();
   expect([$('#kycLegalName').disabled, $('#kycProfileSave').disabled]).toEqual([true, true]);
+});
+
+test('a corrected legal name is saved before a paper goes, which waits where it is refused', async () => {
+  const post = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(() => void asked.push('paper'));
+  $('#kycLegalName').value = 'Anna Margarethe Berg';
+  $('#kycIdType').value = 'passport';
+  choose(file());
+  refusedProfile = 'Not this name';
+  $('#kycIdUpload').click();
+  await vi.waitFor(() => expect([told(), $('#kycIdUpload').disabled]).toEqual([['Not this name'], false]));
+  expect(post).not.toHaveBeenCalled();
+  refusedProfile = '';
+  asked.length = 0;
+  $('#kycIdUpload').click();
+  await vi.waitFor(() => expect(post).toHaveBeenCalled());
+  expect(asked.filter((one) => /profile|paper/.test(one))).toEqual(['PUT /kyc/api/profile', 'paper']);
+  vi.restoreAllMocks();
 });
 
 test('the open panel follows what a phone or staff did, but not while somebody is before the camera', async () => {

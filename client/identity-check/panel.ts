@@ -7,13 +7,14 @@ import { isSame } from '#page/rules/record-changes.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { saveFirst } from '#page/written-first.ts';
 import { renderAssisted } from './assisted.ts';
 import { mountDocumentCamera } from './auto-scan.ts';
 import { bindBio, bioReady } from './bio/controls.ts';
 import { renderLiveCheck } from './bio/live-check.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
 import { $ } from './dom.ts';
-import { isProfileChanged, offer, saysHalfBirth, showIn, showProfile, writtenProfile } from './profile.ts';
+import { isProfileChanged, LEGAL_DETAILS, offer, saysHalfBirth, showIn, showProfile, writtenProfile } from './profile.ts';
 import { DOCUMENT_STEPS, type KycStatus, SENT_STEPS, type SentStep, type StepId } from './rules/kyc-status.ts';
 import { bioLine, rejectionLine, sentAt, stateLine, stepNote } from './rules/step-words.ts';
 import { renderSent } from './tiles.ts';
@@ -76,7 +77,7 @@ function renderKyc(status: KycStatus): void {
   void bioReady(status);
   renderLiveCheck(status, change);
   mountDocumentCamera(status);
-  renderAssisted(status, { change: changeWithProfile, read: readStatus });
+  renderAssisted(status, { change, read: readStatus });
 }
 
 /** Sends something that changes the record, and draws the panel from the answer. */
@@ -93,33 +94,24 @@ async function change(request: () => Promise<KycStatus>): Promise<void> {
   }
 }
 
-function sendProfile(): Promise<void> {
+/** False when it was not saved; the page says why. */
+async function saveProfile(): Promise<boolean> {
+  if (saysHalfBirth()) return false;
   const { profile, saved } = writtenProfile();
-  return change(async () => {
-    const status = await sendOnce(ids, profile, (requestId) =>
-      api<KycStatus>('/kyc/api/profile', { method: 'PUT', body: JSON.stringify({ ...profile, requestId }) }),
-    );
-    saved();
-    return status;
-  });
-}
-
-/** Staff look at everything together: legal details that were corrected and not saved go along with a paper or the scan. */
-async function changeWithProfile(request: () => Promise<KycStatus>): Promise<void> {
-  if (isProfileChanged() && !saysHalfBirth()) await sendProfile().catch((failure: Error) => toast(failure.message, 'error'));
-  await change(request);
-}
-
-async function saveKycProfile(event: Event): Promise<void> {
-  event.preventDefault();
-  if (saysHalfBirth()) return;
   const button = $('#kycProfileSave');
   setLoading(button, true);
   try {
-    await sendProfile();
-    toast('Saved');
+    await change(async () => {
+      const status = await sendOnce(ids, profile, (requestId) =>
+        api<KycStatus>('/kyc/api/profile', { method: 'PUT', body: JSON.stringify({ ...profile, requestId }) }),
+      );
+      saved();
+      return status;
+    });
+    return true;
   } catch (failure) {
     toast((failure as Error).message, 'error');
+    return false;
   } finally {
     setLoading(button, false);
   }
@@ -132,9 +124,15 @@ async function hasArrived(step: SentStep): Promise<boolean> {
   return !!now && sentAt(now, step) !== before;
 }
 
-$('#kycProfileForm').addEventListener('submit', (event) => void saveKycProfile(event));
-bindDocuments({ change: changeWithProfile, hasArrived });
-bindBio({ change: changeWithProfile, hasArrived });
+const profileForm = $('#kycProfileForm');
+profileForm.addEventListener('submit', async (event) => {
+  event.preventDefault();
+  if (await saveProfile()) toast('Saved');
+});
+// Staff look at a paper and the legal details together.
+saveFirst(LEGAL_DETAILS, async () => !isProfileChanged() || (profileForm.reportValidity() && saveProfile()));
+bindDocuments({ change, hasArrived });
+bindBio({ change, hasArrived });
 const panel = $('#contactIdentityPanel');
 hearOtherWindows('record-saved', ({ record }) => {
   if (record === RECORD && !panel.hidden) void readStatus().catch(() => {});

@@ -7,6 +7,9 @@ import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import type { KycProfile, KycStatus } from './rules/kyc-status.ts';
 
+/** What `isWrittenSaved` knows them by. */
+export const LEGAL_DETAILS = 'legal details';
+
 type Choices = readonly (readonly [value: string, label: string])[];
 
 /** Fills a choice once. */

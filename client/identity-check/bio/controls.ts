@@ -2,10 +2,12 @@
 import { api } from '#page/api.ts';
 import { isMacDesktopApp } from '#page/own-windows/device.ts';
 import { toast } from '#page/toast.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/frames.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
+import { LEGAL_DETAILS } from '../profile.ts';
 import { firstMissing, PHONE } from '../rules/bio.ts';
 import type { KycStatus } from '../rules/kyc-status.ts';
 import { bioScan, prepareBio } from './scan.ts';
@@ -73,6 +75,8 @@ export function bindBio(ways: Ways): void {
 
 async function showPhoneCodeInSight(): Promise<void> {
   const isThere = stillThere();
+  // The phone goes on with what is stored.
+  if (!(await isWrittenSaved(LEGAL_DETAILS))) return;
   await showPhoneCode();
   if (isThere()) $('#kycBioQr').scrollIntoView({ block: 'nearest' });
 }

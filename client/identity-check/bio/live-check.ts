@@ -3,10 +3,12 @@
 import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
+import { LEGAL_DETAILS } from '../profile.ts';
 import type { KycStatus } from '../rules/kyc-status.ts';
 import { analysisLine } from '../rules/step-words.ts';
 
@@ -43,7 +45,7 @@ export function renderLiveCheck({ bio, identityEngine, documents }: KycStatus, c
 async function act(button: HTMLButtonElement, work: () => Promise<unknown>): Promise<void> {
   setLoading(button, true);
   try {
-    await work();
+    if (await isWrittenSaved(LEGAL_DETAILS)) await work();
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {

@@ -5,8 +5,10 @@ import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
+import { isWrittenSaved } from '#page/written-first.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
+import { isProfileChanged, LEGAL_DETAILS } from '../profile.ts';
 import { type BioOptions, type BioScanRecord, type BioStage, type CaptureLocation, scanFailure } from '../rules/bio.ts';
 import type { KycStatus } from '../rules/kyc-status.ts';
 import { faceCheck } from './face-check.ts';
@@ -54,10 +56,15 @@ const say = (words: string): void => {
 export async function bioScan({ change, hasArrived }: Ways): Promise<void> {
   const button = $('#kycBioStart');
   if (button.disabled) return;
-  const asked = isFresh(prepared) ? prepared : ask();
-  const wasReady = asked.isReady;
-  prepared = undefined;
   button.disabled = true;
+  // A tap that has to wait for this may no longer open the passkey prompt.
+  const wasReady = !isProfileChanged() && isFresh(prepared) && prepared.isReady;
+  if (!(await isWrittenSaved(LEGAL_DETAILS))) {
+    button.disabled = false;
+    return;
+  }
+  const asked = isFresh(prepared) ? prepared : ask();
+  prepared = undefined;
   const face = loadFace();
   face.catch(() => {});
   let stage: BioStage = 'device';
