@@ -146,17 +146,19 @@ function placeList(list: HTMLElement, { x, y }: Spot, isFinger: boolean): void {
   replay(list, 'liquid-landed', LANDED_MS);
 }
 
-/** On a phone the list never lies under the finger that asks for it. */
-function floatList(list: HTMLElement, { x, y }: Spot): void {
+/** On a phone the list never lies under the finger that asks for it. For a mouse it takes the room that it needs. */
+function floatList(list: HTMLElement, { x, y }: Spot, isFinger: boolean): void {
   list.classList.add('is-floating');
   const from = landing(list);
   const [above, below] = [y - 32, innerHeight - y - 36];
   const upwards = above >= below;
-  list.style.maxHeight = `${Math.max(LEAST_HEIGHT, upwards ? above : below)}px`;
+  const most = isFinger ? Math.max(above, below) : innerHeight - 2 * MARGIN;
+  list.style.maxHeight = `${Math.max(LEAST_HEIGHT, most)}px`;
   const { width, height } = list.getBoundingClientRect();
+  const top = Math.min(upwards ? y - 24 - height : y + GAP, innerHeight - MARGIN - height);
   const left = Math.max(MARGIN, Math.min(x - width / 2, innerWidth - width - MARGIN));
   list.style.left = `${left - from.left}px`;
-  list.style.top = `${(upwards ? Math.max(MARGIN, y - 24 - height) : y + GAP) - from.top}px`;
+  list.style.top = `${Math.max(MARGIN, top) - from.top}px`;
   replay(list, 'liquid-landed', LANDED_MS);
 }
 
@@ -314,8 +316,8 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
     step(false);
   };
   const step = stepWhileOpen(hide);
-  const show = (spot: Spot): void => {
-    floatList(list, spot);
+  const show = (spot: Spot, isFinger = true): void => {
+    floatList(list, spot, isFinger);
     step(true);
   };
   const forget = (): void => {
@@ -332,7 +334,7 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
     event.preventDefault();
     forget();
     written = document.activeElement as HTMLElement;
-    show(spotOf(event));
+    show(spotOf(event), false);
     if (isAskedByKey()) focusFirst(list);
   });
   list.addEventListener('click', ({ target }) => written && (target as Element).closest('[aria-haspopup="dialog"]') && hide());
