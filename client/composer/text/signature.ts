@@ -18,6 +18,8 @@ const MAILED_ARTWORK = `cid:${ARTWORK_CONTENT_ID}`;
 
 const mailboxOf = ({ profile }: ComposeMessage): Mailbox | undefined => state.mailboxes.find(({ id }) => id === profile);
 
+const liveOf = ({ profile }: ComposeMessage) => services.signature?.liveSignature(profile);
+
 const draftOf = ({ mailbox, displayName }: Mailbox, signature: Partial<SignatureDraft>): SignatureDraft =>
   normalizedDraft(signature, { name: state.identity?.name || displayName, email: mailbox }, restrictedMarkup);
 
@@ -28,7 +30,7 @@ let source = '';
 /** While it is laid out beside the message, the message shows each change. */
 export function renderComposeSignature(message: ComposeMessage | undefined = shownMessage(), { isNew = true } = {}): void {
   const mailbox = message && mailboxOf(message);
-  const live = message && services.signature?.liveSignature(message.profile);
+  const live = message && liveOf(message);
   const signature = live ?? mailbox?.signature;
   const block = $('#composeSignature');
   const html = mailbox && signature ? signatureHtml(draftOf(mailbox, signature)) : '';
@@ -59,12 +61,13 @@ export function writtenSignature(message: ComposeMessage): SentSignature {
   const signatureRemoved = !!block.hidden || !shown;
   const mailbox = mailboxOf(message);
   const isOwn = !block.hidden && block.innerHTML !== given;
-  if (isOwn || !mailbox?.signature) {
+  // What the message shows of one that is being laid out goes with it, saved or not.
+  const signature = liveOf(message) ?? mailbox?.signature;
+  if (isOwn || !mailbox || !signature) {
     const whole = block.innerHTML.replaceAll(`src="${STANDARD_ARTWORK}"`, `src="${MAILED_ARTWORK}"`);
     return { signatureHtml: withKeptMeaning(whole), signaturePlain: shown, signatureRemoved, ...(isOwn && { ownSignature: true }) };
   }
-  // What the message shows of one that is being laid out goes with it, saved or not.
-  const draft = draftOf(mailbox, services.signature?.liveSignature(message.profile) ?? mailbox.signature);
+  const draft = draftOf(mailbox, signature);
   return { signatureHtml: signatureHtml(draft, true), signaturePlain: signaturePlain(draft), signatureRemoved };
 }
 
