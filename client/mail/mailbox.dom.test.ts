@@ -7,6 +7,7 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { mail, server, showMail, shownIds } from './mail.fixture.ts';
 import { useMailboxOf, workAsHome, workAsShown } from './mailbox.ts';
+import { chooseFromList } from './nav.ts';
 
 beforeEach(() => showMail('A', 'B'));
 afterEach(() => vi.restoreAllMocks());
@@ -62,4 +63,7 @@ test('another mailbox brings its own mail, and nothing of the last one stays', a
   expect(shownIds()).toEqual(['b']);
   expect(state).toMatchObject({ profile: 'B', homeProfile: 'B', messageDirectory: [] });
   expect($('#mailboxSelect').value).toBe('B');
+  // Among all of them new words go out in one's own name.
+  await chooseFromList('all-mailboxes');
+  expect([speakingAs(), $('#mailboxSelect').value]).toEqual(['A', 'all-mailboxes']);
 });

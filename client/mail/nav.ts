@@ -16,10 +16,9 @@ export async function chooseFromList(value: string): Promise<void> {
   listAllMailboxes(all);
   rememberAllMailboxes(all);
   services.shell?.closeMobileNav();
-  // Whoever leaves a colleague's mailbox for the list of all writes as themselves again.
-  const leavesColleague = all && state.mailboxes.find(({ id }) => id === state.homeProfile)?.isOthers;
-  const chosen = leavesColleague ? state.mailboxes[0]!.id : value;
-  await (all && !leavesColleague ? loadMessages() : switchActiveMailbox(chosen));
+  // Among all of them somebody writes as themselves, whosever mailbox they come from.
+  const chosen = all ? state.mailboxes[0]!.id : value;
+  await (all && chosen === state.homeProfile ? loadMessages() : switchActiveMailbox(chosen));
 }
 
 /** On a phone Back leads from every other folder to the inbox. */

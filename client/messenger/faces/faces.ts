@@ -20,7 +20,9 @@ const channel = openChannel<object>('zunt-contact-faces');
 export function showOwnFace(): void {
   const name = nameSpokenIn(state.profile);
   renderChatAvatar(CHAT_WINDOW ? $('#chatMeAvatar') : null, { name: name || (state.identity?.name ?? ''), face: state.ownFace });
-  $('#chatMe').title = name ? `Picture of ${name}` : 'My picture';
+  const whose = name ? `Picture of ${name}` : 'My picture';
+  $('#chatMe').title = whose;
+  $('#chatFaceHeading').textContent = whose;
 }
 
 export function displayMemberFace(profile: string, face: string): void {
