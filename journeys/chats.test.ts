@@ -259,6 +259,13 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.keyboard.type(' now');
   expect(await box.inputValue()).toBe('The code is 1234 now');
   await box.fill('');
+  // Who is ticked for a group is followed by the next one's name.
+  await anna.getByRole('button', { name: 'New chat' }).click();
+  await anna.getByRole('button', { name: 'New group' }).click();
+  await anna.keyboard.type('jon');
+  await anna.getByRole('button', { name: 'Tick Jonas Weber' }).click();
+  await anna.keyboard.type('mar');
+  expect(await anna.locator('.chat-new-find').inputValue()).toBe('mar');
 });
 
 test('what could not go comes back to its own chat', async () => {

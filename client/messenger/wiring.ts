@@ -4,6 +4,7 @@ import { whileMeant } from '#page/on-first-use.ts';
 import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { fieldInUse } from '#windows/frames.ts';
 import { $ } from './dom.ts';
 import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
 import { chatPlace } from './place.ts';
@@ -45,13 +46,13 @@ export const messengerWiring: readonly WiringRow[] = [
     event: 'mousedown',
     action: (event) => (event.target as Element).closest('button') && (stickerSheetIsUp() || goOnWriting()) && event.preventDefault(),
   },
-  // Likewise in the list of chats, where the next blank would open another one.
+  // In the list of chats, where the next blank would open another one, the keyboard stays in its field.
   {
     control: '#chatContactList',
     event: 'mousedown',
     action(event) {
       const { button, target } = event as MouseEvent;
-      if ((button === 2 || (target as Element).closest('.chat-row-pin')) && goOnWriting()) event.preventDefault();
+      if ((button === 2 || (target as Element).closest('.chat-row-pin')) && fieldInUse()) event.preventDefault();
     },
   },
   {

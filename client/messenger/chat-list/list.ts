@@ -100,15 +100,17 @@ export function renderChatList(): void {
   drawNew(false);
 }
 
-/** Where the chats stood when somebody began to forward a message. */
-let places: ReadonlyMap<string, number> | undefined;
+/** Where each chat stands while a message waits for the one that it goes to. */
+const places = new Map<string, number>();
 
 /** One press sends a message on: news that came just before it would else lay another chat under the finger. */
 function steady(chats: readonly OrderedChat[]): readonly OrderedChat[] {
-  if (state.forwarding) places ??= new Map(chats.map(({ entry }, place) => [entry.key, place]));
-  else places = undefined;
-  const placeOf = ({ entry }: OrderedChat): number => places?.get(entry.key) ?? chats.length;
-  return places ? chats.toSorted((one, other) => placeOf(one) - placeOf(other)) : chats;
+  if (!state.forwarding) {
+    places.clear();
+    return chats;
+  }
+  for (const { entry } of chats) if (!places.has(entry.key)) places.set(entry.key, places.size);
+  return chats.toSorted((one, other) => places.get(one.entry.key)! - places.get(other.entry.key)!);
 }
 
 /** The open chat follows the list, such as when a face has come or somebody got another name or address. */

@@ -15,21 +15,24 @@ function takeUpBox(): boolean {
 /** False where words are typed on the screen, whose keyboard would come up. */
 export const goOnWriting = (): boolean => !writesByTouch() && takeUpBox();
 
-/** What has a field of its own, or hears letters. */
-const ELSEWHERE = 'select, dialog, [role="dialog"], [popover], #chatNew, #chatInvitePanel, #chatFacePanel';
+/** What hears letters, or asks for more than words. */
+const ELSEWHERE = 'select, dialog, [role="dialog"], [popover], #chatInvitePanel';
 
-/** The field that a pressed button belongs to: of the chats, while a message waits for the one that it goes to, of a meeting or of GIFs. */
-function fieldBeside(from: Element): HTMLElement | undefined {
-  if (state.forwarding) return $('#chatContactSearch');
-  if (from.id === 'chatInvite') return $('#chatInviteTitle');
+/** The field that a pressed button belongs to: of the panel that finds people, pictures or GIFs, of the chats while a message waits for one, or of a meeting. */
+function fieldBeside(from: Element): HTMLInputElement | null {
   // Whoever has sent a sticker writes on.
-  return from.closest('#chatStickerPanel') && !from.closest('#chatStickerGrid') ? $('#chatStickerQuery') : undefined;
+  const panel = from.closest('#chatStickerGrid, #chatNew, #chatFacePanel, #chatStickerPanel');
+  if (panel) return panel.querySelector('input[type="search"]');
+  if (state.forwarding) return $('#chatContactSearch');
+  return from.id === 'chatInvite' ? $('#chatInviteTitle') : null;
 }
 
 /** Whoever has pressed something further away, such as a pin or the calls, writes on in the box, too: also on a tablet that has keys. */
 export const goOnWithLetters = (): void =>
   writeOnWithLetters(document.body, ELSEWHERE, (from) => {
     const field = fieldBeside(from);
-    if (field?.checkVisibility()) field.focus();
-    else takeUpBox();
+    if (!field?.checkVisibility()) return takeUpBox();
+    field.focus();
+    // Whoever has chosen somebody looks for the next one.
+    if (field.type === 'search') field.select();
   });
