@@ -48,8 +48,10 @@ export interface PieceSender<Answer = SendResult> {
   forget(): void;
 }
 
-/** `whole` is asked once the pieces are there. */
-export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/api/mail/send'): PieceSender<Answer> {
+/** A draft may arrive twice. One that gets no answer fails: it is saved again when somebody needs it. */
+export function pieceSender<Answer = SendResult>({ api, wait }: Line, { isDraft = false } = {}): PieceSender<Answer> {
+  /** Asked once the pieces are there. */
+  const whole = isDraft ? '/api/mail/draft' : '/api/mail/send';
   let upload: PieceUpload | undefined;
 
   async function untilAnswered<Answer>(ask: () => Promise<Answer>, stopped?: AbortSignal): Promise<Answer> {
@@ -58,6 +60,7 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
         return await ask();
       } catch (failure) {
         if (stopped?.aborted || !isDroppedLine(failure)) throw failure;
+        if (isDraft) throw new TypeError('The server did not answer.', { cause: failure });
       }
       await wait(Math.min(LONGEST_WAIT, attempt * 2000));
       stopped?.throwIfAborted();
@@ -73,13 +76,13 @@ export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/
   /** The server may take minutes to hand a mail on, and a line can swallow the question: it goes again beside the first, for the same answer. */
   async function askForWhole(pieces: string): Promise<Answer> {
     const over = new AbortController();
-    const first = post<Answer>(whole, { pieces }, 10 * MINUTE, over.signal);
+    const first = post<Answer>(whole, { pieces }, (isDraft ? 1 : 10) * MINUTE, over.signal);
     const again = (): Promise<Answer> =>
       over.signal.aborted
         ? first
         : post<Answer>(whole, { pieces }, heardWithin(0), over.signal).catch((refusal) => {
-            // The first may have taken it. Sent up anew, the mail could go twice.
-            if (isUploadLost(refusal)) return first;
+            // The first may have taken it. Sent up anew, a mail could go twice.
+            if (isDroppedLine(refusal) || (isUploadLost(refusal) && !isDraft)) return first;
             throw refusal;
           });
     try {

@@ -118,6 +118,20 @@ test('the server may have dropped what the first has just sent: then its answer 
   expect(tries.filter((one) => one === '/api/mail/send/pieces')).toHaveLength(1);
 });
 
+test('a draft whose last step was swallowed is asked for again, and goes up anew where the server has taken it', async () => {
+  const asked: string[] = [];
+  const api = async <Result>(path: string): Promise<Result> => {
+    asked.push(path);
+    const tries = asked.filter((one) => one === '/api/mail/draft').length;
+    if (path === '/api/mail/draft' && tries === 1) return new Promise(() => {});
+    if (path === '/api/mail/draft' && tries === 2) throw refusal(404, 'Gone');
+    return { id: 'u1', piece: 1_000_000, draft: { id: 'd1' } } as Result;
+  };
+  const { sendInPieces } = pieceSender({ api, wait: async () => {} }, { isDraft: true });
+  expect(await sendInPieces(long(10_000))).toMatchObject({ draft: { id: 'd1' } });
+  expect(asked.filter((one) => one === '/api/mail/send/pieces')).toHaveLength(2);
+});
+
 test.each([404, 409])('an upload that the server lost (%i) begins anew, three in all', async (status) => {
   const { asked, sender } = line((request) => (request === 'POST' ? refusal(status, 'Gone') : undefined));
   await expect(sender.sendInPieces(long(10_000))).rejects.toThrow('Gone');

@@ -98,9 +98,7 @@ const IN_PIECES = 2_000_000;
 const uploaders = new WeakMap<ComposeMessage, PieceSender<DraftAnswer>>();
 /** Each message goes on where its last save stopped. */
 function uploaderOf(message: ComposeMessage): PieceSender<DraftAnswer> {
-  // A save that gets no answer says so, and is asked for again when somebody needs it.
-  const wait = () => Promise.reject(new TypeError('The server did not answer.'));
-  const uploader = uploaders.get(message) ?? pieceSender<DraftAnswer>({ api, wait }, DRAFT);
+  const uploader = uploaders.get(message) ?? pieceSender<DraftAnswer>({ api, wait: waitOrOnline }, { isDraft: true });
   uploaders.set(message, uploader);
   return uploader;
 }

@@ -61,6 +61,14 @@ export const composer: Subsystem = {
     draftSources,
   ],
   routes(app, platform) {
+    /** What is still going on: whoever asks once more waits for the same answer. */
+    const running = new Map<string, Promise<unknown>>();
+    function together<Answer>(request: string, work: () => Promise<Answer>): Promise<Answer> {
+      const answer = (running.get(request) as Promise<Answer> | undefined) ?? work().finally(() => running.delete(request));
+      running.set(request, answer);
+      return answer;
+    }
+
     // A draft whose files are large comes in pieces.
     app.post('/api/mail/draft', async (asked) => {
       const person = asked.get('person');
@@ -70,11 +78,13 @@ export const composer: Subsystem = {
         return saveDraft(platform, mailboxesOf(platform, person), given, arrived);
       };
       if (!pieces) return asked.json(await save(sent));
-      const answer = await oneByOne(async () =>
-        readUpload(platform, person, pieces, (body, arrived) => save(fieldsOf(body, draftFields), arrived)),
-      );
-      dropUpload(platform, pieces);
-      return asked.json(answer);
+      const saved = (): Promise<DraftAnswer> =>
+        oneByOne(async () => {
+          const answer = await readUpload(platform, person, pieces, (body, arrived) => save(fieldsOf(body, draftFields), arrived));
+          dropUpload(platform, pieces);
+          return answer;
+        });
+      return asked.json(await together(`draft ${person.id} ${pieces}`, saved));
     });
     app.get('/api/mail/draft/:id', async (asked) => {
       const person = asked.get('person');
@@ -97,9 +107,6 @@ export const composer: Subsystem = {
       return asked.json({});
     });
 
-    /** Sends that are still going on: whoever asks once more waits for the same answer. */
-    const running = new Map<string, ReturnType<typeof sendMessage>>();
-
     app.post('/api/mail/send', async (asked) => {
       const person = asked.get('person');
       const own = mailboxesOf(platform, person);
@@ -107,7 +114,6 @@ export const composer: Subsystem = {
       const request = pieces ?? (whole.requestId || crypto.randomUUID());
       const answered = earlierAnswer(platform, own, request);
       if (answered) return asked.json(answered);
-      const key = `${person.id} ${request}`;
       const send = async (sent: typeof whole, arrived?: FindFile) => {
         const { confirmation_phrase, requestId, message: name, draftId, draftVersion, knowsSent, ...given } = sent;
         if (confirmation_phrase !== platform.settings.mailConfirmation) refuse(400, 'This send was not confirmed.');
@@ -129,14 +135,11 @@ export const composer: Subsystem = {
         if (pieces) dropUpload(platform, pieces);
         return answer;
       };
-      const sending =
-        running.get(key) ??
-        (pieces
+      const sent = () =>
+        pieces
           ? oneByOne(async () => readUpload(platform, person, pieces, (body, arrived) => send(fieldsOf(body, sendFields), arrived)))
-          : send(whole)
-        ).finally(() => running.delete(key));
-      running.set(key, sending);
-      return asked.json(await sending);
+          : send(whole);
+      return asked.json(await together(`${person.id} ${request}`, sent));
     });
   },
 };
