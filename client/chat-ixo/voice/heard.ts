@@ -27,16 +27,17 @@ export const talk = h('input', {
 
 /** One after another, each with all that it brings about. */
 let turns: Promise<unknown> = Promise.resolve();
-/** What was said, in its order. After an order to send comes the next message, or a "no wait". */
-const said: string[] = [];
+/** Of all that was said, in its order, whether it takes back what came before. After an order to send comes the next message, or a "no wait". */
+const takesBack: boolean[] = [];
 
 export function heard(words: string): void {
   const spoken = words.trim();
   if (!spoken) return;
   const place = conversation();
   const order = orderIn(spoken);
-  const at = said.push(order ?? spoken);
-  const isTakenBack = (): boolean => said.slice(at).some(forbidsSending);
+  // "IXO, stop" only ends the listening.
+  const at = takesBack.push(forbidsSending(order ?? spoken) || (order === undefined && isOrderTo('stop', spoken)));
+  const isTakenBack = (): boolean => takesBack.includes(true, at);
   const polish = !isHearing('interpret') && field().value.trim() ? polishIn(spoken) : undefined;
   turns = turns.then(async () => {
     // Said in another chat.

@@ -142,17 +142,18 @@ test('what is said while an order is on its way stays, and a microphone that was
   expect(Ear.open).toBeUndefined();
 });
 
-test('what was to be sent stays once somebody takes that back', async () => {
+test.each(['No, wait', 'Stop'])('what was to be sent stays after %j', async (words) => {
   const ear = await listens('dictate');
   putWords('We sell the house.');
   const before = sent.length;
   let answer = (_: object): void => {};
   answers = [new Promise((resolve) => (answer = resolve)) as unknown as Record<string, unknown>];
+  const orders = asked.length;
   ear.hears('IXO, send');
-  await vi.waitFor(() => expect(asked).toHaveLength(1));
-  ear.hears('No, wait');
+  await vi.waitFor(() => expect(asked).toHaveLength(orders + 1));
+  ear.hears(words);
   answer({ action: 'send' });
-  await vi.waitFor(() => expect(box().value).toBe('We sell the house. No, wait'));
+  await vi.waitFor(() => expect(box().value).toBe(`We sell the house. ${words}`));
   expect(sent).toHaveLength(before);
   press('[data-ixo=dictate]');
 });

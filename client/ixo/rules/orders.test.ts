@@ -109,7 +109,10 @@ test('an order not to send is known as one', () => {
     'sende das noch nicht',
     'bitte nicht senden',
     "don't stop listening",
+    ...['cancel that', 'forget it', 'wait a second', 'actually no', "don't", 'lass das', 'vergiss es', 'attends'],
   ];
   expect(forbidden.filter((said) => !forbidsSending(said))).toEqual([]);
-  expect(["don't send the contract before Friday", 'send it', 'we do not stop'].filter(forbidsSending)).toEqual([]);
+  expect(
+    ["don't send the contract before Friday", 'send it', 'we do not stop', 'forget the umbrella', 'stop'].filter(forbidsSending),
+  ).toEqual([]);
 });

@@ -100,7 +100,9 @@ export function reworkingIn(said: string): (typeof REWORKINGS)[number][0] | unde
 }
 
 const NEGATED = [
-  /^(?:no|wait|hold on|hang on|never mind|not yet|not now|noch nicht|nein|warte|moment)$/,
+  /^(?:no|nope|nah|actually no|better not|wait|hold on|hang on|never mind|not yet|not now|don t|do not|cancel|forget|scratch|undo)(?: (?:it|that|this|(?:a|one) (?:second|moment|minute)|please))*$/,
+  /^(?:noch nicht|lieber nicht|doch nicht|nein|nee|nö|halt|warte|moment|abbrechen|vergiss|lass)(?: (?:es|das|mal|bitte|kurz|nicht))*$/,
+  /^(?:non|attends|arrête|annule|aspetta|fermati|annulla|espera|cancela|não)$/,
   /^(?:please |bitte )?(?:don t|do not|never)(?: ever)? (?:send|mail|stop)(?: (?:it|this|that|them|the message|my message|anything|listening|yet|now|please))*$/,
   /^(?:please )?(?:(?:send|stop) nothing|stop sending)(?: yet| now| please)*$/,
   /^(?:bitte )?(?:sende?|schicke?|stoppe?|hör)(?: (?:es|das|sie|die nachricht|bitte|jetzt|noch))* nicht(?:s)?(?: ab| los| auf)?$/,

@@ -1,6 +1,7 @@
 // To whom a word is passed on, and whether the person ordered it.
 
 import { spokenLanguage } from './message-language.ts';
+import { forbidsSending } from './orders.ts';
 import type { IxoMessengerAction, IxoTurn } from './records.ts';
 import { isMeant, namesAnother, wordsOf } from './taken-back.ts';
 
@@ -111,7 +112,7 @@ export function isSecondThought(said: string): boolean {
   const words = wordsOf(said)
     .join(' ')
     .replace(/^(?:(?:and|then|und|sorry|i|ich) )+/, '');
-  if (/^(?:if|unless|wenn|falls) /.test(words)) return true;
+  if (forbidsSending(said) || /^(?:if|unless|wenn|falls) /.test(words)) return true;
   return !ORDER_TO_TELL.test(words) && !isMeant(`that ${words}`, spokenLanguage(said));
 }
 
