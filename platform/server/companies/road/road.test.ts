@@ -309,13 +309,20 @@ test('whoever holds shares reads the company’s reports, and nobody else does',
   expect((await elena.get('/exchange/register/example-reports/audit')).headers.get('Content-Type')).toBe('application/pdf');
 });
 
-test('where no example brought one, an administrator holds the account for the fees, not the one who pays', async () => {
-  platform.database.exec('delete from register_account');
-  const transfer = async () => (await anna.get(REGISTER)).body.paying.transfer;
-  expect(await transfer()).toBeNull();
+test('where no example brought one, an administrator holds the account for the fees, who pays only where there is no other', async () => {
+  const { database } = platform;
+  database.exec('delete from register_account');
+  const paying = async () => (await anna.get(REGISTER)).body.paying.transfer;
+  expect(await paying()).toBeNull();
   const { save } = ways(await applied());
-  const { iban } = await transfer();
+  const { iban } = await paying();
   await save([owner('100000')]);
-  expect((await transfer()).iban).toBe(iban);
-  expect(receivingAccount(platform.database, iban, 'EUR')).toMatchObject({ holder: 'admin', currency: 'EUR' });
+  expect((await paying()).iban).toBe(iban);
+  expect(receivingAccount(database, iban, 'EUR')).toMatchObject({ holder: 'admin', currency: 'EUR' });
+
+  database.exec(`delete from register_account; update people set is_admin = id = 'member'`);
+  const alone = ways(await applied());
+  await alone.save([owner('100000')]);
+  await transfer((await alone.is()).no);
+  expect((await alone.is()).status).toBe('paid');
 });
