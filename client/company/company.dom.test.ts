@@ -309,10 +309,12 @@ test.each<[button: string, path: string, some?: Partial<CompanyRecord>]>([
   ['Sent', '/lawfirm/sent', { steps: NOTARISED }],
   ['Open the account', '/account'],
   ['Post', '/entries'],
+  ['Run the payroll', '/runs'],
 ])('“%s” is for the company as it stands on the screen, and does nothing where that is refused', async (name, path, some) => {
   Object.assign(answers.register.companies![0]!, some);
   answers.years = { 2026: 0 };
   dispatchEvent(new Event('focus'));
+  await press('Payroll');
   await vi.waitFor(() => expect([held(), button(name)?.disabled]).toEqual([0, false]));
   document.querySelector<HTMLInputElement>('.company-part .tick input')!.checked = true;
   await userEvent.fill(field('city'), 'Graz');
@@ -323,6 +325,27 @@ test.each<[button: string, path: string, some?: Partial<CompanyRecord>]>([
   await press(name);
   await vi.waitFor(() => expect(written().map((one) => one.method)).toEqual(['PUT', 'PUT', 'POST']));
   expect(written()[2]!.path).toContain(path);
+});
+
+test('a contract goes to counsel as it is written, and stays where that is refused', async () => {
+  answers.contracts = [{ id: 'oil', root: 'LOI', commodity: 'Lamp oil', size: '25', reference: '80', status: 'draft', series: [] }];
+  dispatchEvent(new Event('focus'));
+  await vi.waitFor(() => expect(button('Change')).toBeDefined());
+  await press('Change');
+  await userEvent.fill(field('reference'), '800');
+  answers.refusal = 'At most 500';
+  await press('Send to counsel');
+  await vi.waitFor(() => expect(toasts()).toEqual(['At most 500']));
+  await userEvent.fill(field('reference'), '500');
+  await press('Send to counsel');
+  const sentOn = () => written().map(({ path, body }) => [path.split('/').at(-1), body.reference]);
+  await vi.waitFor(() =>
+    expect(sentOn()).toEqual([
+      ['oil', '800'],
+      ['oil', '500'],
+      ['submit', undefined],
+    ]),
+  );
 });
 
 test('once the law firm has the papers, the data is the register’s alone', async () => {

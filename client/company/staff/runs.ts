@@ -34,7 +34,9 @@ export function companyPayroll(): StaffView & { tools: HTMLElement } {
   run.addEventListener('click', async () => {
     const wanted = month.value;
     setLoading(run, true);
-    if (await isWrittenSaved(ratesOf(company))) await companyStaffCall(company, '/runs', { month: wanted }, `Payroll ${wanted} booked`);
+    // It goes by the country and the currency of the company, and is booked for good.
+    if ((await isWrittenSaved(company.id)) && (await isWrittenSaved(ratesOf(company))))
+      await companyStaffCall(company, '/runs', { month: wanted }, `Payroll ${wanted} booked`);
     setLoading(run, false);
   });
   const list = h('div', { class: 'company-runs' });

@@ -3,7 +3,7 @@
 import { formAsSent } from '#page/sent-form.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { isWrittenSaved, saveFirst } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, during } from '../actions.ts';
@@ -139,33 +139,47 @@ function contractForm(
   );
   const chosen = (): string[] => Array.from(form.querySelectorAll<HTMLInputElement>('[type="checkbox"]:checked'), (box) => box.value);
   const written = (): string => JSON.stringify([valuesOf(form), chosen()]);
-  form.addEventListener('submit', async (event) => {
-    event.preventDefault();
-    const values = valuesOf(form);
-    const body = { ...values, months: chosen() };
+  const begun = written();
+
+  async function define(body: object): Promise<boolean> {
+    const { contracts } = futures.of(company()).answer ?? {};
+    const { commodity } = valuesOf(form);
+    const { same, made, isLost } = definitions.send(contracts, formAsSent(form), (one) => one.commodity === commodity);
+    // Its sheet names the company as it stands on the screen.
+    return (
+      (await isWrittenSaved(company().id)) && futures.call(company(), '', body, 'Contract defined', { same, isLost, taken: made, form })
+    );
+  }
+  async function change({ id, root }: FuturesContract, body: object): Promise<boolean> {
     const sent = written();
+    const address = `${CONTRACTS}/${encodeURIComponent(id)}`;
+    const isSaved = await futures.call(company(), '', body, `${root} changed`, { method: 'PUT', address, form });
+    if (isSaved && written() === sent) end();
+    return isSaved;
+  }
+  async function send(): Promise<boolean> {
+    const body = { ...valuesOf(form), months: chosen() };
     setLoading(submit, true);
-    if (contract) {
-      const address = `${CONTRACTS}/${encodeURIComponent(contract.id)}`;
-      const isSaved = await futures.call(company(), '', body, `${contract.root} changed`, { method: 'PUT', address, form });
-      if (isSaved && written() === sent) return end();
-    } else {
-      const { contracts } = futures.of(company()).answer ?? {};
-      const { same, made, isLost } = definitions.send(contracts, formAsSent(form), ({ commodity }) => commodity === values.commodity);
-      // Its sheet names the company as it stands on the screen.
-      if (await isWrittenSaved(company().id))
-        await futures.call(company(), '', body, 'Contract defined', { same, isLost, taken: made, form });
-    }
+    const isSaved = await (contract ? change(contract, body) : define(body));
     setLoading(submit, false);
+    return isSaved;
+  }
+  form.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void send();
   });
-  return { node: form, written, begun: written() };
+  if (contract) saveFirst(contract.id, async () => !form.isConnected || written() === begun || (form.reportValidity() && send()));
+  return { node: form, written, begun };
 }
 
 function contractNode(company: () => CompanyRecord, contract: FuturesContract, change: (id: string) => void): HTMLElement {
   const { id, root, commodity, size, unit, status, note, series } = contract;
   const send = (label: string, path: string, body: object, done: string): HTMLElement =>
     action(label, (button) =>
-      during(button, () => futures.call(company(), '', body, done, { address: `${CONTRACTS}/${encodeURIComponent(id)}/${path}` })),
+      during(button, async () => {
+        const address = `${CONTRACTS}/${encodeURIComponent(id)}/${path}`;
+        return (await isWrittenSaved(id)) && futures.call(company(), '', body, done, { address });
+      }),
     );
   const today = new Date().toISOString().slice(0, 10);
   const close = ({ symbol, month, lastDay }: FuturesSeries): HTMLElement =>
