@@ -215,20 +215,27 @@ test('a booking by hand is the same after midnight, unless somebody chose its da
   expect([ids[1], ids[3], new Set(ids).size]).toEqual([ids[0], ids[2], 2]);
 });
 
-test('a prepared transfer goes with its account: it takes nobody else’s money', async () => {
+const openTile = (tile: string): void => document.querySelector<HTMLElement>(`[data-tile=${tile}]`)!.click();
+const find = <Found extends HTMLElement>(name: string) => bank.view.querySelector<Found>(`[data-form=sending] [name=${name}]`)!;
+const type = (name: string, text: string): void => {
+  find<HTMLInputElement>(name).value = text;
+  for (const sign of ['input', 'change']) find(name).dispatchEvent(new Event(sign, { bubbles: true }));
+};
+const confirm = () => [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === 'Confirm internal transfer');
+
+async function openMoneyOfStaff(): Promise<BankAccount[]> {
   bank.back = true;
   treasury.book = { networkAccounts: [] } as unknown as TreasuryBook;
   const accounts = ['one', 'two', 'three'].map((id) => account(id, '100.00'));
   vi.mocked(fetch).mockImplementation(async () => answer({ accounts }));
   await load();
-  document.querySelector<HTMLElement>('[data-tile=money]')!.click();
-  const find = <Found extends HTMLElement>(name: string) => bank.view.querySelector<Found>(`[data-form=sending] [name=${name}]`)!;
-  const type = (name: string, text: string): void => {
-    find<HTMLInputElement>(name).value = text;
-    for (const sign of ['input', 'change']) find(name).dispatchEvent(new Event(sign, { bubbles: true }));
-  };
-  const confirm = () => [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === 'Confirm internal transfer');
+  openTile('money');
   await vi.waitFor(() => expect(find('from')).not.toBeNull());
+  return accounts;
+}
+
+test('a prepared transfer goes with its account: it takes nobody else’s money', async () => {
+  const accounts = await openMoneyOfStaff();
   type('from', 'two');
   type('to', 'three');
   type('amount', '5.00');
@@ -247,6 +254,27 @@ test('a prepared transfer goes with its account: it takes nobody else’s money'
   expect(said()).toContain('was blocked or closed meanwhile');
   type('from', 'one');
   expect([find<HTMLSelectElement>('from').validity.valid, said()]).toEqual([true, undefined]);
+});
+
+test('staff pay from the account that they have opened last, once what they had half typed for another one is booked', async () => {
+  await openMoneyOfStaff();
+  const open = (id: string): string => {
+    openTile('accounts');
+    bank.selected = id;
+    openTile('money');
+    return find<HTMLSelectElement>('from').value;
+  };
+  expect([open('one'), open('two')]).toEqual(['one', 'two']);
+  type('amount', '5.00');
+  expect(open('one')).toBe('two');
+  // Whoever types it anew still means the same payer.
+  type('amount', '');
+  expect(find<HTMLSelectElement>('from').value).toBe('two');
+  type('to', 'three');
+  type('amount', '6.00');
+  find('send').click();
+  confirm()!.click();
+  await vi.waitFor(() => expect([find<HTMLInputElement>('amount').value, find<HTMLSelectElement>('from').value]).toEqual(['', 'one']));
 });
 
 test('an account elsewhere that the bank keeps in two writings is one, and stays in the writing of the newer', async () => {

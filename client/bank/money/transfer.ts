@@ -38,7 +38,7 @@ const draft = {
   /** By destination: what was typed of the way to it. */
   external: {} as Record<string, KnownRouting>,
 };
-/** Which account staff had opened when they were here last. */
+/** The opened account that the form has begun with last. */
 let openedBefore = '';
 /** What is wrong with the last press, until somebody types again. */
 let problem = '';
@@ -350,6 +350,7 @@ function result({ from, rows, amount, to }: NonNullable<typeof prepared>): HTMLE
       form: FORM,
       after: () => {
         prepared = undefined;
+        followOpened();
       },
     });
   return h(
@@ -383,16 +384,24 @@ function keepBeneficiary(iban: string, key: string, routing: KnownRouting, curre
     .catch(() => {});
 }
 
+/**
+ * Staff serve one customer after another: an empty form begins with the account that they have opened since. What is half typed stays with
+ * its payer, also while it is typed anew.
+ */
+function followOpened(): void {
+  if (!bank.back || typedIn('to') || typedIn('amount')) return;
+  const { customers = [], accounts } = bank.data!;
+  const own = customers.find(({ key }) => key === bank.customer)?.accounts ?? [];
+  const opened = bank.selected || (activeOf(accounts).find(({ id }) => own.includes(id))?.id ?? own[0]);
+  if (!opened || opened === openedBefore) return;
+  openedBefore = opened;
+  Object.assign(draft, { from: opened, bank: '' });
+}
+
 export function transfer(): HTMLElement[] {
   const active = activeOf(bank.data!.accounts);
   const shown = shownAccount();
-  // Staff serve one customer after another: an empty form begins with the account that they have opened since.
-  const own = bank.data!.customers?.find(({ key }) => key === bank.customer)?.accounts ?? [];
-  const opened = bank.selected || (active.find(({ id }) => own.includes(id))?.id ?? own[0]);
-  if (bank.back && opened && opened !== openedBefore) {
-    openedBefore = opened;
-    if (!typedIn('to') && !typedIn('amount')) Object.assign(draft, { from: opened, bank: '' });
-  }
+  if (!formNamed(FORM)?.isConnected) followOpened();
   const chosen = active.find(({ id }) => id === draft.from);
   const source = chosen ?? active.find(({ id }) => id === shown?.id) ?? active[0];
   if (!source) {
