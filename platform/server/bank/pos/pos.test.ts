@@ -30,6 +30,16 @@ test('the register takes no whole card number, and the checkout is the administr
   expect((await anna.post('/dezezir/checkout/services', { service: 'crypto', open: true })).status).toBe(403);
 });
 
+test('an older page puts no wallet back that a colleague has changed, unless it has seen theirs', async () => {
+  const admin = await signedIn('admin@zunt.example');
+  const save = async (address: string, seen: string): Promise<number> => {
+    const wallet = { symbol: 'EURC', network: 'Ethereum', address, enabled: true, seen };
+    return (await admin.post('/dezezir/checkout/crypto/receiving/admin', wallet, { 'X-Zunt-Session': 'admin' })).status;
+  };
+  expect([await save('0xold', ''), await save('0xnew', '0xold'), await save('0xnew', '0xold')]).toEqual([200, 200, 200]);
+  expect([await save('0xold', '0xold'), await save('0xold', '0xnew')]).toEqual([409, 200]);
+});
+
 test('whoever was invited tries the terminal without an account, on books of their own', async () => {
   const [guest, other] = [visitor(), visitor()];
   const api = '/pos-demo/api';
