@@ -183,7 +183,7 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
 /** On a phone the keys for refunds stand far below the display: who sees nothing happen would refund again. */
 function showResult(): void {
   const display = bank.view.querySelector('.pos-display');
-  if (display && display.getBoundingClientRect().bottom < 0) display.scrollIntoView({ block: 'center' });
+  if (display && display.getBoundingClientRect().top < 0) display.scrollIntoView({ block: 'center' });
 }
 
 /** The request of which nobody knows what became of it. */
