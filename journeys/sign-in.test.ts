@@ -335,13 +335,19 @@ test('what somebody had begun leaves the screen when they sign out in another ta
   const question = desk.frameLocator('iframe[src*="embed=contacts"]').locator('#contactIxoInput');
   await question.fill('Half a question');
   const cover = bank.getByRole('heading', { name: 'You are signed out' });
-  const signOut = async () => {
-    await other.goto('/register');
-    await other.getByRole('button', { name: 'Sign out' }).click();
-    await other.getByRole('region', { name: 'Signed in' }).waitFor({ state: 'hidden' });
-    await office.waitForURL('**/register?next=%2Foffice#login');
-  };
-  await signOut();
+  let arrive = (): void => {};
+  const isNextOneIn = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  // On a slow line the cover comes after the next person. The page waits for its own one from the sign-out on.
+  await desk.route('**/covered-page-*', async (route) => {
+    await isNextOneIn;
+    await route.continue();
+  });
+  await other.goto('/register');
+  await other.getByRole('button', { name: 'Sign out' }).click();
+  await other.getByRole('region', { name: 'Signed in' }).waitFor({ state: 'hidden' });
+  await office.waitForURL('**/register?next=%2Foffice#login');
   await cover.waitFor();
   const onTop = await recipient.evaluate((field) => {
     const { left, top } = field.getBoundingClientRect();
@@ -351,6 +357,7 @@ test('what somebody had begun leaves the screen when they sign out in another ta
   await other.getByRole('button', { name: 'Jonas Weber' }).click();
   await other.waitForURL('**/office');
   expect(await (await writing()).inputValue()).toBe('');
+  arrive();
   const signIn = office.context().waitForEvent('page');
   await bank.getByRole('link', { name: 'Sign in' }).click();
   await (await signIn).getByRole('button', { name: 'Marta Keller' }).click();
@@ -369,6 +376,8 @@ test('nothing of somebody stays open where another one signs in without a sign-o
   const [office, other] = [await bank.context().newPage(), await bank.context().newPage()];
   await office.goto('/admin/bank/holvant');
   await office.getByText('Back office · Pavel Novák').waitFor();
+  // Their session may have ended by itself: the page of the sign-in knows nobody then.
+  await other.context().clearCookies({ name: /-member$/ });
   await other.goto('/register');
   await other.getByRole('button', { name: 'Jonas Weber' }).click();
   await bank.getByText('Jonas Weber').first().waitFor();

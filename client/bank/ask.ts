@@ -2,8 +2,6 @@
 import { askServer } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';
-import { isCovered } from '#page/page-owner.ts';
-import { pause } from '#page/pause.ts';
 import { AGAIN_AFTER, requestIds, sendOnce } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { bank } from './page.ts';
@@ -16,12 +14,6 @@ interface Question {
   otherwise: string;
   /** It is the same when it is sent twice, and its sender sends it again. */
   goesAgain?: boolean;
-}
-
-const LOOK_MS = 500;
-/** While a page waits for its person, the answer would be about whoever is signed in instead. */
-async function whenUncovered(): Promise<void> {
-  while (isCovered()) await pause(LOOK_MS);
 }
 
 /** Whatever is written holds the window's close until it was answered. A state that is put twice is the same: it is sent again where its answer is lost. */
@@ -38,7 +30,7 @@ export function ask<Answer>(
       goesAgain,
       otherwise,
     });
-  if (method === 'GET') return whenUncovered().then(send);
+  if (method === 'GET') return send();
   return busy(() => (method === 'PUT' ? retry(send, { waits: AGAIN_AFTER }) : send()));
 }
 

@@ -9,8 +9,6 @@ import { isAdministration } from './rules/sign-in-wanted.ts';
 /** Covers the page until its person is back. `news` tells of whoever signs in on this device. */
 export function coverPage(news: Channel<string>): void {
   const { dataset } = document.documentElement;
-  if ('covered' in dataset) return;
-  dataset.covered = '';
   const covered = new AbortController();
   const { signal } = covered;
   // Its address names no page: the sign-in would let in whoever the device knows by now, and close at once.
@@ -49,4 +47,6 @@ export function coverPage(news: Channel<string>): void {
   document.addEventListener('visibilitychange', () => document.hidden || void look(), { signal });
   document.body.append(cover);
   cover.showModal();
+  // They may be back already, or have been there all the time.
+  void look();
 }

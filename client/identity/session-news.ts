@@ -1,4 +1,5 @@
 // What the site's open pages tell each other about signing in and out on this device.
+import { isCovered } from '#page/page-owner.ts';
 import { ownerOfPage } from '#page/typed-words.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
 import { pageIn, pagesAround } from '#windows/frames.ts';
@@ -61,15 +62,15 @@ export function followSignOut(): void {
   });
   const newsFor = (page: Window): string => (isAdministration(page.location) ? ADMINISTRATION_LEFT : SIGNED_OUT);
   const wanted = newsFor(window);
-  /** A member who administers leaves the administration too, and somebody else may have entered it. */
-  const isAdministrationOver = async (): Promise<boolean> =>
-    isAdministration(location) && !!ownerOfPage('admin') && (await isOwnerSignedIn()) === false;
+  const hasOwner = (): boolean => !!ownerOfPage(isAdministration(location) ? 'admin' : 'member');
+  /** Somebody else may have signed in after a session that ended by itself, and a member who administers leaves the administration too. */
+  const isOver = async (): Promise<boolean> => hasOwner() && !isSignIn() && (await isOwnerSignedIn()) === false;
   news().hear(async (data) => {
-    // The outermost page that hears the same answers for all that it shows.
-    if (pagesAround().some((page) => page !== window && page.zuntMayStartAnew && newsFor(page) === wanted)) return;
-    if (data !== wanted && !(await isAdministrationOver())) return;
+    // The outermost page that hears the same answers for all that it shows. A covered one looks whether its person is back.
+    if (isCovered() || pagesAround().some((page) => page !== window && page.zuntMayStartAnew && newsFor(page) === wanted)) return;
+    if (data !== wanted && !(await isOver())) return;
     if (mayStartAnew()) location.reload();
-    else if (document.documentElement.dataset.pageOwner) void cover();
+    else if (hasOwner() && !isSignIn() && !isCovered()) void cover();
   });
 }
 
@@ -79,6 +80,8 @@ const isSignIn = (): boolean => location.pathname === '/register';
 async function cover(): Promise<void> {
   const root = document.documentElement;
   const focused = document.activeElement as HTMLElement | null;
+  // While the cover is on its way, too, nothing here asks, signs in or starts anew for whoever comes next.
+  root.dataset.covered = '';
   root.hidden = true;
   try {
     const { coverPage } = await import('./covered-page.ts');

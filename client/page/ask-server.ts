@@ -1,5 +1,6 @@
 import { noteLostLine } from './bring-files.ts';
-import { fetchAsOwner } from './page-owner.ts';
+import { fetchAsOwner, isCovered } from './page-owner.ts';
+import { pause } from './pause.ts';
 import { retry } from './retry.ts';
 import { wholeAnswer } from './whole-answer.ts';
 
@@ -59,8 +60,28 @@ export const OUT_OF_REACH = 'The service could not be reached. Check your connec
 /** What names a request is carried out once, however often it comes. Within somebody's words its quotation marks would be marked. */
 const namesRequest = (body: unknown): boolean => typeof body === 'string' && /"(?:requestId|clientMessageId)":"./.test(body);
 
+const COVERED_MS = 500;
+const held = new Map<string, Promise<[Response, string]>>();
+
+/**
+ * What a page asks that waits for its person would be answered for whoever is signed in instead: it waits too. What is asked again and again
+ * meanwhile goes once.
+ */
+async function answered(path: string, question: Question = {}, ahead?: Promise<Response>): Promise<[Response, string]> {
+  const { method = 'GET', signal } = question;
+  if (method !== 'GET' || !isCovered()) return answerTo(path, question, ahead);
+  const whenBack = async (): Promise<[Response, string]> => {
+    while (isCovered() && !signal?.aborted) await pause(COVERED_MS);
+    return answerTo(path, question);
+  };
+  if (signal) return whenBack();
+  const answer = held.get(path) ?? whenBack().finally(() => held.delete(path));
+  held.set(path, answer);
+  return answer;
+}
+
 /** The whole answer. Whoever set a time of their own has it. */
-async function answered(path: string, { goesAgain, ...options }: Question = {}, ahead?: Promise<Response>): Promise<[Response, string]> {
+async function answerTo(path: string, { goesAgain, ...options }: Question, ahead?: Promise<Response>): Promise<[Response, string]> {
   const { body, signal, method = 'GET' } = options;
   const size = body instanceof Blob ? body.size : typeof body === 'string' ? body.length : 0;
   if (signal || (body && !size)) {

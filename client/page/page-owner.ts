@@ -17,8 +17,9 @@ export function ownerHeader(): Record<string, string> {
 export function metSession(status: number, session: string | null): void {
   if (!session) return;
   const { pageOwner = '' } = page();
-  if (status === 412 && isAnothers(pageOwner, session)) void import('./another-owner.ts').then(({ offerNewStart }) => offerNewStart());
-  else page().pageOwner = withSession(pageOwner, session);
+  if (status !== 412 || !isAnothers(pageOwner, session)) page().pageOwner = withSession(pageOwner, session);
+  // The cover says so already.
+  else if (!isCovered()) void import('./another-owner.ts').then(({ offerNewStart }) => offerNewStart());
 }
 
 /** `fetch`, which also says whose page asks. An answer that was asked for `ahead` is taken instead. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from './api.ts';
+import { askServer } from './ask-server.ts';
 import { onFirstUse, whileMeant } from './on-first-use.ts';
 import { requestIds } from './request-ids.ts';
 import { retry } from './retry.ts';
@@ -56,4 +57,19 @@ test('a microphone whose script comes a minute after the press stays off', async
   const pressed = whileMeant(late).then(opens, ({ message }: Error) => message);
   await vi.runAllTimersAsync();
   expect([await pressed, opens.mock.calls.length]).toEqual(['It came too late', 0]);
+});
+
+test('a page that waits for its person asks nothing of the next one’s, and once what it would have asked all night', async () => {
+  const fetched = vi.fn(async (_path: string) => Response.json({ of: 'Marta' }));
+  vi.stubGlobal('fetch', fetched);
+  const { dataset } = document.documentElement;
+  dataset.covered = '';
+  const answers = Promise.all([askServer('/api/money'), askServer('/api/money')]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(fetched).not.toHaveBeenCalled();
+  delete dataset.covered;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await answers).toEqual([{ of: 'Marta' }, { of: 'Marta' }]);
+  expect(fetched).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
 });

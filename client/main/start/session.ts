@@ -58,7 +58,8 @@ export function takeOvertaken(): boolean {
 export function showLogin(message = ''): void {
   if (recognising) return;
   const { zuntSignIn } = window;
-  if (!recognisedTried && zuntSignIn) {
+  // Behind a cover the device may know somebody else by now.
+  if (!recognisedTried && zuntSignIn && !isCovered()) {
     recognisedTried = true;
     recognising = zuntSignIn.recognised().then(
       ({ redirect }) => {
