@@ -168,11 +168,12 @@ test('a form closes with its answer, unless somebody writes the next one in it b
     name()!.value = text;
     name()!.dispatchEvent(new InputEvent('input', { bubbles: true }));
   };
-  const order = async (whose: string, next = ''): Promise<void> => {
+  const order = async (whose: string, next = '', looksAt = ''): Promise<void> => {
     type(whose);
     button('Order card').click();
     await vi.waitFor(() => expect(taken.length).toBe(1));
     if (next) type(next);
+    if (looksAt) openTile(looksAt);
     taken.pop()!(answer(view('100.00')));
     await vi.waitFor(() => expect(bank.status.textContent).toBe('Card ordered.'));
   };
@@ -181,6 +182,14 @@ test('a form closes with its answer, unless somebody writes the next one in it b
   expect(name()?.value).toBe('JONAS');
   await order('JONAS');
   expect(name()).toBeNull();
+
+  const kind = () => bank.view.querySelector<HTMLSelectElement>('[data-form="card one"] [name=kind]')!;
+  button('+ Order card').click();
+  kind().value = 'gold';
+  await order('ELENA', '', 'money');
+  openTile('accounts');
+  button('+ Order card').click();
+  expect([name()!.value, kind().value]).toEqual(['Anna', 'virtual']);
 });
 
 test('a booking by hand is the same after midnight, unless somebody chose its day', async () => {

@@ -354,16 +354,17 @@ export async function act({ work, done, form = '', keepsLists = false, sentAt, a
   const [isThere, isUntouched] = [stillThere(), untouched()];
   const sent = formNamed(form);
   const empty = sent && formAsSent(sent, { keepsLists });
-  let isShown = false;
+  let isOver = false;
   const refused = await writing(work, (answer) => {
     const now = place();
-    isShown = !!sent?.isConnected;
+    const isShown = !!sent?.isConnected;
     // Reads that are under way know nothing of this.
     reads();
     show(answer);
     const isNextBegun = empty?.() === false || (!isUntouched() && !!sent?.contains(document.activeElement));
     after?.(answer);
     if (!isNextBegun) closes?.();
+    isOver = isShown || (!!closes && !isNextBegun);
     if (!isUntouched()) {
       Object.assign(bank, now);
       // What they have open by now did not come along.
@@ -376,7 +377,7 @@ export async function act({ work, done, form = '', keepsLists = false, sentAt, a
   });
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.
-  if (isShown && !sent!.isConnected) sent!.reset();
+  if (isOver && !sent?.isConnected) sent?.reset();
   if (refused && sent?.isConnected && sayRefusal(sent, refused)) beside?.remove();
   else if (isThere() && document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
   return !refused;
