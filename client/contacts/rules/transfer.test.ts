@@ -125,6 +125,12 @@ test('a card without its end is read, and old files in the signs of their device
   expect(fileText(Uint8Array.of(0xff, 0xfe, 0x4a, 0))).toBe('J');
 });
 
+test.each(['\n ', '\r\n ', '\r\n\t'])('a line that is folded by %j within a letter keeps it, and all others', (fold) => {
+  const letter = Buffer.from('ö');
+  const file = Buffer.concat([Buffer.from('FN:Zoë K'), letter.subarray(0, 1), Buffer.from(fold), letter.subarray(1), Buffer.from('hler')]);
+  expect(fileText(file, 'ja-JP')).toBe('FN:Zoë Köhler');
+});
+
 test.each([
   [
     'semicolons, quotes and line breaks in a field',

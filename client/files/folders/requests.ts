@@ -11,7 +11,7 @@ let ids = requestIds();
 
 async function send<Answer>(profile: string, action: string, body: object): Promise<Answer> {
   const answer = await sendOnce(ids, [profile, action, body], (requestId) =>
-    api<Answer>(`${cloudBase(profile)}/${action}`, { method: 'POST', body: JSON.stringify({ ...body, requestId }) }),
+    api<Answer>(`${cloudBase(profile)}/${action}`, { method: 'POST', body: JSON.stringify({ ...body, requestId }), goesAgain: true }),
   );
   // The folder shows by now what became of the others: who wishes one of them again means another.
   ids = requestIds();
