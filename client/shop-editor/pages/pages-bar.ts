@@ -218,6 +218,8 @@ async function removePage(entry: ShopPageEntry): Promise<void> {
     removing = entry.slug;
     disarming = setTimeout(() => {
       disarm();
+      // On a phone the question stood there alone, and the row has lost its place.
+      shownPage = undefined;
       drawPages();
     }, ARMED_MS);
     drawPages();
