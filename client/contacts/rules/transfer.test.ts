@@ -126,9 +126,10 @@ test('a card without its end is read, and old files in the signs of their device
 });
 
 test.each(['\n ', '\r\n ', '\r\n\t'])('a line that is folded by %j within a letter keeps it, and all others', (fold) => {
-  const letter = Buffer.from('ö');
-  const file = Buffer.concat([Buffer.from('FN:Zoë K'), letter.subarray(0, 1), Buffer.from(fold), letter.subarray(1), Buffer.from('hler')]);
-  expect(fileText(file, 'ja-JP')).toBe('FN:Zoë Köhler');
+  const file = ['FN:Zoë K', [0xc3], fold, [0xb6], 'hler'].flatMap((part) =>
+    typeof part === 'string' ? [...new TextEncoder().encode(part)] : part,
+  );
+  expect(fileText(Uint8Array.from(file), 'ja-JP')).toBe('FN:Zoë Köhler');
 });
 
 test.each([
