@@ -6,7 +6,7 @@ import { isFieldFixed, isFixed } from '#company/rules/steps.ts';
 import { afterSave, withEdit } from '#page/rules/entry-edits.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { saveChanges } from '#page/save-changes.ts';
-import { saveFirst } from '#page/written-first.ts';
+import { saveFirst, saveInTurn } from '#page/written-first.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -96,6 +96,8 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
       return isClosed || !form.isConnected || Object.keys(written).length === 0 || send();
     });
 
+  const press = (): Promise<boolean> => (company ? saveInTurn(company.id, send) : send());
+
   form.append(
     sections(
       register.sections,
@@ -105,7 +107,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     ),
   );
   if (!company) form.append(request.field);
-  if (!isClosed) form.append(h('div', { class: 'xr-do' }, act(company ? 'Save' : 'Register the company', 'primary', line, send)), line);
+  if (!isClosed) form.append(h('div', { class: 'xr-do' }, act(company ? 'Save' : 'Register the company', 'primary', line, press)), line);
   holders.take(begun);
   return {
     node: form,

@@ -5,7 +5,7 @@ import type { CompanyApplication, CompanyHolder, CorporateState } from '#company
 import { newId } from '#page/rules/new-id.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
-import { saveFirst } from '#page/written-first.ts';
+import { saveFirst, saveInTurn } from '#page/written-first.ts';
 import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -170,7 +170,7 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
     return !isWritten || send();
   });
   const unread = failed('Your Vadozud Evereravo could not be read.', incubator.again);
-  const save = act('Save', 'primary', line, send);
+  const save = act('Save', 'primary', line, () => saveInTurn(application.id, send));
   const part = h(
     'section',
     { class: 'xr-step' },

@@ -327,6 +327,16 @@ test.each<[button: string, path: string, some?: Partial<CompanyRecord>]>([
   expect(written()[2]!.path).toContain(path);
 });
 
+test('a step that is pressed during a save waits for it, and sends nothing again', async () => {
+  await press('Shareholder');
+  await userEvent.keyboard('Marta');
+  const answer = hold('/marketplace/api/corporate/');
+  await press('Save');
+  await press('Convert');
+  answer();
+  await vi.waitFor(() => expect(written().map(({ method }) => method)).toEqual(['PUT', 'POST']));
+});
+
 test('a contract goes to counsel as it is written, and stays where that is refused', async () => {
   answers.contracts = [{ id: 'oil', root: 'LOI', commodity: 'Lamp oil', size: '25', reference: '80', status: 'draft', series: [] }];
   dispatchEvent(new Event('focus'));

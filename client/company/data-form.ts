@@ -6,7 +6,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
-import { saveFirst } from '#page/written-first.ts';
+import { saveFirst, saveInTurn } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { unfinished } from '#windows/unfinished.ts';
@@ -177,7 +177,7 @@ export function companyForm(): Section {
 
   node.addEventListener('submit', (event) => {
     event.preventDefault();
-    void submit();
+    void (shown ? saveInTurn(shown.id, submit) : submit());
   });
   return { node, show: ({ company, state }) => show(company, state) };
 }
