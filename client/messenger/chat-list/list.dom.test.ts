@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
 import { closeChat, selectChat } from '../choose-chat.ts';
 import { server } from '../messenger.fixture.ts';
 import { messagesWindow, renderChatContacts } from '../the-view.ts';
@@ -123,16 +124,22 @@ test('no chat is shown before it has its place', async () => {
   await vi.waitFor(() => expect(titles()).toEqual(['Archived', 'jonas']));
 });
 
-test('nobody is called missing before the address book is there', () => {
+test('nobody is called missing before the address book is there, and whoever joined meanwhile was asked for', async () => {
   const said = (): (string | null)[] => [$('#chatListState').textContent, document.querySelector('.chat-new-people')!.textContent];
+  let everybodyCame = (): void => {};
+  const loadMessageDirectory = () => new Promise<void>((resolve) => (everybodyCame = resolve));
+  services.messenger = { loadMessageDirectory, renderChatContacts } as typeof services.messenger;
   document.querySelector<HTMLElement>('.chat-new-open')!.click();
-  Object.assign(state, { chatsRead: true, contacts: [], contactsRead: undefined });
+  Object.assign(state, { chatsRead: true, contacts: [], contactsRead: false });
   document.querySelector<HTMLInputElement>('.chat-new-find')!.value = 'claire';
   find('claire');
   expect(said()).toEqual(['Loading contacts…', 'Loading contacts…']);
-  state.contactsRead = false;
+  everybodyCame();
+  const unread = expect.stringContaining('Your address book could not be loaded.');
+  await vi.waitFor(() => expect(said()).toEqual([unread, unread]));
+  state.contactsRead = undefined;
   renderChatContacts();
-  for (const words of said()) expect(words).toContain('Your address book could not be loaded.');
+  expect(said()).toEqual(['Loading contacts…', 'Loading contacts…']);
   state.contactsRead = true;
   renderChatContacts();
   for (const words of said()) expect(words).toContain('No name and no address');

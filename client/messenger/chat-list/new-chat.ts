@@ -15,7 +15,7 @@ import { byLetter, frequentPeople, INDEX, letterFrom, shownName } from '../rules
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { groupTools } from './group-tools.ts';
-import { meetJoined, nobodyFound } from './nobody-found.ts';
+import { meetJoined, nobodyFound, nobodyMark } from './nobody-found.ts';
 
 interface Sheet {
   opener: HTMLButtonElement;
@@ -163,7 +163,7 @@ export function drawNew(again: boolean): void {
     needle,
     isGrouping(),
     !!state.forwarding,
-    state.contactsRead,
+    found.length === 0 && nobodyMark(),
     ...frequent.map(({ key }) => key),
     '|',
     ...found.flatMap((entry) => [entry.key, shownName(entry), entry.face]),
