@@ -5,6 +5,7 @@ import { once } from '../base/once.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { assistedOf, keepAssisted } from './assisted.ts';
+import { endReminder } from './review.ts';
 import { decide, kycStatus } from './store.ts';
 
 const MOST_WORDS = 4000;
@@ -47,6 +48,7 @@ export function assistedRoutes(app: App, platform: Platform): void {
       });
       // What was asked for has come, but for a step that is to come by itself.
       decide(database, person, status.decision?.steps?.length ? status.decision : undefined);
+      endReminder(platform, person);
     });
     return asked.json(kycStatus(database, person));
   });

@@ -27,14 +27,16 @@ test('who has no documents applies in words, talks with the review team, and app
   for (let time = 0; time < 2; time += 1) await admin.post(`${staff}/assisted/messages`, question);
   expect((await marta.post(`${staff}/assisted/messages`, question)).status).toBeGreaterThanOrEqual(401);
   expect((await marta.get('/kyc/api/status')).body.assisted.messages).toMatchObject([{ role: 'reviewer', text: 'Who knows you?' }]);
+  const announced = async (): Promise<number> => (await marta.get('/api/messages/relay-inbox?profile=third')).body.messages.length;
   await admin.post(`${staff}/decision`, { decision: 'reject', note: 'Say more', steps: [] });
-  expect((await apply({ declaration: 'I am Marta of Graz' })).body.state).toBe('review');
+  expect([(await apply({ declaration: 'I am Marta of Graz' })).body.state, await announced()]).toEqual(['review', 0]);
   expect((await admin.get(staff)).body.assisted).toMatchObject({
     declaration: 'I am Marta of Graz',
     submissionHistory: [{ declaration: 'I am Marta', profile: { legalName: 'Marta Keller' } }],
   });
   await admin.post(`${staff}/decision`, { decision: 'reject', note: 'Show your face', steps: ['bio'] });
   expect((await marta.get('/kyc/api/status')).body).toMatchObject({ missing: ['bio'], open: { id: false, address: false, bio: true } });
+  expect(await announced()).toBe(1);
   await admin.post(`${staff}/decision`, { decision: 'approve', note: '', steps: [] });
   expect((await marta.get('/kyc/api/status')).body.state).toBe('operative');
 });

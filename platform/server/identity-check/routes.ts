@@ -49,6 +49,12 @@ const birthDate: Field<string> = (given, name) => {
 const answer = (asked: Asked, { database }: Platform): Response =>
   asked.json(kycStatus(database, asked.get('person').id) satisfies KycStatus);
 
+/** After something that may have been asked for again. */
+function taken(asked: Asked, platform: Platform): Response {
+  endReminder(platform, asked.get('person').id);
+  return answer(asked, platform);
+}
+
 const siteAddress = (asked: Asked, { settings }: Platform): string => settings.publicSite || openedAt(asked);
 
 export const identityCheck: Subsystem = {
@@ -69,7 +75,7 @@ export const identityCheck: Subsystem = {
       once(asked, platform, requestId, () =>
         saveProfile(platform.database, asked.get('person').id, { ...profile, legalName: profile.legalName.trim() }),
       );
-      return answer(asked, platform);
+      return taken(asked, platform);
     });
 
     app.post('/kyc/api/documents/:step', upTo(MOST_SENT), async (asked) => {
@@ -85,8 +91,7 @@ export const identityCheck: Subsystem = {
       if (files.length > KYC_MOST_FILES) refuse(400, TOO_MANY_FILES);
       const papers = files.map(({ name, contentBase64 }) => ({ name: name || 'Document', bytes: paperBytes(contentBase64) }));
       once(asked, platform, requestId, () => sendDocuments(platform, asked.get('person').id, step, type, papers));
-      endReminder(platform, asked.get('person').id);
-      return answer(asked, platform);
+      return taken(asked, platform);
     });
 
     staffScanRoutes(app, platform);
@@ -96,8 +101,7 @@ export const identityCheck: Subsystem = {
     app.post('/kyc/api/bio', async (asked) => {
       await takeBio(asked, platform);
       approveByItself(platform, asked.get('person').id);
-      endReminder(platform, asked.get('person').id);
-      return answer(asked, platform);
+      return taken(asked, platform);
     });
 
     reviewRoutes(app, platform);
