@@ -170,7 +170,8 @@ test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload
 });
 
 const TWENTY = /^Your booking of 20\.00, which had no answer, was carried out\./;
-const HELD = /^Your booking of 20\.00, which had no answer, was carried out\. What stands here now was not sent yet\.$/;
+const HELD =
+  /^Your booking of 20\.00, which had no answer, was carried out\. What stands here now was not sent: press again to send it as well\.$/;
 
 test('money that had no answer is named beside its button and in other windows, and stays the same however it is written', async () => {
   const page = await platform.visit('member@zunt.example');
@@ -371,7 +372,7 @@ test('an order of which the page hears while its press still asks again is not c
   await other.locator('[data-tile=portfolio]').click();
   const written = { qty: '7', price: '9' };
   for (const [name, value] of Object.entries(written)) await other.locator(`.sec-order [name=${name}]`).fill(value);
-  expect(await press(other, 'BUY')).toMatch(/^Your order to buy 7 .+ What stands here now was not sent yet\.$/);
+  expect(await press(other, 'BUY')).toMatch(/^Your order to buy 7 .+ What stands here now was not sent: press again to send it as well\.$/);
   for (const [name, value] of Object.entries(written)) expect(await other.locator(`.sec-order [name=${name}]`).inputValue()).toBe(value);
 });
 

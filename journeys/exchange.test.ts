@@ -112,7 +112,9 @@ test('an order whose answer is lost for good is told of after a reload, and not 
   await page.selectOption('#xcType', 'market');
   await page.fill('#xcQty', '2');
   await page.click('#xcSubmit');
-  await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toContain('Filled: 2 HLVT. What stands here now was not sent yet.');
+  await expect
+    .poll(() => page.locator('#xcTicketMsg').textContent())
+    .toContain('Filled: 2 HLVT. What stands here now was not sent: press again to send it as well.');
   await page.click('#xcSubmit');
   await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Filled: 2 HLVT');
   await expect.poll(async () => Number(await owned.textContent())).toBe(before + 4);
@@ -132,7 +134,8 @@ test('another order waits until its sender knows that the one without an answer 
   await expect.poll(said).toContain('could not be reached');
   await page.unroute('**/xchg/me');
   await page.click('#xcSubmit');
-  const both = 'Your order to buy 2 CITY reached the exchange. In the book. What stands here now was not sent yet.';
+  const both =
+    'Your order to buy 2 CITY reached the exchange. In the book. What stands here now was not sent: press again to send it as well.';
   await expect.poll(said).toBe(both);
   expect(await page.inputValue('#xcQty')).toBe('3');
   await page.click('#xcSubmit');

@@ -12,14 +12,16 @@ interface Question {
   body?: unknown;
   /** Said where the answer has no words. */
   otherwise: string;
-  /** It is the same when it is sent twice, and its sender sends it again. */
+  /** It is the same when it is sent twice, and its sender sends it again: true of all that names its request. */
   goesAgain?: boolean;
 }
+
+const namesRequest = (body: unknown): boolean => !!(body as { requestId?: string } | undefined)?.requestId;
 
 /** Whatever is written holds the window's close until it was answered. A state that is put twice is the same: it is sent again where its answer is lost. */
 export function ask<Answer>(
   address: string,
-  { body, method = body === undefined ? 'GET' : 'POST', otherwise, goesAgain = method === 'PUT' }: Question,
+  { body, method = body === undefined ? 'GET' : 'POST', otherwise, goesAgain = method === 'PUT' || namesRequest(body) }: Question,
 ): Promise<Answer> {
   const send = (): Promise<Answer> =>
     askServer<Answer>(address, {

@@ -23,16 +23,18 @@ import { wholeView } from './rules/whole-view.ts';
 interface BankRequest {
   method?: string;
   body?: unknown;
+  /** Whoever asks for it waits with a press. */
+  goesAgain?: boolean;
 }
 
 /** What was said of an ended session. After the next sign-in it is no longer true. */
 let signedOutWords = '';
 
-export async function request<Answer>(path: string, { method = 'GET', body }: BankRequest = {}): Promise<Answer> {
+export async function request<Answer>(path: string, { method = 'GET', body, goesAgain }: BankRequest = {}): Promise<Answer> {
   if (bank.demo) return (await answerInTab(path, { method, body })) as Answer;
   const signInAgain = bank.root.querySelector<HTMLElement>('[data-sign-in-again]')!;
   try {
-    const answer = await ask<Answer>(bank.api + path, { method, body, otherwise: 'The bank is not available' });
+    const answer = await ask<Answer>(bank.api + path, { method, body, goesAgain, otherwise: 'The bank is not available' });
     signInAgain.hidden = true;
     if (signedOutWords && bank.status.textContent === signedOutWords) say();
     signedOutWords = '';
@@ -117,8 +119,9 @@ export async function bookOnce<Answer>(
   if (bank.demo) return writeOnce(address, body, send);
   const from = pressed;
   const askBank = async (): Promise<Record<string, true>> => {
-    if (api !== bank.api) return carriedOut(await ask(`${api}?${sentTo(api)}`, { otherwise: 'The bank is not available' }));
-    show(await askWhole(''));
+    if (api !== bank.api)
+      return carriedOut(await ask(`${api}?${sentTo(api)}`, { goesAgain: true, otherwise: 'The bank is not available' }));
+    show(await askWhole('', { goesAgain: true }));
     render();
     return carriedOut(bank.data!);
   };

@@ -5,6 +5,7 @@ import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { sendOnce } from '#page/request-ids.ts';
 import { HEARD_WITHIN_MS } from '#page/rules/patience.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { answeredEarlier } from './earlier.ts';
 import { answersInOrder, api } from './request.ts';
 import type { OrderAnswer, OrderOutcome, XchgMember } from './rules/records.ts';
 import { settledWords } from './rules/settled.ts';
@@ -87,7 +88,7 @@ async function carryOut(path: string, body: object, tellHere: Told): Promise<voi
     tellHere(outcome, late);
     tellOtherWindows('bank-changed');
   };
-  await hearFirst(address, async () => (await api<XchgMember>(ME)).answered, wordsOf, true).catch((failure) => {
+  await hearFirst(address, answeredEarlier, wordsOf, true).catch((failure) => {
     // What was carried out shows in the account.
     void loadMe();
     throw failure;

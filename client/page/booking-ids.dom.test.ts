@@ -50,7 +50,7 @@ test('where the device has no room, its tab knows the booking after a reload', a
   for (const page of [bookingIds, later]) page.taken(rent);
 });
 
-const HELD = 'Your payment of 900.00 went through. What stands here now was not sent yet.';
+const HELD = 'Your payment of 900.00 went through. What stands here now was not sent: press again to send it as well.';
 /** What becomes of a press while the server has carried these out. */
 const press = (page: Pick<typeof import('./booking-ids.ts'), 'hearFirst'>, ids: string[], address: string = rent[0]): Promise<string> =>
   page

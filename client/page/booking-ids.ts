@@ -147,5 +147,7 @@ export async function hearFirst<Outcome>(
     namedHere.add(id);
     if (isOver) bookingIds.taken(wish, id);
   }
-  throw new Error(`${arrived.map(wordsOf).join(' ').replace(/\.$/, '')}. What stands here now was not sent yet.`);
+  throw new Error(
+    `${arrived.map(wordsOf).join(' ').replace(/\.$/, '')}. What stands here now was not sent: press again to send it as well.`,
+  );
 }

@@ -140,7 +140,7 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
     show(answer);
   };
   const earlier = async (): Promise<HouseBook['answered']> => {
-    const answer = await xchgCall<Answer>(bank.back ? STAFF_XCHG : `${MEMBER_XCHG}/me`);
+    const answer = await xchgCall<Answer>(bank.back ? STAFF_XCHG : `${MEMBER_XCHG}/me`, undefined, true);
     showNow(answer);
     render();
     return answer.answered;
@@ -148,7 +148,7 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
   const failure = await writing(
     async () => {
       if (!bank.demo) await hearFirst(address, earlier, settledWords, true);
-      return writeOnce(address, body, (sent) => xchgCall<Answer>(address, sent, true));
+      return writeOnce(address, body, (sent) => xchgCall<Answer>(address, sent));
     },
     (answer) => {
       showNow(answer);

@@ -177,7 +177,10 @@ test('a ticket shows the security pressed last, and its account once there is on
   // Whoever orders more reads it at the press, which sends nothing.
   $('#exTicketQty').value = '5';
   $('#exTicketSubmit').click();
-  await until('#exTicketMessage', 'Your order to sell 4 TWO reached the broker as ticket T-10. What stands here now was not sent yet.');
+  await until(
+    '#exTicketMessage',
+    'Your order to sell 4 TWO reached the broker as ticket T-10. What stands here now was not sent: press again to send it as well.',
+  );
   expect($('#exTicketQty').value).toBe('5');
 
   // The line is gone for longer, and the page tells once it is back, also when the dialog was closed.

@@ -7,8 +7,9 @@ import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { showBeside, writesOn } from '#windows/writing-on.ts';
+import { answeredEarlier } from '../earlier.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
-import type { Side, XchgMember } from '../rules/records.ts';
+import type { Side } from '../rules/records.ts';
 import { settledWords } from '../rules/settled.ts';
 import { find } from './tabs.ts';
 
@@ -102,10 +103,9 @@ async function activate(): Promise<void> {
   }
 }
 
-const askOfEarlier = async (): Promise<XchgMember['answered']> => (await ask<XchgMember>(ME)).answered;
-
 /** An order whose answer was lost may have arrived. */
-const news = async (): Promise<Arrived[]> => (bookingIds.unanswered(TICKETS).length ? bookingIds.news(TICKETS, await askOfEarlier()) : []);
+const news = async (): Promise<Arrived[]> =>
+  bookingIds.unanswered(TICKETS).length ? bookingIds.news(TICKETS, await answeredEarlier()) : [];
 
 async function send(): Promise<void> {
   const [quantity, price] = [find<HTMLInputElement>('#exTicketQty'), find<HTMLInputElement>('#exTicketPrice')];
@@ -137,7 +137,7 @@ async function send(): Promise<void> {
   button.disabled = true;
   let id = '';
   try {
-    await hearFirst(TICKETS, askOfEarlier, settledWords, true);
+    await hearFirst(TICKETS, answeredEarlier, settledWords, true);
     const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => {
       id = requestId;
       return ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId);
