@@ -1,8 +1,11 @@
 // Sends to an address outside: priced first, confirmed as it was priced, and followed to its end.
 import { ApiError } from '#page/ask-server.ts';
+import { bookingIds, hearFirst } from '#page/booking-ids.ts';
+import { sendOnce } from '#page/request-ids.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
+import { bank } from '../page.ts';
 import { field, select } from '../parts.ts';
 import { say } from '../request.ts';
 import { type OutgoingTransfer, SENDING_NETWORKS, type WalletCoin } from '../rules/crypto-records.ts';
@@ -20,13 +23,32 @@ const STATUS: Record<string, string> = {
 const FOLLOW_MS = 5000;
 const HISTORY = 10;
 
+const stands = ({ amount, symbol, status }: OutgoingTransfer): string =>
+  `The transfer of ${amount} ${symbol} ${status === 'confirmed' ? 'was confirmed' : 'is on its way'} after all.`;
+
+/** What left this account, as this device notes it. */
+const leaving = (owner: string): string => `/${bank.back ? 'admin' : 'marketplace'}/coins/${owner}`;
+
+/** Fails where an earlier transfer left without an answer, from whatever window. */
+function hearOfEarlier(owner: string): Promise<void> {
+  const ask = async (): Promise<Record<string, OutgoingTransfer>> => {
+    const transfers = await cryptoCall<OutgoingTransfer[]>('outgoing-transfers', undefined, owner);
+    const left = new Map(transfers.filter(({ status }) => status !== 'failed').map((one) => [one.id, one]));
+    const sent = bookingIds
+      .unanswered(leaving(owner))
+      .map(({ id, wish: [, body] }) => [id, left.get((body as { quoteId: string }).quoteId)]);
+    return Object.fromEntries(sent.filter(([, transfer]) => transfer));
+  };
+  return hearFirst(leaving(owner), ask, ({ outcome }) => stands(outcome), true);
+}
+
 /** Whoever has closed the window hears in the bank's own line what became of a transfer without an answer. It can still fail on its way. */
 async function tellLater(id: string, owner: string): Promise<void> {
   const ask = (): Promise<OutgoingTransfer> =>
     cryptoCall<OutgoingTransfer>(`outgoing-transfers/${encodeURIComponent(id)}`, undefined, owner);
   const now = await retry(ask, { waits: waitsWithoutEnd() }).catch(() => {});
   if (!now || now.status === 'quoted' || now.status === 'failed') return;
-  say(`The transfer of ${now.amount} ${now.symbol} ${now.status === 'confirmed' ? 'was confirmed' : 'is on its way'} after all.`);
+  say(stands(now));
   void cxLoad(true);
 }
 
@@ -152,9 +174,18 @@ export function cxSendDialog(symbol = '', network = ''): void {
     const quoteId = inHand.id;
     confirm.disabled = true;
     lock(true);
+    try {
+      await hearOfEarlier(owner);
+    } catch (failure) {
+      state.textContent = (failure as Error).message;
+      if (isClosed) say(state.textContent, true);
+      confirm.disabled = false;
+      return lock(false);
+    }
     check.hidden = false;
     try {
-      const sent = await cryptoCall<OutgoingTransfer>('send', { quoteId });
+      const send = (): Promise<OutgoingTransfer> => cryptoCall('send', { quoteId }, owner);
+      const sent = await sendOnce(bookingIds, [leaving(owner), { quoteId }], send, []);
       void cxLoad(true);
       if (isClosed) return;
       show(sent);
