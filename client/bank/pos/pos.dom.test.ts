@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import markup from '../../../pages/bank/index.html?raw';
 import { startBank } from '../bank.ts';
 import { applyPos, emptyPos, type PosMessage, PosRefusal, posView } from '../rules/pos-engine.ts';
+import { drawAgain, terminal } from './terminal.ts';
 
 const ledger = emptyPos();
 const sent: PosMessage[] = [];
@@ -66,6 +67,22 @@ test('a settlement whose answer was lost is repeated under its own id, and books
   expect(display()).toContain('Duplicate request; no second booking');
   // The next customer pays another amount.
   expect($<HTMLInputElement>('[data-pos-field=amount]').value).toBe('');
+});
+
+test('a payment whose page ended before its answer is shown in place of the next one, which goes at the second press', async () => {
+  lost = '0100';
+  type('amount', '90');
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('RESULT UNKNOWN — RETRY'));
+  // As the next page begins.
+  Object.assign(terminal, { pending: undefined, slip: undefined });
+  drawAgain();
+  type('amount', '91');
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toMatch(/^AUTHORIZED — NOT SETTLED\n90\.00 EUR\n(.+\n)+.+What stands here now was not sent/));
+  expect([sent.length, $<HTMLInputElement>('[data-pos-field=amount]').value]).toEqual([1, '91.00']);
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toMatch(/^PAYMENT SUCCESSFUL\n91\.00 EUR/));
 });
 
 test('a press too many after a payment leaves its slip, and sends nothing', async () => {

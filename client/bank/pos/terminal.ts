@@ -1,6 +1,7 @@
 // The card terminal: its draft, its ledger, and how a message is sent so that it never books twice.
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
@@ -155,6 +156,26 @@ function focusAgain(pressed: Element | null, isThere: () => boolean): void {
   next?.focus({ preventScroll: true });
 }
 
+/** The message without an answer, as the device knows it: its page may end before one comes. */
+const unanswered = (): ReturnType<typeof typedWords<PosMessage>> => typedWords('pos-unanswered', bank.back ? 'admin' : 'member');
+function keepPending(): void {
+  if (!bank.demo && !isShared()) unanswered().keep(terminal.pending?.message);
+}
+
+/** Before another payment goes out the ledger is asked about one whose page has ended. What was carried out is shown instead. */
+async function showsEarlier(): Promise<boolean> {
+  const earlier = bank.demo || isShared() ? undefined : unanswered().get();
+  if (!earlier) return false;
+  const { receipts } = await posGet<PosLedgerView>(`?${new URLSearchParams({ currency: earlier.currency })}`);
+  keepPending();
+  const found = receipts.find(({ response }) => response.requestId === earlier.requestId);
+  if (!found) return false;
+  terminal.slip = posMakeSlip(found.response, found.message);
+  terminal.slip.detail += '. This had no answer before. What stands here now was not sent: press again to send it as well.';
+  terminal.chosen = terminal.slip.paymentId ?? '';
+  return true;
+}
+
 /** Sends an operation, or the pending one again as it was. */
 export async function posBankSend(operation: PosPending['operation'] = 'pay', amount = '', originalId = ''): Promise<void> {
   if (terminal.isBusy) return;
@@ -165,15 +186,20 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
   terminal.codeEdited = false;
   say();
   const mti: Mti = operation === 'pay' ? '0100' : operation;
-  terminal.pending ??= { operation, amount, originalId, message: messageOf(terminal.draft, mti, amount, originalId) };
   drawAgain();
+  let isSent = false;
   try {
+    if (!terminal.pending && (await showsEarlier())) return;
+    isSent = true;
+    terminal.pending ??= { operation, amount, originalId, message: messageOf(terminal.draft, mti, amount, originalId) };
     while (terminal.pending) await step(terminal.pending);
+    keepPending();
   } catch (failure) {
-    if (!(failure instanceof Undecided)) throw failure;
+    if (!isSent) say((failure as Error).message, true);
+    else if (!(failure instanceof Undecided)) throw failure;
   } finally {
     terminal.isBusy = false;
-    if (!terminal.pending) tellCheckout();
+    if (isSent && !terminal.pending) tellCheckout();
     drawAgain();
     if (isThere()) showResult();
     focusAgain(pressed, isThere);
@@ -195,6 +221,7 @@ class Undecided extends Error {}
 
 async function step(pending: PosPending): Promise<void> {
   const { message, operation } = pending;
+  keepPending();
   const answer = await posPost(message).catch(() => undefined);
   if (!answer) {
     terminal.slip = failureSlip(message, 'RESULT UNKNOWN — RETRY', UNKNOWN);
