@@ -11,18 +11,9 @@ import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
 import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import {
-  correctedAddress,
-  mailbox,
-  makeActivation,
-  readConfig,
-  requireSamePerson,
-  saveCorrectedAddress,
-  say,
-  sayAtCard,
-  thisCard,
-} from './open-mailbox.ts';
+import { mailbox, makeActivation, readConfig, say, sayAtCard, thisCard } from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
+import { correctedAddress, requireSamePerson, saveCorrectedAddress } from './way-in.ts';
 
 /** The next save writes it. */
 export function toggleBlock(update: () => void): void {

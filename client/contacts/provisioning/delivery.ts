@@ -17,7 +17,8 @@ import { normalizeContact } from '../rules/contact.ts';
 import { mailboxContactId } from '../rules/contact-list.ts';
 import { deliveryMessage, deliverySteps, type MailboxActivation, mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { config, correctedAddress, invitationPath, mailbox, makeActivation, readConfig, requireSamePerson } from './open-mailbox.ts';
+import { config, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
+import { correctedAddress, requireSamePerson } from './way-in.ts';
 
 /** So long a picture may take to be copied. */
 const COPY_MS = 300;

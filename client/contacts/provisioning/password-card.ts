@@ -7,7 +7,8 @@ import { openCard } from '../open-card.ts';
 import { describeContactPassword, mailboxProblem, type PasswordAccountRow, SET_HERE } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { showAddressLight } from './address-check.ts';
-import { config, correctedAddress, mailbox, profileOpen, saveCorrectedAddress, sayAtCard, setMailbox, thisCard } from './open-mailbox.ts';
+import { config, mailbox, profileOpen, sayAtCard, setMailbox, thisCard } from './open-mailbox.ts';
+import { correctedAddress, saveCorrectedAddress } from './way-in.ts';
 
 const LEAST = 8;
 const ids = requestIds();

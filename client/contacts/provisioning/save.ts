@@ -10,9 +10,10 @@ import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
 import type { ContactFields } from '../rules/edited-contact.ts';
 import { authorisedUsers } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
-import { mailbox, readConfig, requireSamePerson, writeProfile } from './open-mailbox.ts';
+import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
 import type { SavedMailbox } from './saving.ts';
 import { wrong } from './undone.ts';
+import { requireSamePerson } from './way-in.ts';
 
 /** What nobody changed here may have been changed by another administrator meanwhile. */
 const changedFields = <Typed extends object>(shown: object | undefined, typed: Typed): Partial<Typed> =>

@@ -86,6 +86,12 @@ export function settle(): void {
   filled = fieldValues();
 }
 
+/** A button beside the card's own Save has saved this one. */
+export function noteSaved({ id }: HTMLInputElement, value: string): void {
+  filled[id] = value;
+  touched = !isSame(fieldValues(), filled);
+}
+
 /** What an earlier page of this tab kept of this card stands there again, in a form that was just filled. */
 export function takeUpTyped(card: OpenCard): void {
   if (!touched) filled = fieldValues();
