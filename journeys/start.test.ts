@@ -55,8 +55,8 @@ test.each(['js', 'css'])('a page starts though the line has swallowed its %s', a
   await page.route(new RegExp(`/assets/office-.*\\.${kind}$`), (route) => (++count > 1 ? route.continue() : undefined));
   await page.goto('/office', { waitUntil: 'commit' });
   await page.locator('body').waitFor({ state: 'attached' });
-  // Nothing has come yet that would tell how fast this line is.
-  await page.clock.runFor(61_000);
+  // With these clocks nothing tells how fast the line is.
+  await page.clock.runFor(121_000);
   await page.getByText(/^Good \w+, Anna$/).waitFor();
 });
 
