@@ -339,19 +339,30 @@ test('a security that was listed and units that were given without an answer lea
   expect(await left()).toEqual({ symbol: 'LNTK', email: '', qty: '', booking: 'to' });
 });
 
-test('whoever closes the window of a coin transfer without an answer hears what became of it', async () => {
+test('whoever closes the window of a coin transfer without an answer hears what became of it, and again before the next one leaves', async () => {
   const page = await platform.visit('member@zunt.example');
   await open(page, BANK);
   await page.locator('[data-tile=crypto]').click();
-  await page.getByRole('button', { name: 'Send USDC' }).click();
-  await page.getByLabel('Recipient').fill('0x52908400098527886E0F7030069857D2E4169EE7');
-  await page.locator('.cx-send [name=amount]').fill('7');
-  await page.getByRole('button', { name: 'Review transfer' }).click();
+  const confirm = async (amount: string): Promise<void> => {
+    await page.getByRole('button', { name: 'Send USDC' }).click();
+    await page.getByLabel('Recipient').fill('0x52908400098527886E0F7030069857D2E4169EE7');
+    await page.locator('.cx-send [name=amount]').fill(amount);
+    await page.getByRole('button', { name: 'Review transfer' }).click();
+    await page.getByRole('button', { name: 'Confirm and send' }).click();
+  };
   await platform.next({ path: '/marketplace/api/xchg/me/crypto/send', method: 'POST', count: TRIES, drop: true });
-  await page.getByRole('button', { name: 'Confirm and send' }).click();
+  await confirm('7');
   await page.getByRole('button', { name: 'Close Send cryptocurrency' }).click();
   await expect.poll(() => said(page)).toMatch(/^The transfer of 7 USDC (is on its way|was confirmed) after all\.$/);
   await page.getByText('1,993', { exact: true }).waitFor();
+  // The news may be gone by the next press, and the page too.
+  await open(page, BANK);
+  await page.locator('[data-tile=crypto]').click();
+  await confirm('8');
+  const state = page.locator('.cx-send > [role=status]');
+  await expect.poll(() => state.textContent()).toMatch(/^The transfer of 7 USDC .+ after all\. What stands here now was not sent/);
+  await page.getByRole('button', { name: 'Confirm and send' }).click();
+  await page.getByText('1,985', { exact: true }).waitFor();
 });
 
 test('an order of which the page hears while its press still asks again is not called lost', async () => {
