@@ -1,5 +1,6 @@
 // Chooses from the contacts whom the letter goes to.
 import { announceFound } from '#page/announce.ts';
+import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import type { WiringRow } from '#page/wiring.ts';
 import { fill } from '#ui/fill.ts';
@@ -8,10 +9,15 @@ import { $ } from '../dom.ts';
 import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
 import { letterRecipient, takeLetterRecipient } from './recipient.ts';
 
+let follows = false;
+
 function openLetterContactPicker(): void {
   $('#letterContactPicker').hidden = false;
   $('#letterManualContact').setAttribute('aria-expanded', 'true');
-  renderLetterContactPickerResults($('#letterContactPickerSearch').value);
+  if (!follows) void services.contacts?.followContacts(() => $('#letterContactPicker').hidden || renderResults());
+  follows = true;
+  if (page.contactsRead === false) void services.contacts?.loadContacts();
+  renderResults();
   $('#letterContactPickerSearch').focus();
   // What was searched last gives way to the next name.
   $('#letterContactPickerSearch').select();
@@ -22,7 +28,8 @@ function closeLetterContactPicker(): void {
   $('#letterManualContact').setAttribute('aria-expanded', 'false');
 }
 
-function renderLetterContactPickerResults(query: string): void {
+function renderResults(): void {
+  const query = $('#letterContactPickerSearch').value;
   const rows = matchLetterContacts(page.contacts, query).map((contact) => {
     const { id, name, organization, email } = contact;
     const detail = [organization, email].filter(Boolean).join(' · ');
@@ -39,8 +46,14 @@ function renderLetterContactPickerResults(query: string): void {
     );
   });
   announceFound(query, rows.length);
-  const none = query.trim() ? 'No matching contacts.' : 'No contacts saved yet.';
-  fill($('#letterContactPickerResults'), rows.length > 0 ? rows : h('p', { class: 'letter-contact-picker-empty quiet' }, none));
+  fill($('#letterContactPickerResults'), rows.length > 0 ? rows : h('p', { class: 'letter-contact-picker-empty quiet' }, whyNone(query)));
+}
+
+/** Of a large book only the beginning may be there yet. */
+function whyNone(query: string): string {
+  if (page.contactsRead === false) return 'The contacts could not be loaded.';
+  if (!page.contactsRead) return 'Loading contacts…';
+  return query.trim() ? 'No matching contacts.' : 'No contacts saved yet.';
 }
 
 export const pickerControls: readonly WiringRow[] = [
@@ -59,7 +72,7 @@ export const pickerControls: readonly WiringRow[] = [
   {
     control: '#letterContactPickerSearch',
     event: 'input',
-    action: (_, field) => renderLetterContactPickerResults((field as HTMLInputElement).value),
+    action: renderResults,
   },
   {
     control: '#letterContactPicker',
