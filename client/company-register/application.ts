@@ -142,10 +142,11 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
           ({ open }) => {
             incubator.outdate();
             openNext('plc', before, open);
-            announce('The application is sent.');
           },
         ),
     );
+    // After the name of what has opened, which would take its place.
+    announce('The application is sent.');
   });
   return [
     closing(step, form),
