@@ -1,5 +1,6 @@
 // The last step of the company road: the project document, and the company is formed.
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
+import { closedMeanwhile } from '#page/closed-meanwhile.ts';
 import { isWrittenSaved } from '#page/written-first.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -27,10 +28,15 @@ function drawFormation({ id, paid }: CompanyApplication, register: CorporateStat
       { class: 'xr-do' },
       act('Form the company', 'primary', line, async () => {
         const project = await projectFile(document.querySelector('input')!, true);
-        if (!(await isWrittenSaved(id))) return;
-        sayMeanwhile(line, 'Z.U.N.T is writing the project document…');
-        // The page shows the company in its application's place.
-        await change(() => api<CorporateState>(`${COMPANY}/formation`, { application: id, project }));
+        await closedMeanwhile(
+          () => id,
+          async () => {
+            if (!(await isWrittenSaved(id))) return;
+            sayMeanwhile(line, 'Z.U.N.T is writing the project document…');
+            // The page shows the company in its application's place.
+            await change(() => api<CorporateState>(`${COMPANY}/formation`, { application: id, project }));
+          },
+        );
       }),
     ),
   );

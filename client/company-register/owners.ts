@@ -2,6 +2,7 @@
 import { CAPITAL_KEYS, picked } from '#company/rules/application-fields.ts';
 import { companyWords } from '#company/rules/company-words.ts';
 import type { CompanyApplication, CompanyHolder, CorporateState } from '#company/rules/records.ts';
+import { closing } from '#page/closed-meanwhile.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
@@ -194,6 +195,7 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
     h('div', { class: 'xr-do' }, save),
   );
   drawSaved();
+  closing(application.id, part);
   return {
     node: part,
     show(now) {
