@@ -185,7 +185,7 @@ test('whoever accepted and closed the call before they were in is awaited no lon
   expect((await poll(anna, asksForCamera.family, asksForCamera.hers)).status).toBe(200);
 });
 
-test('a caller is told who has gone before they were seen, also where the caller’s own camera came too late, and waits for the others of a group', async () => {
+test('a caller is told who has gone before they were seen, also where the caller’s own camera came too late, and waits for the others of a group or a meeting', async () => {
   const short = await ring();
   const waits = await enter(anna, short.family, 'anna-at-her-desk');
   const waiting = poll(anna, short.family, waits);
@@ -209,6 +209,13 @@ test('a caller is told who has gone before they were seen, also where the caller
   expect((await poll(anna, group.family, hers)).body).toMatchObject({ participants: [{ name: 'anna-at-her-desk' }], ringsOn: true });
   await anna.post(`${group.family}/leave`, hers);
   expect((await incoming(marta, 'third')).map((call: { id: string }) => call.id)).not.toContain(group.id);
+
+  // People were invited to a meeting, and come back to it.
+  const { joinUrl } = (await anna.post('/api/conference-invitations', { profile: 'member', room: 'HARBOUR15', title: '' })).body;
+  const meeting = `/conference/guest-api/${joinUrl.split('/').at(-1)}`;
+  const stays = await enter(anna, meeting, 'anna-at-her-desk');
+  await jonas.post(`${meeting}/leave`, await enter(jonas, meeting, 'jonas-at-his-desk'));
+  expect((await poll(anna, meeting, stays)).body.ringsOn).toBe(true);
 });
 
 test('devices in a room find each other by signals that come once, and nobody speaks for another', async () => {
