@@ -111,6 +111,11 @@ export function showPanel(): void {
 export function installPanel(): void {
   for (const select of [selects.mine, selects.other])
     select.addEventListener('change', () => isHearing('dictate') && void listen('dictate', { again: true }));
+  // The next blank would press "Improve" once more.
+  panel.addEventListener(
+    'mousedown',
+    (event) => (event.target as Element).closest('[data-ixo]') && chat.goOnWriting() && event.preventDefault(),
+  );
   document.body.append(panel);
   letBackHide(panel);
   installSearch();

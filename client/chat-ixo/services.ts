@@ -48,6 +48,8 @@ export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 't
   followPutWords(follower: () => void): void;
   /** Sends what stands in the writing box, as its button does. */
   sendWritten(): void;
+  /** Leaves the keyboard in the writing box at a press beside it; false where words are typed on the screen. */
+  goOnWriting(): boolean;
   /** Lets the person choose files of this device for the message. */
   chooseFiles(): void;
   /** What either side of the open conversation wrote last, as far as it is shown. */

@@ -27,7 +27,7 @@ import { directConversationKey } from './rules/conversations.ts';
 import { isNothing } from './rules/written.ts';
 import { state } from './state.ts';
 import { messagesWindow, renderChatContacts } from './the-view.ts';
-import { goOnWithLetters } from './writing/go-on-writing.ts';
+import { goOnWithLetters, goOnWriting } from './writing/go-on-writing.ts';
 import { keepWritten, readWritten } from './writing/kept-writing.ts';
 import { followPutWords, putWords } from './writing/put-words.ts';
 import { toggleSeal } from './writing/writing-box.ts';
@@ -66,6 +66,7 @@ async function bringHelper(): Promise<ChatIxo> {
     whileReading,
     followPutWords,
     sendWritten: () => $('#teamMessageForm').requestSubmit(),
+    goOnWriting,
     chooseFiles: () => $('#teamMessageFiles').click(),
     lastWords,
   });
