@@ -172,7 +172,6 @@ async function showsEarlier(): Promise<boolean> {
   if (!found) return false;
   terminal.slip = posMakeSlip(found.response, found.message);
   terminal.slip.detail += '. This had no answer before. What stands here now was not sent: press again to send it as well.';
-  terminal.chosen = terminal.slip.paymentId ?? '';
   return true;
 }
 
