@@ -8,6 +8,8 @@ const ledger = emptyPos();
 const sent: PosMessage[] = [];
 /** The answer to this type of message is lost once: the server has done it all the same. */
 let lost = '';
+/** This type of message gets lost once itself. */
+let swallowed = '';
 
 const json = (body: unknown, status = 200): Response => Response.json(body, { status });
 const $ = <Type extends HTMLElement = HTMLButtonElement>(selector: string): Type => document.querySelector<Type>(selector)!;
@@ -25,6 +27,10 @@ async function answer(address: string, body = ''): Promise<Response> {
   if (!body) return json(posView(ledger));
   const message = JSON.parse(body) as PosMessage;
   sent.push(message);
+  if (swallowed === message.mti) {
+    swallowed = '';
+    throw new TypeError('Failed to fetch');
+  }
   try {
     const made = applyPos(ledger, message);
     if (lost !== message.mti) return json(made);
@@ -69,8 +75,11 @@ test('a settlement whose answer was lost is repeated under its own id, and books
   expect($<HTMLInputElement>('[data-pos-field=amount]').value).toBe('');
 });
 
-test('a payment whose page ended before its answer is shown in place of the next one, which goes at the second press', async () => {
-  lost = '0100';
+test.each([
+  ['a payment whose page ended before its answer', '0100', '', 1],
+  ['a payment whose settlement never arrived', '', '0220', 2],
+])('%s is shown in place of the next one, which goes at the second press', async (_, answerOf, message, before) => {
+  [lost, swallowed] = [answerOf, message];
   type('amount', '90');
   key('Pay now').click();
   await vi.waitFor(() => expect(display()).toContain('RESULT UNKNOWN — RETRY'));
@@ -80,7 +89,7 @@ test('a payment whose page ended before its answer is shown in place of the next
   type('amount', '91');
   key('Pay now').click();
   await vi.waitFor(() => expect(display()).toMatch(/^AUTHORIZED — NOT SETTLED\n90\.00 EUR\n(.+\n)+.+What stands here now was not sent/));
-  expect([sent.length, $<HTMLInputElement>('[data-pos-field=amount]').value]).toEqual([1, '91.00']);
+  expect([sent.length, $<HTMLInputElement>('[data-pos-field=amount]').value]).toEqual([before, '91.00']);
   key('Pay now').click();
   await vi.waitFor(() => expect(display()).toMatch(/^PAYMENT SUCCESSFUL\n91\.00 EUR/));
 });

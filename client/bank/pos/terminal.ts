@@ -168,7 +168,11 @@ async function showsEarlier(): Promise<boolean> {
   if (!earlier) return false;
   const { receipts } = await posGet<PosLedgerView>(`?${new URLSearchParams({ currency: earlier.currency })}`);
   keepPending();
-  const found = receipts.find(({ response }) => response.requestId === earlier.requestId);
+  // A settlement that never arrived leaves its payment unsettled.
+  const settles = earlier.mti === '0220' && earlier.originalId;
+  const found = receipts.findLast(
+    ({ response }) => response.requestId === earlier.requestId || (settles && response.transaction?.id === settles),
+  );
   if (!found) return false;
   terminal.slip = posMakeSlip(found.response, found.message);
   terminal.slip.detail += '. This had no answer before. What stands here now was not sent: press again to send it as well.';
