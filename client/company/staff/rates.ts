@@ -1,7 +1,7 @@
 // The rates by which the payroll is worked out: a template's, or what somebody made of them.
 import { isSame } from '#page/rules/record-changes.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { saveFirst } from '#page/written-first.ts';
+import { saveFirst, saveInTurn } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -110,7 +110,7 @@ export function companyRates(): StaffView {
   }
   node.addEventListener('submit', (event) => {
     event.preventDefault();
-    void submit();
+    void saveInTurn(ratesOf(company), submit);
   });
   const isWritten = (): boolean => Object.entries(typed()).some(([key, value]) => !isSame(value, shown?.[key as keyof Typed]));
 

@@ -3,7 +3,7 @@
 import { formAsSent } from '#page/sent-form.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { isWrittenSaved, saveFirst } from '#page/written-first.ts';
+import { isWrittenSaved, saveFirst, saveInTurn } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, during } from '../actions.ts';
@@ -166,7 +166,7 @@ function contractForm(
   }
   form.addEventListener('submit', (event) => {
     event.preventDefault();
-    void send();
+    void (contract ? saveInTurn(contract.id, send) : send());
   });
   if (contract) saveFirst(contract.id, async () => !form.isConnected || written() === begun || (form.reportValidity() && send()));
   return { node: form, written, begun };
