@@ -363,6 +363,16 @@ test('whoever closes the window of a coin transfer without an answer hears what 
   await expect.poll(() => state.textContent()).toMatch(/^The transfer of 7 USDC .+ after all\. What stands here now was not sent/);
   await page.getByRole('button', { name: 'Confirm and send' }).click();
   await page.getByText('1,985', { exact: true }).waitFor();
+
+  // Who saw it leave all the same isn't told a second time.
+  const close = page.getByRole('button', { name: 'Close Send cryptocurrency' });
+  await close.click();
+  await page.route('**/crypto/send', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await confirm('5');
+  await expect.poll(() => state.textContent()).toMatch(/^(Preparing|Submitting|Awaiting)/);
+  await close.click();
+  await confirm('6');
+  await page.getByText('1,974', { exact: true }).waitFor();
 });
 
 test('an order of which the page hears while its press still asks again is not called lost', async () => {

@@ -92,7 +92,10 @@ export function cxSendDialog(symbol = '', network = ''): void {
   };
   function show(transfer: OutgoingTransfer): void {
     inHand = transfer;
-    if (transfer.status !== 'quoted') unheard = '';
+    if (transfer.status !== 'quoted') {
+      unheard = '';
+      bookingIds.taken([leaving(owner), { quoteId: transfer.id }]);
+    }
     state.textContent = STATUS[transfer.status] ?? transfer.status;
     const fee = (wei: string): string => `${weiText(wei)} ${transfer.feeCurrency}`;
     const facts: [string, string | undefined][] = [
