@@ -327,7 +327,7 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
   away.addEventListener('click', hide);
   // A computer's window can be as narrow as a phone, above all where its page is enlarged.
   const isByMouse = (event: MouseEvent): boolean =>
-    event.button === 2 && matchMedia('(pointer: fine)').matches && !onHighlight(spotOf(event));
+    (event.button === 2 || event.ctrlKey) && matchMedia('(pointer: fine)').matches && !onHighlight(spotOf(event));
   dialog.addEventListener('contextmenu', (event) => {
     const isWritten = !!(event.target as Element).closest('#composeBodyEditor, #composeSignature');
     if (!isPhone() || !isWritten || !(isAskedByKey() || isByMouse(event))) return;
