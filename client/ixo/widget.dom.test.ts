@@ -6,6 +6,10 @@ import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 const asked: { path: string; method: string; body: Record<string, unknown> }[] = [];
 let answers: (Partial<IxoCommandReply> | Promise<Partial<IxoCommandReply>>)[] = [];
 let directory: object[] = [];
+const mailboxes = [
+  { id: 'a', displayName: 'Anna' },
+  { id: 'b', displayName: 'Jonas Weber' },
+];
 let toSign: object[] | Promise<object[]> = [];
 let relayed: object[] = [];
 const questions = () => asked.filter(({ path }) => path === '/api/ixo/command').map(({ body }) => body as unknown as IxoCommandRequest);
@@ -26,7 +30,7 @@ beforeAll(async () => {
   vi.spyOn(window, 'fetch').mockImplementation(async (address, { method = 'GET', body, signal } = {}) => {
     const { pathname: path } = new URL(String(address), location.href);
     asked.push({ path, method, body: JSON.parse(String(body ?? '{}')) });
-    if (path === '/api/mailboxes') return Response.json({ mailboxes: [{ id: 'a' }, { id: 'b' }], identity: { name: 'Anna' } });
+    if (path === '/api/mailboxes') return Response.json({ mailboxes, identity: { name: 'Anna' } });
     if (path === '/api/message-directory') return Response.json({ users: directory });
     if (path === '/api/messages/latest')
       return Response.json({ latest: { 'direct:m1': { own: true }, 'direct:j1': { often: 2 }, 'direct:j2': { own: true } } });
@@ -165,6 +169,12 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   input().value = 'no wait';
   await order;
   expect([sent().length, bubble()]).toEqual([2, 'Shall I send "Hello" to Marta Keller (marta@zunt.example) now?']);
+  // "I am late" from a colleague's mailbox would say that they are.
+  document.body.dataset.ixoProfile = 'b';
+  answers = [to('Marta')];
+  await say('tell Marta hello');
+  expect([sent().length, bubble()]).toEqual([2, 'Shall I send "Hello" to Marta Keller (marta@zunt.example) as Jonas Weber now?']);
+  document.body.dataset.ixoProfile = 'a';
 
   const question = 'Shall I send "The deal is off" to Marta Keller (marta@zunt.example) now?';
   answers = [to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off')];

@@ -3,7 +3,9 @@ import { $ } from '#page/main-page.fixture.ts';
 import { notices, server } from '../messenger.fixture.ts';
 import { messagesWindow } from '../the-view.ts';
 import { showChatWindow, state } from '../view.fixture.ts';
+import { showDraft } from '../writing/draft-bar.ts';
 import { saveOwnFace, showFacePanel } from './face-panel.ts';
+import { showOwnFace } from './faces.ts';
 import { pictureTool } from './picture-tool.ts';
 import '../chat.ts';
 
@@ -23,6 +25,23 @@ beforeEach(() => {
   Object.assign(state, { profile: 'anna', ownFace: '/avatars/bun.svg' });
   heard.length = 0;
   showFacePanel(true);
+});
+
+test('in a colleague’s chats the words and the picture are theirs, and the page says so', () => {
+  const [before, own] = [
+    { identity: state.identity, mailboxes: state.mailboxes },
+    { id: 'anna', displayName: 'Anna Berg' },
+  ];
+  Object.assign(state, { identity: { id: 'p', name: 'Anna Berg' }, mailboxes: [own, { id: 'jonas', displayName: 'Jonas Weber' }] });
+  const said = (profile: string): unknown[] => {
+    state.profile = profile;
+    showOwnFace();
+    showDraft();
+    return [$('#teamMessageBody').placeholder, $('#chatMe').title, $('#chatFaceHeading').textContent];
+  };
+  expect(said('jonas')).toEqual(['Message as Jonas Weber', 'Picture of Jonas Weber', 'Picture of Jonas Weber']);
+  expect(said('anna')).toEqual(['Message', 'My picture', 'My picture']);
+  Object.assign(state, before);
 });
 
 test('a picture that is saved after another mailbox was chosen belongs to the first, and leaves the panel open', async () => {

@@ -35,7 +35,9 @@ function showSeal(): void {
   $('#chatSeal').setAttribute('aria-pressed', String(isSealed));
   $('#teamMessageForm').classList.toggle('is-sealed', isSealed);
   const name = nameSpokenIn(state.profile);
-  $('#teamMessageBody').placeholder = (isSealed ? 'Encrypted message' : 'Message') + (name && ` as ${name}`);
+  // Longer, the name would have no room on a phone.
+  const kind = isSealed ? (name ? 'Encrypted' : 'Encrypted message') : 'Message';
+  $('#teamMessageBody').placeholder = kind + (name && ` as ${name}`);
 }
 
 export function showDraft(): void {
