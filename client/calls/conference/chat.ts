@@ -4,9 +4,12 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import type { ChatLine } from '../link/mesh.ts';
+import { keepNewestInSight } from '../link/newest-line.ts';
 import { ownLines } from '../link/own-lines.ts';
 import { state } from '../state.ts';
 import { tell } from './requests.ts';
+
+keepNewestInSight($('#conferenceChatLog'));
 
 function showLine({ name, text = '' }: ChatLine, isOwn = false): HTMLElement {
   const log = $('#conferenceChatLog');

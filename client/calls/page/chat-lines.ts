@@ -3,6 +3,7 @@
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import type { ChatLine } from '../link/mesh.ts';
+import { keepNewestInSight } from '../link/newest-line.ts';
 import { ownLines } from '../link/own-lines.ts';
 import type { ReceivedSignal } from '../rules/signals.ts';
 import { call, inputs } from './call.ts';
@@ -89,9 +90,7 @@ export function installChat({ goesOn }: { goesOn: boolean }): void {
     event.preventDefault();
     sendChat();
   });
-  // A list that nobody sees doesn't scroll, and a phone's keyboard takes the room of the last lines.
-  const log = $('#chatLog');
-  new ResizeObserver(() => log.scrollTo(0, log.scrollHeight)).observe(log);
+  keepNewestInSight($('#chatLog'));
   const kept = JSON.parse(recallForTab(KEPT_KEY) ?? 'null') as KeptChat | null;
   rememberForTab(KEPT_KEY, undefined);
   if (!goesOn || kept?.token !== inputs.token) return;
