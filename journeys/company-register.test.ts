@@ -57,8 +57,13 @@ test('what is typed is there again after a lost line and a reload, and each of t
   await expect.poll(() => value(beside, 'issuer')).toBe('Velasund Tidal');
   await expect.poll(() => status(page)).toMatch(SAVED);
   await sheet(elsewhere, 'Company').click();
+  await elsewhere.locator('[name=issuer]').fill('Velasund Win');
+  const recover = elsewhere.getByRole('button', { name: 'Save my recovered version' });
+  await recover.waitFor();
+  // Whoever writes on is not told that it is being secured.
   await elsewhere.locator('[name=issuer]').fill('Velasund Wind');
-  await elsewhere.getByRole('button', { name: 'Save my recovered version' }).click();
+  expect(await status(elsewhere)).toMatch(/Recovery copy kept on this device\.$/);
+  await recover.click();
   await expect.poll(() => status(elsewhere)).toMatch(SAVED);
   await open(page);
   expect(await value(page, 'issuer')).toBe('Velasund Wind');

@@ -168,6 +168,8 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     const isWhole = !pane.querySelector(UNFINISHED) || !before || before.committed;
     change(key, typed(before, { key, record, fields: isWhole ? fields : withOthers(fields, before.fields) }, stamp()));
     isAsked = false;
+    // Nothing of it goes to the server until its person chooses this version, and that has been said.
+    if (entries[key]!.conflict && !isStorageLost) return;
     say(
       isStorageLost
         ? 'Saving… Local recovery storage is unavailable; keep this window open.'
@@ -269,7 +271,8 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
       void reading.then(
         (drafts) => {
           isServerLost = false;
-          sayReady();
+          // Somebody may have written here since, and been told of another version.
+          if (!(current && entries[current.key]?.conflict)) sayReady();
           hear(reconciled({}, drafts));
         },
         () => {},
