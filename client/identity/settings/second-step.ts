@@ -56,7 +56,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       'aria-describedby': line.id,
       autocomplete: 'one-time-code',
       inputmode: 'numeric',
-      maxlength: 6,
+      maxlength: 12,
     });
     const turnOn = h('button', { class: 'button primary', type: 'submit', 'data-security-authenticator-confirm': true }, 'Turn on');
     const form = h('form', {}, code, turnOn);
