@@ -7,6 +7,7 @@ import { emptyExamples, holdFolder } from './data-folder.ts';
 import { row, run } from './database.ts';
 import { readSettings } from './settings.ts';
 import type { Site } from './site.ts';
+import { opened } from './start-refusal.ts';
 
 function folder(): string {
   const made = mkdtempSync(join(tmpdir(), 'zunt-'));
@@ -91,4 +92,10 @@ test('one server at a time uses a folder', () => {
   const house = folder();
   holdFolder(house, 0);
   expect(() => holdFolder(house, 0)).toThrow(`A running system uses ${house}`);
+});
+
+test('a folder whose files can’t be opened, such as those of another user, is refused in words', () => {
+  const house = folder();
+  mkdirSync(join(house, 'in-use.db'));
+  expect(() => opened(house, () => holdFolder(house, 0))).toThrow(`${house} can't be written`);
 });

@@ -32,9 +32,11 @@ export function opened<Result>(folder: string, open: () => Result): Result {
   try {
     return open();
   } catch (failure) {
-    const { code = '' } = failure as NodeJS.ErrnoException;
-    if (/^(?:SQLITE_FULL|ENOSPC|EDQUOT)$/.test(code)) throw new StartRefusal(`There is no room left for ${folder}.`);
-    if (/^(?:EACCES|EPERM|EROFS|SQLITE_READONLY\w*|SQLITE_CANTOPEN\w*)$/.test(code))
+    const { message, code } = failure as NodeJS.ErrnoException;
+    // The database's driver names a file that it can't open by its number alone.
+    const cause = code || (/: 14"\)$/.test(message) ? 'SQLITE_CANTOPEN' : '');
+    if (/^(?:SQLITE_FULL|ENOSPC|EDQUOT)$/.test(cause)) throw new StartRefusal(`There is no room left for ${folder}.`);
+    if (/^(?:EACCES|EPERM|EROFS|SQLITE_READONLY\w*|SQLITE_CANTOPEN\w*)$/.test(cause))
       throw new StartRefusal(
         `${folder} can't be written by whoever starts the system. Give it to them with all that it holds, or name another folder in DATA_DIR.`,
       );
