@@ -59,6 +59,8 @@ const server = await startPlatform(settings);
 const address = `http://localhost:${(server.address() as AddressInfo).port}`;
 const browser = await chromium.launch({ executablePath: requireChromium() });
 const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 } });
+// On a busy machine everything takes longer, and is measured all the same.
+context.setDefaultTimeout(120_000);
 await context.request.post('/auth/sign-in', {
   data: { email: 'member@zunt.example', password: settings.demoPassword },
   headers: { Origin: address },
@@ -123,7 +125,13 @@ for (const [name, measure] of Object.entries(measures)) {
   // Nothing else works meanwhile, or reads the chats for all windows.
   for (const opened of context.pages()) if (opened !== page) await opened.close();
   await page.goto('/demo/parts');
-  [await measure()].flat().forEach(show);
+  try {
+    [await measure()].flat().forEach(show);
+  } catch (failure) {
+    // The others are still worth knowing.
+    console.log(`  ${name} broke off: ${(failure as Error).stack}`);
+    process.exitCode = 1;
+  }
 }
 
 await build({
@@ -151,4 +159,4 @@ for (const name of names.filter(isWanted)) {
 await browser.close();
 server.close();
 rmSync(dataFolder, { recursive: true, force: true });
-process.exit(0);
+process.exit();
