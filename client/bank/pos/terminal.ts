@@ -83,7 +83,8 @@ function demoLedger(currency: string): PosLedger {
 const copied = <Record>(record: Record): Record => JSON.parse(JSON.stringify(record)) as Record;
 
 export async function posGet<Answer>(path: string): Promise<Answer> {
-  if (!bank.demo) return askServer<Answer>(posEndpoint() + path, { cache: 'no-store', otherwise: 'The terminal is not available' });
+  const asked = { cache: 'no-store', goesAgain: true, otherwise: 'The terminal is not available' } as const;
+  if (!bank.demo) return askServer<Answer>(posEndpoint() + path, asked);
   if (path === '/gateway') return { open: false, externalRoutes: 'denied' } as Answer;
   return copied(posView(demoLedger(new URLSearchParams(path).get('currency') ?? 'EUR'))) as Answer;
 }
@@ -94,7 +95,8 @@ type Posted = { result: PosAnswer } | { refused: string; status: number };
 async function posPost(message: PosMessage): Promise<Posted> {
   try {
     if (bank.demo) return { result: copied(applyPos(demoLedger(message.currency), message)) };
-    const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' } };
+    // A customer stands there: it is soon given up, and "Retry pending request" sends it again.
+    const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' }, goesAgain: true };
     const result = await busy(() => askServer<PosAnswer>(posEndpoint(), { ...asked, otherwise: 'The simulator did not answer' }));
     // Something between here and the server answered in its place.
     if (!result?.accounts) throw new TypeError('This answer cannot be read');
