@@ -229,6 +229,10 @@ test('a colleague’s name is corrected at once, and again; a mailbox stays with
   const named = async (name: string) => (await profiles()).filter(({ displayName }) => displayName === name).length;
   const saveAgain = () => page.getByRole('button', { name: 'Save', exact: true }).last().click();
   await page.goto(WINDOW);
+  const beside = await page.context().newPage();
+  await beside.goto(WINDOW);
+  await open(beside, 'second@zunt.example');
+  await beside.getByText('Mailbox already provisioned.').waitFor();
   await platform.next({ path: '/admin/api/config', delay: 1200 });
   for (const name of ['Jon', 'Jonny']) {
     await open(page, 'second@zunt.example');
@@ -236,6 +240,10 @@ test('a colleague’s name is corrected at once, and again; a mailbox stays with
     await save(page, `${name} Weber`);
     expect(await named(`${name} Weber`)).toBe(1);
   }
+  await expect.poll(() => beside.getByLabel('First name').inputValue()).toBe('Jonny');
+  await beside.getByLabel('Last name').fill('Weber-Klein');
+  await save(beside, 'Jonny Weber-Klein');
+  await beside.close();
   // Whoever leaves a password to "Save" would tell a colleague one that lets nobody in.
   await open(page, 'second@zunt.example');
   await page.locator('#contactEditorResetPassword').fill('starting garden 1');

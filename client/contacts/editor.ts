@@ -275,7 +275,7 @@ async function persistContactEdit(card: OpenCard): Promise<{ name: string; id: s
     const stored = contact as StoredContact;
     const shown = { ...editedContact(stored, {}), ...over };
     // A card that is named like its mailbox was renamed with it.
-    const seen = mailbox?.wasNamed === stored.name ? namedLikeMailbox(shown, edited.name) : shown;
+    const seen = mailbox?.wasNamed.includes(stored.name) ? namedLikeMailbox(shown, edited.name) : shown;
     if (!(await changeContact(profile, stored, edited, seen).catch(offerAnew(stored)))) return undefined;
   }
   await loadContacts();

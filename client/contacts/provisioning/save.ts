@@ -96,5 +96,5 @@ export async function persistContactProvisioning(
     throw failure;
   });
   unheard.delete(wish);
-  return { id, address: senderAddress, wasNamed: shown?.displayName };
+  return { id, address: senderAddress, wasNamed: [shown?.displayName, before?.displayName] };
 }

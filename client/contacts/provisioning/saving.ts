@@ -10,7 +10,10 @@ interface Provisioning {
   isChanged(): boolean;
   /** Fails where something was typed there that saving the card does not do. */
   requireNothingUndone(): void;
-  /** Saves the mailbox; gives its profile and address, and the name that it had when the card was opened. `changed` is what was typed on the card since. */
+  /**
+   * Saves the mailbox; gives its profile and address, and the names that it had when the card was opened and until now. `changed` is what was
+   * typed on the card since.
+   */
   save(edited: Partial<Contact> & { name: string }, changed: Partial<ContactFields>): Promise<SavedMailbox>;
   /** Blocks the mailbox that is open, or lets it go on. The next save writes it. */
   toggleBlock(): void;
@@ -19,7 +22,7 @@ interface Provisioning {
 export interface SavedMailbox {
   id: string;
   address: string;
-  wasNamed?: string;
+  wasNamed: (string | undefined)[];
 }
 
 export let provisioning: Provisioning | undefined;

@@ -33,7 +33,10 @@ export function requireSamePerson(): void {
   const { id, shown } = mailbox;
   const account = config?.portalAccounts[id];
   const { name } = contactAsTyped();
-  if (!shown?.displayName || !account?.wasUsed || name === openCard()?.contact?.name || !isAnothersName(name, shown.displayName)) return;
+  if (!shown?.displayName || !account?.wasUsed) return;
+  // Its card may have been renamed in another window since.
+  const known = [shown.displayName, openCard()?.contact?.name ?? ''];
+  if (known.some((before) => name === before || !isAnothersName(name, before))) return;
   // An administrator begins as "Administrator".
   if (isOwnSignIn(state.identity, account)) return;
   const effect = `Whoever signs in to this mailbox finds all that is ${shown.displayName}'s, also their money at the bank.`;
