@@ -239,7 +239,7 @@ test('at the back office’s till too another amount of one’s own money waits 
   expect(booked.bookings).toBeGreaterThan(before.bookings);
   await page.getByRole('button', { name: 'Close FX exchange' }).click();
   await exchange('21');
-  expect(await answer.textContent()).toMatch(TWENTY);
+  expect(await answer.textContent()).toMatch(HELD);
   expect(kept()).toEqual(booked);
 });
 

@@ -137,8 +137,17 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
       // The next press agrees to the fee that is named now.
       const now = failure instanceof ApiError && textOf(failure.payload.fee);
       if (now) leaving.fee = now;
-      tell(`${(failure as Error).message} · Check the statement or retry this same request.`, true);
-      confirm.textContent = 'Retry same transfer';
+      const { message } = failure as Error;
+      if (bookingIds.sentAt([address, body]) === undefined) {
+        // It was refused or not sent at all, and can still be changed.
+        reviewed = leaving;
+        pending = undefined;
+        rest(false);
+        tell(message, true);
+      } else {
+        tell(`${message} · Check the statement or retry this same request.`, true);
+        confirm.textContent = 'Retry same transfer';
+      }
       confirm.disabled = false;
     }
   });
