@@ -1,7 +1,7 @@
 // The card terminal: its draft, its ledger, and how a message is sent so that it never books twice.
 import { ApiError, askServer } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
-import { typedWords } from '#page/typed-words.ts';
+import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
+import { sendOnce } from '#page/request-ids.ts';
 import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
@@ -89,18 +89,28 @@ export async function posGet<Answer>(path: string): Promise<Answer> {
   return copied(posView(demoLedger(new URLSearchParams(path).get('currency') ?? 'EUR'))) as Answer;
 }
 
+/** What the device notes of a message until its answer comes, for its page may end before. A customer's code is not among it. */
+type Noted = Pick<PosMessage, 'requestId' | 'currency' | 'mti' | 'originalId'>;
+
+async function sendMessage(message: PosMessage): Promise<PosAnswer> {
+  // A customer stands there: it is soon given up, and "Retry pending request" sends it again.
+  const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' }, goesAgain: true };
+  const answer = await askServer<PosAnswer>(posEndpoint(), { ...asked, otherwise: 'The simulator did not answer' });
+  // Something between here and the server answered in its place.
+  if (!answer?.accounts) throw new TypeError('This answer cannot be read');
+  return answer;
+}
+
+type Receipt = PosLedgerView['receipts'][number];
 type Posted = { result: PosAnswer } | { refused: string; status: number };
 
 /** Rejects only when nobody knows what became of the message. */
 async function posPost(message: PosMessage): Promise<Posted> {
   try {
     if (bank.demo) return { result: copied(applyPos(demoLedger(message.currency), message)) };
-    // A customer stands there: it is soon given up, and "Retry pending request" sends it again.
-    const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' }, goesAgain: true };
-    const result = await busy(() => askServer<PosAnswer>(posEndpoint(), { ...asked, otherwise: 'The simulator did not answer' }));
-    // Something between here and the server answered in its place.
-    if (!result?.accounts) throw new TypeError('This answer cannot be read');
-    return { result };
+    const { requestId, currency, mti, originalId } = message;
+    const noted: Noted = { requestId, currency, mti, originalId };
+    return { result: await sendOnce(bookingIds, [posEndpoint(), noted], () => sendMessage(message), []) };
   } catch (failure) {
     if (failure instanceof PosRefusal) return { refused: failure.message, status: failure.status };
     if (failure instanceof ApiError && failure.status) return { refused: failure.message, status: failure.status };
@@ -158,27 +168,39 @@ function focusAgain(pressed: Element | null, isThere: () => boolean): void {
   next?.focus({ preventScroll: true });
 }
 
-/** The message without an answer, as the device knows it: its page may end before one comes. */
-const unanswered = (): ReturnType<typeof typedWords<PosMessage>> => typedWords('pos-unanswered', bank.back ? 'admin' : 'member');
-function keepPending(): void {
-  if (!bank.demo && !isShared()) unanswered().keep(terminal.pending?.message);
-}
-
-/** Before another payment goes out the ledger is asked about one whose page has ended. What was carried out is shown instead. */
+/** Before another message goes out the ledger is asked about those whose page has ended. One that was carried out is shown instead. */
 async function showsEarlier(): Promise<boolean> {
-  const earlier = bank.demo || isShared() ? undefined : unanswered().get();
-  if (!earlier) return false;
-  const { receipts } = await posGet<PosLedgerView>(`?${new URLSearchParams({ currency: earlier.currency })}`);
-  keepPending();
-  // A settlement that never arrived leaves its payment unsettled.
-  const settles = earlier.mti === '0220' && earlier.originalId;
-  const found = receipts.findLast(
-    ({ response }) => response.requestId === earlier.requestId || (settles && response.transaction?.id === settles),
-  );
-  if (!found) return false;
-  terminal.slip = posMakeSlip(found.response, found.message);
-  terminal.slip.detail += '. This had no answer before. What stands here now was not sent: press again to send it as well.';
-  return true;
+  if (bank.demo) return false;
+  let slip: PosSlip | undefined;
+  const receiptOf = async ({ requestId, currency, mti, originalId }: Noted): Promise<Receipt | undefined> => {
+    const { receipts } = await posGet<PosLedgerView>(`?${new URLSearchParams({ currency })}`);
+    // A settlement that never arrived leaves its payment unsettled.
+    const settles = mti === '0220' && originalId;
+    return receipts.findLast(
+      ({ response }) =>
+        response.responseCode === '00' && (response.requestId === requestId || (settles && response.transaction?.id === settles)),
+    );
+  };
+  const ask = async (): Promise<Record<string, Receipt>> => {
+    const carriedOut: Record<string, Receipt> = {};
+    for (const { id, wish } of bookingIds.unanswered(posEndpoint())) {
+      const receipt = await receiptOf(wish[1] as Noted);
+      if (receipt) carriedOut[id] = receipt;
+    }
+    return carriedOut;
+  };
+  const wordsOf = ({ outcome: { response, message } }: Arrived<Receipt>): string => {
+    slip = posMakeSlip(response, message);
+    return `${slip.operation} of ${slip.amount}, which had no answer: ${slip.detail}.`;
+  };
+  try {
+    await hearFirst(posEndpoint(), ask, wordsOf, true);
+    return false;
+  } catch (failure) {
+    if (!slip) throw failure;
+    terminal.slip = { ...slip, detail: (failure as Error).message };
+    return true;
+  }
 }
 
 /** Sends an operation, or the pending one again as it was. */
@@ -198,7 +220,6 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
     isSent = true;
     terminal.pending ??= { operation, amount, originalId, message: messageOf(terminal.draft, mti, amount, originalId) };
     while (terminal.pending) await step(terminal.pending);
-    keepPending();
   } catch (failure) {
     if (!isSent) say((failure as Error).message, true);
     else if (!(failure instanceof Undecided)) throw failure;
@@ -226,7 +247,6 @@ class Undecided extends Error {}
 
 async function step(pending: PosPending): Promise<void> {
   const { message, operation } = pending;
-  keepPending();
   const answer = await posPost(message).catch(() => undefined);
   if (!answer) {
     terminal.slip = failureSlip(message, 'RESULT UNKNOWN — RETRY', UNKNOWN);
