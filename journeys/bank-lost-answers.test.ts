@@ -333,7 +333,7 @@ test('a security that was listed and units that were given without an answer lea
   await allocation.locator('[name=symbol]').selectOption('LNTK');
   await fill(page, 'allocation', { email: 'member@zunt.example', qty: '20' });
   await lose(page, { path: '/admin/api/xchg/custody/allocate' }, 'Book');
-  await expect.poll(() => said(page)).toBe('Your booking of 20 LNTK went through.');
+  await expect.poll(() => said(page)).toBe('Your booking of 20 LNTK for member@zunt.example went through.');
   // Whoever gives more of it finds it chosen.
   const left = () => allocation.evaluate((form: HTMLFormElement) => Object.fromEntries(new FormData(form)));
   expect(await left()).toEqual({ symbol: 'LNTK', email: '', qty: '', booking: 'to' });

@@ -5,7 +5,7 @@ import { h } from '#ui/h.ts';
 import { folded } from '../parts.ts';
 import { grouped } from '../rules/securities.ts';
 import { recordRow, table } from '../table.ts';
-import { houseAct, portfolioAct } from './exchange.ts';
+import { emptiedAt, houseAct, portfolioAct } from './exchange.ts';
 
 const TICKET_STATE: Record<string, string> = {
   sent: 'With the broker',
@@ -53,6 +53,10 @@ const cellsOf = (ticket: OrderTicket): string[] => {
 
 /** Why a ticket is rejected, as it is being written. The next one has another reason. */
 let reason = '';
+function reasonGiven({ reason: given }: Record<string, unknown>): void {
+  if (reason === given) reason = '';
+}
+emptiedAt.set('/reject', reasonGiven);
 function reasonField() {
   const why = 'Reason for a rejection';
   const node = h('input', { class: 'input sec-reason', maxlength: 200, placeholder: why, 'aria-label': why, autocomplete: 'off' });
@@ -76,9 +80,9 @@ export function brokerDesk(tickets: readonly OrderTicket[]): HTMLElement[] {
       { class: 'sec-decisions' },
       press('Execute', () => houseAct(`${path}/execute`, {}, () => `${no} executed.`)),
       press('Reject', () => {
-        const given = reason;
-        return houseAct(`${path}/reject`, { reason: given }, () => {
-          if (reason === given) reason = '';
+        const body = { reason };
+        return houseAct(`${path}/reject`, body, () => {
+          reasonGiven(body);
           return `${no} rejected.`;
         });
       }),

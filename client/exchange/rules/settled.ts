@@ -38,7 +38,7 @@ const WORDS: [address: RegExp, words: Told][] = [
   [/\/tickets\/[^/]+\/execute$/, () => 'The ticket was executed.'],
   [/\/tickets\/[^/]+\/reject$/, () => 'The ticket was rejected.'],
   [/\/house$/, ({ listing }) => `${(listing as unknown as { name: string }).name} is booked in the custodial account.`],
-  [/\/custody\/allocate$/, ({ qty: units, symbol }) => `Your booking of ${units} ${symbol} went through.`],
+  [/\/custody\/allocate$/, ({ qty: units, symbol, email }) => `Your booking of ${units} ${symbol} for ${email} went through.`],
 ];
 
 export function settledWords({ wish: [address, body], outcome }: Settled): string {
