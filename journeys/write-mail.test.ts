@@ -280,6 +280,20 @@ test('who has no pointer attaches a file by keys, and writes on', async () => {
   expect(await text.innerText()).toContain('The plan is here');
 });
 
+test('on an enlarged page the tools change what was chosen, and a press in the words puts them away', async () => {
+  const page = await platform.visit(ANNA, { viewport: { width: 720, height: 450 } });
+  await page.goto('/?embed=compose');
+  await write(page, { text: 'The plan' });
+  await askForTools(page);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Shift+Home');
+  await page.locator('#composeBodyEditor').click({ button: 'right', position: { x: 300, y: 12 } });
+  await page.locator('#composeToolbar').getByRole('button', { name: 'Bold' }).click();
+  expect(await page.locator('#composeBodyEditor b').innerText()).toBe('The plan');
+  await page.locator('#composeBodyEditor').click({ position: { x: 30, y: 12 } });
+  await page.locator('#composeToolbar').waitFor({ state: 'hidden' });
+});
+
 test('a page that ends while a large message is sent leaves its words, which say so', async () => {
   const page = await openMail();
   page.on('dialog', (dialog) => dialog.accept());

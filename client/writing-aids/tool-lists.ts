@@ -23,6 +23,18 @@ interface Spot {
   x: number;
   y: number;
 }
+
+/** Whether the last press was a finger's. A mouse and a key get the same list at any width: an enlarged page is as narrow as a phone's. */
+let isTouch = false;
+addEventListener(
+  'pointerdown',
+  ({ pointerType }) => {
+    isTouch = pointerType === 'touch';
+  },
+  { capture: true, passive: true },
+);
+const isByPhone = (): boolean => isTouch && isPhone();
+
 /** The finger holds the signature to move it. */
 const isPulling = (): boolean => !!document.querySelector('.liquid-pulled');
 const spotOf = ({ clientX, clientY }: MouseEvent): Spot => ({ x: clientX, y: clientY });
@@ -146,19 +158,17 @@ function placeList(list: HTMLElement, { x, y }: Spot, isFinger: boolean): void {
   replay(list, 'liquid-landed', LANDED_MS);
 }
 
-/** On a phone the list never lies under the finger that asks for it. For a mouse it takes the room that it needs. */
-function floatList(list: HTMLElement, { x, y }: Spot, isFinger: boolean): void {
+/** On a phone the list never lies under the finger that asks for it. */
+function floatList(list: HTMLElement, { x, y }: Spot): void {
   list.classList.add('is-floating');
   const from = landing(list);
   const [above, below] = [y - 32, innerHeight - y - 36];
   const upwards = above >= below;
-  const most = isFinger ? Math.max(above, below) : innerHeight - 2 * MARGIN;
-  list.style.maxHeight = `${Math.max(LEAST_HEIGHT, most)}px`;
+  list.style.maxHeight = `${Math.max(LEAST_HEIGHT, upwards ? above : below)}px`;
   const { width, height } = list.getBoundingClientRect();
-  const top = Math.min(upwards ? y - 24 - height : y + GAP, innerHeight - MARGIN - height);
   const left = Math.max(MARGIN, Math.min(x - width / 2, innerWidth - width - MARGIN));
   list.style.left = `${left - from.left}px`;
-  list.style.top = `${Math.max(MARGIN, top) - from.top}px`;
+  list.style.top = `${(upwards ? Math.max(MARGIN, y - 24 - height) : y + GAP) - from.top}px`;
   replay(list, 'liquid-landed', LANDED_MS);
 }
 
@@ -182,9 +192,8 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   const guard = quietWhileHeld(list);
   let waiting = 0;
   let from: Spot | undefined;
-  let isTouch = false;
   let wasHighlight = false;
-  const isHere = (): boolean => everywhere || !isPhone();
+  const isHere = (): boolean => everywhere || !isByPhone();
   let written: Element | null = null;
   const hide = (): void => {
     if (!list.classList.contains('is-listed')) return;
@@ -218,7 +227,6 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   area.addEventListener(
     'pointerdown',
     (event) => {
-      isTouch = event.pointerType === 'touch';
       wasHighlight = (event.button === 2 || (event.button === 0 && event.ctrlKey)) && onHighlight(spotOf(event));
       forget();
       const { target } = event;
@@ -249,9 +257,10 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   });
   area.addEventListener('contextmenu', (event) => {
     const { target } = event;
+    if (isAskedByKey()) isTouch = false;
     if (event.defaultPrevented || !isHere() || !isAskedFor(target) || (wasHighlight && !isAskedByKey())) return;
     const spot = spotOf(event);
-    if (isTouch && !isAskedByKey()) {
+    if (isTouch) {
       if (!onWord(spot) && !onHighlight(spot)) event.preventDefault();
       return;
     }
@@ -286,7 +295,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   if (area instanceof HTMLDialogElement) new MutationObserver(() => area.open || hide()).observe(area, { attributeFilter: ['open'] });
   if (!pictureTools) return;
   const showBesidePicture = (): void => {
-    const picture = !pictureTools.hidden && !isPhone() && chosenPicture(area);
+    const picture = !pictureTools.hidden && isHere() && chosenPicture(area);
     if (!picture) return;
     const { right, top } = picture.getBoundingClientRect();
     if (!list.contains(document.activeElement)) written = document.activeElement;
@@ -307,17 +316,14 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
   list.append(away);
   let waiting = 0;
   let from: Spot | undefined;
-  let written: HTMLElement | undefined;
   const hide = (): void => {
-    if (list.classList.contains('is-floating') && list.contains(document.activeElement)) written?.focus({ preventScroll: true });
-    written = undefined;
     list.classList.remove('is-floating');
     clearPlace(list);
     step(false);
   };
   const step = stepWhileOpen(hide);
-  const show = (spot: Spot, isFinger = true): void => {
-    floatList(list, spot, isFinger);
+  const show = (spot: Spot): void => {
+    floatList(list, spot);
     step(true);
   };
   const forget = (): void => {
@@ -325,35 +331,16 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
     from = undefined;
   };
   away.addEventListener('click', hide);
-  // A computer's window can be as narrow as a phone, above all where its page is enlarged.
-  const isByMouse = (event: MouseEvent): boolean =>
-    (event.button === 2 || event.ctrlKey) && matchMedia('(pointer: fine)').matches && !onHighlight(spotOf(event));
-  dialog.addEventListener('contextmenu', (event) => {
-    const isWritten = !!(event.target as Element).closest('#composeBodyEditor, #composeSignature');
-    if (!isPhone() || !isWritten || !(isAskedByKey() || isByMouse(event))) return;
-    event.preventDefault();
-    forget();
-    written = document.activeElement as HTMLElement;
-    show(spotOf(event), false);
-    if (isAskedByKey()) focusFirst(list);
-  });
-  list.addEventListener('click', ({ target }) => written && (target as Element).closest('[aria-haspopup="dialog"]') && hide());
-  // From the words too, where a mouse leaves the keyboard: the window below stays.
-  dialog.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || !written || event.defaultPrevented) return;
-    event.preventDefault();
-    event.stopPropagation();
-    hide();
-  });
   dialog.addEventListener(
     'pointerdown',
     (event) => {
       forget();
       const { target } = event;
-      if (!isPhone() || !(target instanceof Element)) return;
+      if (!(target instanceof Element)) return;
       // The free page below the words too.
-      const isWritten = !!target.closest('.compose-document');
+      const isWritten = isByPhone() && !!target.closest('.compose-document');
       if (list.classList.contains('is-floating') && !list.contains(target) && !isWritten && !target.closest(OWN_MENUS)) hide();
+      if (!isByPhone()) return;
       const spot = spotOf(event);
       if (isOnPicture(target)) guard.arm();
       if (!isWritten || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;
@@ -380,7 +367,7 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
   new MutationObserver(() => dialog.open || hide()).observe(dialog, { attributeFilter: ['open'] });
   if (!pictureTools) return;
   new MutationObserver(() => {
-    const picture = !pictureTools.hidden && isPhone() && chosenPicture(dialog);
+    const picture = !pictureTools.hidden && isByPhone() && chosenPicture(dialog);
     if (!picture) return;
     const { left, top, width } = picture.getBoundingClientRect();
     show({ x: left + width / 2, y: top });
