@@ -6,6 +6,7 @@ import { type InvitationChannel, meetingTime } from '#messenger/rules/invitation
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
+import { nameSpokenIn } from '#page/person.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { sayAtField } from '#page/say-at-field.ts';
@@ -31,6 +32,8 @@ document.addEventListener('visibilitychange', () => document.hidden || offerTime
 
 export async function fillConferenceInvitees(): Promise<void> {
   offerTime();
+  const inviter = nameSpokenIn(state.profile);
+  $('#conferenceInviteHeading').textContent = inviter ? `Invite as ${inviter}` : 'Invite';
   fillInvitees();
   await Promise.allSettled([
     state.messageDirectory.length === 0 && services.messenger?.loadMessageDirectory(),

@@ -6,6 +6,7 @@ import { api } from '#page/api.ts';
 import { avatar } from '#page/avatar.ts';
 import { postChatMessage } from '#page/chat-post.ts';
 import { shareInWhatsApp } from '#page/own-windows/outside.ts';
+import { nameSpokenIn } from '#page/person.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -131,7 +132,8 @@ export async function openContactForward(contact: Partial<StoredContact> | undef
     return;
   }
   for (const button of ways) button.disabled = false;
-  name.textContent = '';
+  const sender = nameSpokenIn(profile);
+  name.textContent = sender && `Goes out as ${sender}`;
   lines.replaceChildren(...cardLines(card.contact).map((line) => h('span', {}, line)));
   await reading;
   if (!isLatest()) return;

@@ -125,6 +125,7 @@ test('a contact goes to a member from the mailbox that it was opened in, and fro
     { id: 'bo', name: 'Bo', address: 'bo@x.example' },
     { id: 'no', name: 'Blocked', address: 'no@x.example', blocked: true },
   ];
+  Object.assign(state, { mailboxes: [{ id: 'A', mailbox: 'jonas@x.example', displayName: 'Jonas Weber' }] });
   state.editingContact = undefined;
   await openContactForward();
   await toast('Open a saved contact first, then forward it.');
@@ -132,6 +133,7 @@ test('a contact goes to a member from the mailbox that it was opened in, and fro
   await openContactForward();
   const members = () => [...document.querySelectorAll<HTMLElement>('.contact-forward-members > button')];
   expect(members().map((button) => button.querySelector('.avatar + span')!.textContent)).toEqual(['Bo']);
+  expect(document.querySelector('.contact-forward-name')!.textContent).toBe('Goes out as Jonas Weber');
   members()[0]!.click();
   await toast('Sent to Bo in Chat IXO.');
   expect(sent.at(-1)).toMatchObject({ path: '/api/messages', body: { profile: 'A', target: 'direct:bo', contact: { name: 'Ann' } } });

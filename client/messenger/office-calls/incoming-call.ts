@@ -3,7 +3,7 @@ import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
 import { announce } from '#page/announce.ts';
 import { api } from '#page/api.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
-import { speakingAs } from '#page/person.ts';
+import { nameSpokenIn, speakingAs } from '#page/person.ts';
 import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
@@ -78,12 +78,13 @@ function show(call: IncomingCall | undefined): void {
   const mine = { call, isAnswered: false };
   shown = mine;
   const panel = $('#incomingCall');
-  $('#incomingCallName').textContent = incomingLine(call);
+  const line = incomingLine(call, nameSpokenIn(call.profileId));
+  $('#incomingCallName').textContent = line;
   panel.dataset.kind = call.audio ? 'voice' : 'video';
   panel.hidden = false;
   giveKeyboardBack = bringKeyboard(panel);
   // Whoever writes keeps the focus, and hears who calls.
-  if (!panel.contains(document.activeElement)) announce(incomingLine(call));
+  if (!panel.contains(document.activeElement)) announce(line);
   void services
     .loadCallTones?.()
     .then(({ ring }) => {

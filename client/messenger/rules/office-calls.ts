@@ -51,8 +51,9 @@ export function callCode(link: string, origin: string): string {
   return of === origin ? (/^\/c\/([0-9a-f]{10})$/.exec(pathname)?.[1] ?? '') : '';
 }
 
-export function incomingLine({ audio, fromName, groupName }: Pick<IncomingCall, 'audio' | 'fromName' | 'groupName'>): string {
-  return `${audio ? 'Voice' : 'Video'} call from ${fromName}${groupName && ` in ${groupName}`}`;
+/** `called` is whoever it rings for, where that is not who reads it. */
+export function incomingLine({ audio, fromName, groupName }: Pick<IncomingCall, 'audio' | 'fromName' | 'groupName'>, called = ''): string {
+  return `${audio ? 'Voice' : 'Video'} call from ${fromName}${groupName && ` in ${groupName}`}${called && ` for ${called}`}`;
 }
 
 /** The chat of a call that came in, as the called mailbox knows it. */
