@@ -142,5 +142,11 @@ test('nobody is called missing before the address book is there, and whoever joi
   expect(said()).toEqual(['Loading contacts…', 'Loading contacts…']);
   state.contactsRead = true;
   renderChatContacts();
-  for (const words of said()) expect(words).toContain('No name and no address');
+  const nobody = expect.stringContaining('No name and no address');
+  expect(said()).toEqual([nobody, nobody]);
+  // A message that comes later asks for nobody anew.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
+  renderChatContacts();
+  clock.mockRestore();
+  expect(said()).toEqual([nobody, nobody]);
 });

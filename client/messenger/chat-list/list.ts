@@ -69,7 +69,8 @@ export function renderChatList(): void {
   const entries = messenger.chatEntries();
   showOpenChat(entries);
   const needle = searchable(messenger.chatSearch().trim());
-  if (needle !== drawnNeedle) {
+  const isNew = needle !== drawnNeedle;
+  if (isNew) {
     drawnNeedle = needle;
     drawnRows = AT_ONCE;
     $('#chatContactList').scrollTop = 0;
@@ -91,7 +92,7 @@ export function renderChatList(): void {
     draw: (item) => ('entry' in item ? chatRow(item) : archivedRow(item.archivedCount)),
   });
   reachRows();
-  $('#chatListState').replaceChildren(...(items.length > 0 ? [] : [whyEmpty(needle)]));
+  $('#chatListState').replaceChildren(...(items.length > 0 ? [] : [whyEmpty(needle, isNew)]));
   $('#chatForwardBar').hidden = !state.forwarding;
   $('#chatContacts').classList.toggle('is-forwarding', !!state.forwarding);
   const back = document.querySelector('#chatBackCount');
@@ -125,8 +126,8 @@ function showOpenChat(entries: readonly ChatEntry[]): void {
   if (now.kind !== before.kind || now.email !== before.email || now.phone !== before.phone) messenger.showWays(now);
 }
 
-function whyEmpty(needle: string): HTMLElement {
-  if (needle && state.chatsRead) return nobodyFound();
+function whyEmpty(needle: string, isNew: boolean): HTMLElement {
+  if (needle && state.chatsRead) return nobodyFound(isNew);
   if (isComing()) return h('p', { class: 'chat-list-loading' }, 'Loading chats…');
   if (state.chatsRead) return listState('No chats yet', 'Search for somebody to write to.', 'i-message-square');
   return listState('No chats to show', 'They could not be loaded.', 'i-message-square', messenger.loadMessageLatest);

@@ -176,7 +176,7 @@ export function drawNew(again: boolean): void {
   people.replaceChildren(
     ...(frequent.length > 0 ? [section('Frequently contacted', frequent)] : []),
     ...groups.map((group) => section(group.letter, group.people, group.letter)),
-    ...(found.length === 0 ? [nobodyFound()] : []),
+    ...(found.length === 0 ? [nobodyFound(again)] : []),
   );
   reachPeople();
   announceFound(search.value, found.length);

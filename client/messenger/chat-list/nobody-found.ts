@@ -19,9 +19,12 @@ export async function meetJoined(): Promise<void> {
   services.messenger?.renderChatContacts();
 }
 
-/** What a search says that found nobody. Whoever stands only in the address book can't be found before that is there. */
-export function nobodyFound(): HTMLElement {
-  void meetJoined();
+/**
+ * What a search says that found nobody. Whoever stands only in the address book can't be found before that is there. Each message that comes
+ * draws the list anew: only words that are new (`isNew`) are asked for.
+ */
+export function nobodyFound(isNew: boolean): HTMLElement {
+  if (isNew) void meetJoined();
   if (metAt === undefined || state.contactsRead === undefined) return h('p', { class: 'chat-list-loading' }, 'Loading contacts…');
   if (state.contactsRead) return listState('Nobody found', 'No name and no address holds these words.', 'i-search');
   const again = () => services.contacts?.loadContacts();
