@@ -11,7 +11,11 @@ test('whoever writes on after a press does so in the text; a blank alone presses
   const [button, text] = [h('button', { onclick: press }, 'Call'), h('textarea')];
   const form = h('form', { onsubmit: (event) => event.preventDefault() }, text, button);
   document.body.replaceChildren(form);
-  writeOnWithLetters(form, 'select', () => text.focus());
+  const pressedAt: Element[] = [];
+  writeOnWithLetters(form, 'select', (from) => {
+    pressedAt.push(from);
+    text.focus();
+  });
   await userEvent.click(button);
   await userEvent.keyboard(' ');
   expect([pressed, text.value]).toEqual([2, '']);
@@ -24,7 +28,7 @@ test('whoever writes on after a press does so in the text; a blank alone presses
   button.addEventListener('click', () => Object.assign(button, { disabled: true }));
   await userEvent.click(button);
   await userEvent.keyboard('a mistake');
-  expect(text.value).toBe('Sorry Jonas, a mistake');
+  expect([text.value, pressedAt]).toEqual(['Sorry Jonas, a mistake', [button, button]]);
   const beside = h('button', {}, 'Elsewhere');
   document.body.append(beside);
   await userEvent.click(beside);

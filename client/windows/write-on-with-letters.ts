@@ -3,13 +3,16 @@ import { fieldInUse } from './frames.ts';
 const FLOATS = 'dialog, [role="dialog"], [popover]';
 
 const places: Element[] = [];
-/** The place of the last press: a button that fell asleep has left the keyboard to the page. What floats over a place belongs to it. */
-let pressed: Element | undefined;
+/**
+ * The last press, and its place: a button that fell asleep has left the keyboard to the page, and Safari never gives it to one. What floats
+ * over a place belongs to it.
+ */
+let pressed: { target: Element; place?: Element } | undefined;
 
 function notePress(target: Element): void {
   const around = places.filter((place) => place.contains(target));
   const innermost = around.find((place) => !around.some((other) => other !== place && place.contains(other)));
-  if (innermost || !target.closest(FLOATS)) pressed = innermost;
+  if (innermost || !target.closest(FLOATS)) pressed = { target, place: innermost };
 }
 
 /**
@@ -36,8 +39,9 @@ export function writeOnWithLetters(place: Element, elsewhere: string, goOn: (fro
       const from = event.target as Element;
       const isWritten = key.length === 1 && !altKey && !ctrlKey && !metaKey && (key !== ' ' || from.matches('dialog'));
       if (!isByPointer || !isWritten || fieldInUse() || from.closest(elsewhere)) return;
-      if (from === document.body ? pressed !== place : !place.contains(from)) return;
-      goOn(from);
+      const isPages = from === document.body;
+      if (isPages ? pressed?.place !== place : !place.contains(from)) return;
+      goOn(isPages ? pressed!.target : from);
       // The letter is a word's by now. The assistant, for one, would take a T for himself.
       if (fieldInUse()) event.stopPropagation();
     },
