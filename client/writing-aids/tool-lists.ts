@@ -195,10 +195,20 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   let wasHighlight = false;
   const isHere = (): boolean => everywhere || !isByPhone();
   let written: Element | null = null;
+  let caret: Range | undefined;
+  const goOnWriting = (text: HTMLElement): void => {
+    const selection = getSelection();
+    // Safari forgets the caret with the focus, and would go on before all words.
+    const isForgotten = selection?.rangeCount === 0;
+    text.focus({ preventScroll: true });
+    if (!isForgotten || !caret || !text.contains(caret.startContainer)) return;
+    selection.removeAllRanges();
+    selection.addRange(caret);
+  };
   const hide = (): void => {
     if (!list.classList.contains('is-listed')) return;
     // What is typed next belongs to the text.
-    if (list.contains(document.activeElement) && written instanceof HTMLElement) written.focus({ preventScroll: true });
+    if (list.contains(document.activeElement) && written instanceof HTMLElement) goOnWriting(written);
     list.classList.remove('is-listed');
     placeHolder?.remove();
     placeHolder = undefined;
@@ -214,7 +224,10 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   };
   const show = (target: Element, spot: Spot, isFinger: boolean): void => {
     asked?.(target);
-    if (!list.contains(document.activeElement)) written = document.activeElement;
+    if (!list.contains(document.activeElement)) {
+      written = document.activeElement;
+      caret = getSelection()?.rangeCount ? getSelection()!.getRangeAt(0).cloneRange() : undefined;
+    }
     shown(spot, isFinger);
     step(true);
   };
