@@ -37,8 +37,12 @@ const OPENED_AT = Date.now();
 /** Another window may have heard the answer to one of these. Pressed again here, it is still the same. */
 const ofThisPage = new Map<string, Unanswered>();
 const listed = (kept: string | null): [string, Unanswered][] => JSON.parse(kept ?? '[]');
+/** Heard here. Another window that writes at the same moment may put them back. */
+const over = new Set<string>();
 const ofAllWindows = (): Map<string, Unanswered> =>
-  new Map([...listed(recall(KEY)), ...listed(recallForTab(KEY))].filter(([, { at }]) => at > Date.now() - ANSWERS_KEPT_MS));
+  new Map(
+    [...listed(recall(KEY)), ...listed(recallForTab(KEY))].filter(([, { id, at }]) => !over.has(id) && at > Date.now() - ANSWERS_KEPT_MS),
+  );
 function keep(unanswered: Map<string, Unanswered>): void {
   const text = unanswered.size ? JSON.stringify([...unanswered]) : undefined;
   remember(KEY, text);
@@ -57,7 +61,10 @@ function change(key: string, id: string | undefined, note?: Partial<Unanswered>)
     const found = sent.get(key);
     if (!found || (id && found.id !== id)) continue;
     if (note) sent.set(key, { ...found, ...note });
-    else sent.delete(key);
+    else {
+      sent.delete(key);
+      over.add(found.id);
+    }
   }
   keep(unanswered);
 }
