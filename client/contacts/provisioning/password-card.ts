@@ -118,7 +118,7 @@ export function bindPasswordCard(shown: () => void): void {
     const mustChange = $('#contactEditorResetMustChange').checked;
     const body = { email, password, passwordRepeat, mustChange, turnOffSecondStep: secondStepOff.checked };
     const isOpen = thisCard();
-    const answer = await post<{ email: string; mustChange: boolean; secondStepTurnedOff: boolean }>('', body);
+    const answer = await post<{ email: string; isOwn: boolean; mustChange: boolean; secondStepTurnedOff: boolean }>('', body);
     const show = (): void => {
       lastSet = { password, isOpen };
       // What was said there is done by now.
@@ -131,6 +131,10 @@ export function bindPasswordCard(shown: () => void): void {
       secondStepOff.checked = false;
       void loadContactPasswordState();
     };
+    if (answer.isOwn) {
+      const second = answer.secondStepTurnedOff ? ' Your second step is off.' : '';
+      return { words: `Your new password is set. Your sessions on other devices ended.${second}`, show };
+    }
     const chooses = answer.mustChange ? ' They choose their own when they next sign in.' : '';
     const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
     return { words: `New password set for ${answer.email}. Their sessions ended.${chooses}${second} Tell them the password.`, show };

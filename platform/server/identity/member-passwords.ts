@@ -156,7 +156,7 @@ export const memberPasswords: Subsystem = {
         savePassword(platform, id, newPassword(typed), mustChange ? 'starting' : 'own');
         signOutEverywhere(platform, id, isOwn ? sessionsHere(asked, platform, id) : []);
         forgiveGuesses(platform, { id, email });
-        return { email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep && turnOffSecondStep(platform, id) };
+        return { email, isOwn, mustChange, secondStepTurnedOff: typed.turnOffSecondStep && turnOffSecondStep(platform, id) };
       });
       return asked.json(answer);
     });

@@ -63,7 +63,7 @@ test('who was given a password chooses an own one before anything else', async (
   const { password } = (await admin.post('/admin/api/passwords/generate')).body;
   expect((await jonas.post('/admin/api/passwords', { email: 'second@zunt.example', ...twice(password) })).status).toBe(401);
   const set = await admin.post('/admin/api/passwords', { email: 'second@zunt.example', ...twice(password), mustChange: true });
-  expect(set.body).toEqual({ email: 'second@zunt.example', mustChange: true, secondStepTurnedOff: false });
+  expect(set.body).toEqual({ email: 'second@zunt.example', isOwn: false, mustChange: true, secondStepTurnedOff: false });
   expect(await isIn(jonas)).toBe(false);
 
   const { token } = (await jonas.signIn('second@zunt.example', password)).body.changePassword;
@@ -84,7 +84,7 @@ test('an administrator who sets their own password like a colleague’s goes on 
   const [here, there] = [await signedIn('admin@zunt.example'), await signedIn('admin@zunt.example')];
   const set = (password: string) =>
     here.post('/admin/api/passwords', { email: 'admin@zunt.example', ...twice(password), mustChange: true });
-  expect((await set('seven quiet boats')).body.mustChange).toBe(false);
+  expect((await set('seven quiet boats')).body).toMatchObject({ isOwn: true, mustChange: false });
   expect([await isIn(here), await isIn(there)]).toEqual([true, false]);
   expect((await set(PASSWORD)).status).toBe(200);
 });
