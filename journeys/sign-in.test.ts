@@ -98,6 +98,8 @@ test('a lost phone whose page was closed forgets what lies on it before anything
   await phone.goto('/register');
   await phone.evaluate(() => localStorage.setItem('zunt-letter-draft:', 'Dear Otto'));
   const context = phone.context();
+  const open = await context.newPage();
+  await open.goto('/bank');
   await phone.close();
   const admin = await platform.visit('admin@zunt.example');
   const headers = { Origin: platform.address };
@@ -108,6 +110,7 @@ test('a lost phone whose page was closed forgets what lies on it before anything
   await found.goto('/office');
   await found.getByRole('button', { name: 'Jonas Weber' }).waitFor();
   expect(await found.evaluate(() => localStorage.getItem('zunt-letter-draft:'))).toBeNull();
+  await expect.poll(() => open.getByText('Marta Keller').count()).toBe(0);
   await found.evaluate(() => localStorage.setItem('zunt-letter-draft:', 'Dear Lena'));
   await found.getByRole('button', { name: 'Jonas Weber' }).click();
   await found.waitForURL('**/office');
@@ -132,6 +135,25 @@ test('of several tabs all go on once somebody signs in in one, but for whoever t
   await Promise.all([isAnew, waiting.waitForURL('**/search'), signing.waitForURL('**/office')]);
   expect(await bank.evaluate(() => document.documentElement.dataset.pageOwner)).toContain('member=member');
   expect(await typing.locator('#email').inputValue()).toBe('jonas');
+});
+
+test('who finishes a sign-in that they began in another one’s page, and is in by now, loses none of their own pages or calls', async () => {
+  const begun = await platform.visit('member@zunt.example');
+  await begun.goto('/register');
+  await type(begun, '#email', 'second@zunt.example');
+  const office = await begun.context().newPage();
+  await office.goto('/register');
+  await office.getByRole('button', { name: 'Jonas Weber' }).click();
+  await office.waitForURL('**/office');
+  await expect.poll(() => begun.evaluate(() => document.documentElement.dataset.pageOwner)).toBe('member=second');
+  const told = await office.evaluateHandle(() => {
+    const news: string[] = [];
+    new BroadcastChannel('zunt-signed-in').addEventListener('message', ({ data }) => news.push(data));
+    return news;
+  });
+  await type(begun, '#password', PASSWORD);
+  await begun.getByRole('button', { name: 'Sign in' }).click();
+  await expect.poll(() => told.jsonValue()).toEqual(['signed in']);
 });
 
 test('whose session ends signs in in a window beside the page, which then goes on with everything typed in it', async () => {

@@ -63,12 +63,16 @@ export function followSignOut(): void {
   const newsFor = (page: Window): string => (isAdministration(page.location) ? ADMINISTRATION_LEFT : SIGNED_OUT);
   const wanted = newsFor(window);
   const hasOwner = (): boolean => !!ownerOfPage(isAdministration(location) ? 'admin' : 'member');
-  /** Somebody else may have signed in after a session that ended by itself, and a member who administers leaves the administration too. */
-  const isOver = async (): Promise<boolean> => hasOwner() && !isSignIn() && (await isOwnerSignedIn()) === false;
+  /**
+   * Somebody else may have signed in after a session that ended by itself, and a member who administers leaves the administration too.
+   * Whoever enters or leaves that ends nothing of a member's.
+   */
+  const isOver = async (data: string | null): Promise<boolean> =>
+    (data === SIGNED_IN || isAdministration(location)) && hasOwner() && !isSignIn() && (await isOwnerSignedIn()) === false;
   news().hear(async (data) => {
     // The outermost page that hears the same answers for all that it shows. A covered one looks whether its person is back.
     if (isCovered() || pagesAround().some((page) => page !== window && page.zuntMayStartAnew && newsFor(page) === wanted)) return;
-    if (data !== wanted && !(await isOver())) return;
+    if (data !== wanted && !(await isOver(data))) return;
     if (mayStartAnew()) location.reload();
     else if (hasOwner() && !isSignIn() && !isCovered()) void cover();
   });

@@ -2,6 +2,7 @@ import { bindAccountRow } from '#identity/account-row.ts';
 import type { SignedIn, SignInResult } from '#identity/bridges.ts';
 import { changePassword } from '#identity/forced-password.ts';
 import { installSignIn } from '#identity/install-sign-in.ts';
+import { isOwnerSignedIn } from '#identity/owner-signed-in.ts';
 import { post, signInHeaders } from '#identity/request.ts';
 import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { secondStep } from '#identity/second-step.ts';
@@ -65,7 +66,12 @@ const isInUse = (): boolean =>
   !!activation ||
   [$('#email'), $('#password')].some((field) => field.value && !isAutofilled(field)) ||
   !!document.querySelector('[data-signin-change-password], [data-signin-second-step]');
-hearSignedIn(forAdministration, () => !isInUse() && leave(forAdministration ? '/admin' : '/?app=1'));
+/** Whoever signs in here after all takes the place of the newest person, and not of the one for whom the page was drawn. */
+function meetNewest(): void {
+  delete document.documentElement.dataset.pageOwner;
+  void isOwnerSignedIn();
+}
+hearSignedIn(forAdministration, () => (isInUse() ? meetNewest() : leave(forAdministration ? '/admin' : '/?app=1')));
 if (activation) {
   history.replaceState(history.state, '', location.pathname + location.search);
   activate(activation).then(goOn, (failure: Error) => {
