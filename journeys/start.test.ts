@@ -48,6 +48,16 @@ test('a page whose script and sheet are lost on the line asks for them again', a
   expect(await page.locator('#glassRow').evaluate((row) => getComputedStyle(row).display)).toBe('grid');
 });
 
+test('a lost script that reads its settings between its own tags finds them there when it is asked for again', async () => {
+  const page = await platform.visit(MEMBER);
+  let count = 0;
+  const script = { contentType: 'text/javascript', body: 'document.title = document.currentScript.text' };
+  await page.route('/exchange/world-markets', (route) => (++count > 1 ? route.fulfill(script) : route.abort()));
+  await page.goto('/exchange/market');
+  await page.locator('#world').scrollIntoViewIfNeeded();
+  await expect.poll(() => page.title()).toContain('"tabs"');
+});
+
 test.each(['js', 'css'])('a page starts though the line has swallowed its %s', async (kind) => {
   const page = await platform.visit(MEMBER);
   await page.clock.install();
