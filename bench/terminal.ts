@@ -23,6 +23,8 @@ export async function terminalPayment(page: Page): Promise<Comparison> {
         while (document.querySelector(slip)?.textContent === before && performance.now() - began < 20_000)
           await new Promise((frame) => requestAnimationFrame(frame));
         const ours = performance.now() - began;
+        // The browser notes how long an answer took after the page has it.
+        await new Promise((noted) => setTimeout(noted, 200));
         const bookings = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'));
         return { ours, yardstick: bookings.reduce((sum, { duration }) => sum + duration, 0) };
       }),
