@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { state } from '#page/state.fixture.ts';
 import { $ } from '../dom.ts';
 import { server, showChats } from '../messenger.fixture.ts';
 import type { ChatEntry } from '../rules/records.ts';
+import { goOnWithLetters } from '../writing/go-on-writing.ts';
 import { offerInviteChannels, sendCallLink, sendChatInvitation, showChatInvite } from './panel.ts';
 
 vi.mock(import('../conversation/read.ts'), async (original) => ({ ...(await original()), loadTeamMessages: async () => {} }));
@@ -125,4 +127,14 @@ test('with the lock on, an invitation to a member goes only if its writer agrees
   expect(made).toHaveLength(1);
   state.messageSealed = undefined;
   vi.restoreAllMocks();
+});
+
+test('in Safari, which gives no button the keyboard, whoever opens an invitation and types names the meeting', async () => {
+  showChatInvite(false);
+  write('');
+  goOnWithLetters();
+  $('#chatInvite svg').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  showChatInvite(true);
+  await userEvent.keyboard('Lease');
+  expect([$('#chatInviteTitle').value, $('#teamMessageBody').value]).toEqual(['Lease', '']);
 });
