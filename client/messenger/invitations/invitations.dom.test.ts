@@ -133,7 +133,7 @@ test('in Safari, which gives no button the keyboard, whoever opens an invitation
   showChatInvite(false);
   write('');
   goOnWithLetters();
-  $('#chatInvite svg').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  $('#chatInvite').firstElementChild!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   showChatInvite(true);
   await userEvent.keyboard('Lease');
   expect([$('#chatInviteTitle').value, $('#teamMessageBody').value]).toEqual(['Lease', '']);
