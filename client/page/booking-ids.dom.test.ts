@@ -76,11 +76,12 @@ const press = (page: Pick<typeof import('./booking-ids.ts'), 'hearFirst'>, ids: 
 test.each<[string, () => void]>([
   ['its page has given up', () => bookingIds.failed(rent, false)],
   ['its page has ended', () => dispatchEvent(new Event('pagehide'))],
-  ['its page has crashed, or still waits', () => vi.setSystemTime(Date.now() + 4000)],
+  ['its page waits for longer than any slow line takes', () => vi.advanceTimersByTime(11_000)],
 ])('something else waits until its sender knows what was carried out without an answer: %s', async (_, happens) => {
   const id = bookingIds.of(rent);
   const [other, third] = [await nextPage(), await nextPage()];
-  expect(await press(other, [id])).toBe('sent');
+  vi.setSystemTime(Date.now() + 4000);
+  expect([other.bookingIds.news('/bank/me', { [id]: null }), await press(other, [id])]).toEqual([[], 'sent']);
   happens();
   // Nobody knows whether the news of a reading was read.
   const news = () => other.bookingIds.news('/bank/me', { [id]: null }).map(({ wish }) => wish);

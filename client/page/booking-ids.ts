@@ -2,6 +2,7 @@
 // same one also after a reload, in another window, and days later.
 import { recall, recallForTab, remember, rememberForTab } from './device-storage.ts';
 import { newId } from './rules/new-id.ts';
+import { HEARD_WITHIN_MS } from './rules/patience.ts';
 import { ANSWERS_KEPT_MS } from './rules/request-life.ts';
 import { ownerOfPage } from './typed-words.ts';
 
@@ -20,7 +21,7 @@ interface Unanswered {
   /** When a page said last that it had been carried out. */
   toldAt?: number;
 }
-interface Sent extends Unanswered {
+export interface Sent extends Unanswered {
   wish: Wish;
 }
 /** What had no answer and was carried out all the same. */
@@ -95,6 +96,8 @@ export const bookingIds = {
     for (const sent of [ofThisPage, unanswered]) sent.set(key, { id, at: Date.now(), isLost });
     toldHere.delete(id);
     keep(unanswered);
+    // Ends with its page, too. Until then other windows take it for one that is under way.
+    void navigator.locks?.request(id, { mode: 'shared' }, () => new Promise((end) => setTimeout(end, HEARD_WITHIN_MS)));
     return id;
   },
   /** Its answer was heard: the same again is another. */
@@ -117,8 +120,9 @@ export const bookingIds = {
       .filter(({ at, isLost, isHeard, toldAt }) => !(isHeard && toldAt) && (isLost || at < Date.now() - USUAL_WAIT_MS)),
   /** What a reading tells of these, once in each page that is open by then. Nobody knows who looks there, so nothing is settled by it. */
   news<Outcome>(path: string, answered: Answered<Outcome>): Arrived<Outcome>[] {
+    const longAgo = Date.now() - HEARD_WITHIN_MS;
     const arrived = arrivedOf(bookingIds.unanswered(path), answered).filter(
-      ({ id, toldAt = OPENED_AT }) => !toldHere.has(id) && toldAt >= OPENED_AT,
+      ({ id, at, isLost, toldAt = OPENED_AT }) => (isLost || at < longAgo) && !toldHere.has(id) && toldAt >= OPENED_AT,
     );
     told(arrived);
     return arrived;
@@ -131,22 +135,30 @@ const isAddressAlone = ([, body]: Wish): boolean => !Object.keys(body).length;
 /** Where the device has no room left to note it, the next press goes all the same. */
 const namedHere = new Set<string>();
 
+/** What had no answer there and was not asked about. On a slow line another window's may just be on its way. */
+async function unheardAt(address: string): Promise<Sent[]> {
+  const unheard = bookingIds
+    .unanswered(address)
+    .filter(({ id, wish, isHeard }) => wish[0] === address && !isHeard && !namedHere.has(id) && !isAddressAlone(wish));
+  const locks = unheard.length ? await navigator.locks?.query() : undefined;
+  const underWay = new Set(locks?.held?.map(({ name }) => name));
+  return unheard.filter(({ id, isLost }) => isLost || !underWay.has(id));
+}
+
 /**
  * Before something goes to an address, the server is asked what became of all that had no answer there: whoever has changed 20 to 21 may
  * not want to pay both. What was carried out is named in place of the press, and the next press sends.
  */
 export async function hearFirst<Outcome>(
   address: string,
-  ask: () => Promise<Answered<Outcome>>,
+  ask: (unheard: readonly Sent[]) => Promise<Answered<Outcome>>,
   wordsOf: (arrived: Arrived<Outcome>) => string,
   /** The same again is another from then on. */
   isOver = false,
 ): Promise<void> {
-  const unheard = bookingIds
-    .unanswered(address)
-    .filter(({ id, wish, isHeard }) => wish[0] === address && !isHeard && !namedHere.has(id) && !isAddressAlone(wish));
+  const unheard = await unheardAt(address);
   if (!unheard.length) return;
-  const arrived = arrivedOf(unheard, await ask());
+  const arrived = arrivedOf(unheard, await ask(unheard));
   for (const { wish, id } of unheard) change(keyOf(wish), id, { isHeard: true });
   if (!arrived.length) return;
   told(arrived);

@@ -1,6 +1,6 @@
 // The card terminal: its draft, its ledger, and how a message is sent so that it never books twice.
 import { ApiError, askServer } from '#page/ask-server.ts';
-import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
+import { type Arrived, bookingIds, hearFirst, type Sent } from '#page/booking-ids.ts';
 import { sendOnce } from '#page/request-ids.ts';
 import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
@@ -181,13 +181,10 @@ async function showsEarlier(): Promise<boolean> {
         response.responseCode === '00' && (response.requestId === requestId || (settles && response.transaction?.id === settles)),
     );
   };
-  const ask = async (): Promise<Record<string, Receipt>> => {
-    const carriedOut: Record<string, Receipt> = {};
-    for (const { id, wish } of bookingIds.unanswered(posEndpoint())) {
-      const receipt = await receiptOf(wish[1] as Noted);
-      if (receipt) carriedOut[id] = receipt;
-    }
-    return carriedOut;
+  // All at once: a customer stands there.
+  const ask = async (unheard: readonly Sent[]): Promise<Record<string, Receipt>> => {
+    const found = await Promise.all(unheard.map(async ({ id, wish }) => [id, await receiptOf(wish[1] as Noted)] as const));
+    return Object.fromEntries(found.flatMap(([id, receipt]) => (receipt ? [[id, receipt]] : [])));
   };
   const wordsOf = ({ outcome: { response, message } }: Arrived<Receipt>): string => {
     slip = posMakeSlip(response, message);
