@@ -50,3 +50,16 @@ test('words after a press in a mail that lies over a letter go into that mail', 
   await userEvent.keyboard('Wait');
   expect([letter!.text.value, mail!.text.value]).toEqual(['', 'Wait']);
 });
+
+test('in Safari, too, words after a tick in an open panel go nowhere below it, and into the text once it is closed', async () => {
+  const tick = h('input', { type: 'checkbox', onmousedown: (event) => event.preventDefault() });
+  const [panel, text] = [h('div', { role: 'dialog' }, tick), h('textarea')];
+  const chat = h('form', {}, text, panel);
+  document.body.replaceChildren(chat);
+  writeOnWithLetters(chat, '[role="dialog"]', () => text.focus());
+  await userEvent.click(tick);
+  await userEvent.keyboard('What is');
+  panel.hidden = true;
+  await userEvent.keyboard('Hello');
+  expect(text.value).toBe('Hello');
+});

@@ -15,6 +15,12 @@ function notePress(target: Element): void {
   if (innermost || !target.closest(FLOATS)) pressed = { target, place: innermost };
 }
 
+/** Whoever ticks something in a panel that stays open looks there, and not at what lies below. */
+function isInOpenFloat(target: Element, place: Element): boolean {
+  const float = target.closest(FLOATS);
+  return !!float && !float.contains(place) && float.checkVisibility();
+}
+
 /**
  * Whoever has pressed a button with a pointer and writes on does so in the text: on the button, or where it fell asleep under the pointer,
  * their words would be lost, and the first blank would press it once more. A blank alone still does. What has fields of its own, or hears
@@ -40,7 +46,7 @@ export function writeOnWithLetters(place: Element, elsewhere: string, goOn: (fro
       const isWritten = key.length === 1 && !altKey && !ctrlKey && !metaKey && (key !== ' ' || from.matches('dialog'));
       if (!isByPointer || !isWritten || fieldInUse() || from.closest(elsewhere)) return;
       const isPages = from === document.body;
-      if (isPages ? pressed?.place !== place : !place.contains(from)) return;
+      if (isPages ? pressed?.place !== place || isInOpenFloat(pressed.target, place) : !place.contains(from)) return;
       goOn(isPages ? pressed!.target : from);
       // The letter is a word's by now. The assistant, for one, would take a T for himself.
       if (fieldInUse()) event.stopPropagation();
