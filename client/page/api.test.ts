@@ -11,8 +11,9 @@ const answer = (status: number, body: unknown = ''): void =>
   );
 
 beforeEach(() => {
-  vi.stubGlobal('window', {});
-  vi.stubGlobal('document', { documentElement: { dataset: {} } });
+  const document = { documentElement: { dataset: {} } };
+  vi.stubGlobal('window', { document });
+  vi.stubGlobal('document', document);
   vi.stubGlobal('location', { search: '' });
   vi.stubGlobal('fetch', async (path: string, options: { headers: Headers }) => asked(path, options));
   apiRules.refused = vi.fn();
