@@ -37,13 +37,15 @@ test('a booking without an answer is the same one after a reload and as long as 
   expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
 });
 
-test('a booking that was answered stays so where another window puts it back that writes at the same moment', () => {
-  bookingIds.of(rent);
+test('a booking that was answered stays so where another window puts it back that writes at the same moment', async () => {
+  const id = bookingIds.of(rent);
   const asOtherWindowHasIt = Object.entries(localStorage);
   bookingIds.taken(rent);
   for (const [name, text] of asOtherWindowHasIt) localStorage.setItem(name, text);
+  dispatchEvent(new StorageEvent('storage'));
   vi.setSystemTime(Date.now() + HOUR);
   expect(bookingIds.unanswered('/bank')).toEqual([]);
+  expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
 });
 
 test('where the device has no room, its tab knows the booking after a reload', async () => {

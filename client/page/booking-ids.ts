@@ -50,6 +50,9 @@ function keep(unanswered: Map<string, Unanswered>): void {
   // A device without room has some for the tab, which may be loaded again.
   rememberForTab(KEY, recall(KEY) === (text ?? null) ? undefined : text);
 }
+addEventListener('storage', () => {
+  if (listed(recall(KEY)).some(([, { id }]) => over.has(id))) keep(ofAllWindows());
+});
 
 const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
 const keyOf = (wish: Wish): string => JSON.stringify([personAt(wish[0]), wish]);
