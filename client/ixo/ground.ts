@@ -28,11 +28,26 @@ interface View {
 /** What was found, and by which element. */
 type Found = Taken & { element: Element };
 
+/** What lies over a page, such as a window on it: who is under it isn't seen. */
+type Layer = { element: Element; box: Box };
+
+/** A page's place in the window, and what of it is in sight. */
+interface Page {
+  place: Box;
+  shown: Box[];
+}
+
 const cut = (one: Box, other: Box): Box => ({
   left: Math.max(one.left, other.left),
   top: Math.max(one.top, other.top),
   right: Math.min(one.right, other.right),
   bottom: Math.min(one.bottom, other.bottom),
+});
+const around = (one: Box, other: Box): Box => ({
+  left: Math.min(one.left, other.left),
+  top: Math.min(one.top, other.top),
+  right: Math.max(one.right, other.right),
+  bottom: Math.max(one.bottom, other.bottom),
 });
 const widthOf = ({ left, right }: Box): number => right - left;
 const heightOf = ({ top, bottom }: Box): number => bottom - top;
@@ -46,12 +61,14 @@ interface Sight extends Ground {
 
 export function readGround(): Sight {
   const found: Found[] = [];
-  /** What lies over the page, such as a window on it: who is under it isn't seen. */
-  const layers: { element: Element; box: Box }[] = [];
-  const pages = new Map<Document, Box>();
+  const layers: Layer[] = [];
+  const pages = new Map<Document, Page>();
+  /** They are read once all is known that lies over them. */
+  const frames: { page: Document; frame: Found; place: Box }[] = [];
 
-  function readPage(page: Document, place: Box, clip: Box): void {
-    pages.set(page, place);
+  function readPage(page: Document, place: Box, shown: Box[]): void {
+    pages.set(page, { place, shown });
+    const clip = shown.reduce(around);
     for (const element of page.body?.children ?? []) read(element, { page: place, clip, isInBar: false });
   }
 
@@ -83,7 +100,7 @@ export function readGround(): Sight {
       if (isLayer) layers.push({ element, box: seen });
       if (element.localName === 'iframe') {
         const inner = (element as HTMLIFrameElement).contentDocument;
-        if (inner) readPage(inner, box, seen);
+        if (inner) frames.push({ page: inner, frame: { ...seen, by: 'thing', element }, place: box });
         else take('thing');
         return true;
       }
@@ -126,11 +143,12 @@ export function readGround(): Sight {
     return shows;
   }
 
-  readPage(
-    document,
-    { left: 0, top: 0, right: innerWidth, bottom: innerHeight },
-    { left: 0, top: 0, right: innerWidth, bottom: innerHeight },
-  );
+  const whole = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
+  readPage(document, whole, [whole]);
+  for (const { page, frame, place } of frames) {
+    const shown = partsInSight(frame, layers, pages);
+    if (shown.length > 0) readPage(page, place, shown);
+  }
   const { offsetWidth: width } = parts.character;
   return {
     width: innerWidth,
@@ -209,25 +227,22 @@ const beside = (box: Box, hole: Box): Box[] =>
   ].filter((part) => !isEmpty(part));
 
 /** What of it nothing lies over. */
-function partsInSight(
-  { element, by, ...box }: Found,
-  layers: readonly { element: Element; box: Box }[],
-  pages: Map<Document, Box>,
-): Taken[] {
-  let seen: Box[] = [box];
-  for (let around: Element | null = element; around && seen.length > 0; around = around.ownerDocument.defaultView!.frameElement) {
-    const own: Element = around;
-    const page = own.ownerDocument;
-    const place = pages.get(page);
-    if (!place) break;
-    for (const layer of layers) {
-      if (layer.element.ownerDocument !== page || areOneBranch(layer.element, own)) continue;
-      const shared = cut(layer.box, box);
-      if (isEmpty(shared)) continue;
-      const [x, y] = [(shared.left + shared.right) / 2 - place.left, (shared.top + shared.bottom) / 2 - place.top];
-      const over = page.elementsFromPoint(x, y).find((one) => !parts.character.contains(one));
-      if (over && !areOneBranch(over, own)) seen = seen.flatMap((part) => (overlap(part, shared) ? beside(part, shared) : part));
-    }
+function partsInSight({ element, by, ...box }: Found, layers: readonly Layer[], pages: ReadonlyMap<Document, Page>): Taken[] {
+  const page = element.ownerDocument;
+  const { place, shown } = pages.get(page)!;
+  let seen = shown.map((part) => cut(part, box)).filter((part) => !isEmpty(part));
+  // What comes last lies highest, mostly, and leaves the least to ask.
+  for (const layer of layers.toReversed()) {
+    if (seen.length === 0) break;
+    if (layer.element.ownerDocument !== page || areOneBranch(layer.element, element)) continue;
+    const shared = cut(layer.box, box);
+    if (isEmpty(shared) || !seen.some((part) => overlap(part, shared))) continue;
+    const [x, y] = [(shared.left + shared.right) / 2 - place.left, (shared.top + shared.bottom) / 2 - place.top];
+    const isEither = (one: Element): boolean => layer.element.contains(one) || areOneBranch(one, element);
+    const highest = page.elementFromPoint(x, y);
+    // All that lies at a point is told slowly.
+    const over = highest && isEither(highest) ? highest : page.elementsFromPoint(x, y).find(isEither);
+    if (over && !areOneBranch(over, element)) seen = seen.flatMap((part) => (overlap(part, shared) ? beside(part, shared) : part));
   }
   return seen.map((part) => ({ ...part, by }));
 }

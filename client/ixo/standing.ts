@@ -120,9 +120,12 @@ const BACK_MS = 350;
 let usedAt = Number.NEGATIVE_INFINITY;
 let isHeld = false;
 
-/** As long as the same elements reach under him, he reads the page only so often. */
+/** As long as the same elements reach under him, he reads the page only so often, */
 const READ_MS = 1000;
+/** and where many windows lie open, so seldom that it takes no more than this part of the time. */
+const READ_SHARE = 0.02;
 let readAt = 0;
+let readTook = 0;
 let under: Element[] = [];
 
 function lookDown(): void {
@@ -132,9 +135,10 @@ function lookDown(): void {
   if (isAway && now - usedAt < STILL_MS) return;
   const reached = isAway ? [] : elementsUnderHim();
   const isSame = reached.length === under.length && reached.every((element, index) => element === under[index]);
-  if (!isAway && isSame && now - readAt < READ_MS) return;
+  if ((isAway || isSame) && now - readAt < Math.max(isAway ? 0 : READ_MS, readTook / READ_SHARE)) return;
   const ground = readGround();
   readAt = now;
+  readTook = performance.now() - now;
   for (const page of ground.pages) listenTo(page);
   if (isAway) {
     if (next && isRight(next, ground)) show(next, ground);
