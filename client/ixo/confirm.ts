@@ -9,7 +9,10 @@ import { parts } from './parts.ts';
 import type { IxoFeedbackDraft, IxoFeedbackReceipt, IxoPendingAction } from './rules/records.ts';
 import { showBubble } from './talk.ts';
 
-let waiting: { confirmed(): Promise<void> } | undefined;
+let waiting: { confirmed(): Promise<void>; unsent?: string } | undefined;
+
+/** To say with his next answer: whoever went on without a yes may take that message for sent. */
+export const unsentMessage = (): string => waiting?.unsent ?? '';
 
 export function hideConfirm(): void {
   waiting = undefined;
@@ -42,8 +45,9 @@ function showWork(runs: boolean): void {
 }
 
 /** Asks in his reply. A yes does it too, while it is the next thing said and his panel stays open. */
-export function askInWords(question: string, work: () => Promise<void>): void {
+export function askInWords(question: string, work: () => Promise<void>, unsent?: string): void {
   askFirst(question, work);
+  waiting!.unsent = unsent;
   showBubble(question);
   conversation.takesWords = true;
 }

@@ -16,7 +16,7 @@ import { scheduleNextWalk, startBlinking } from './rest.ts';
 import { startStanding } from './standing.ts';
 import { showBubble } from './talk.ts';
 import { submitMessage } from './turn.ts';
-import { hasSecondThought } from './voice/hush.ts';
+import { secondThought } from './voice/hush.ts';
 import { startVoice } from './voice/switch.ts';
 import { cycleVoiceProfile } from './voice/voice-profile.ts';
 
@@ -40,7 +40,7 @@ export function mount(nonce: string): void {
     showBubble(text);
   };
   window.__ixoApplyVoiceAction = cycleVoiceProfile;
-  window.__ixoHasSecondThought = hasSecondThought;
+  window.__ixoHasSecondThought = () => !!secondThought();
   if (isWorkspace()) openPanel();
   else {
     startStanding();

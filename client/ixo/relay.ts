@@ -8,7 +8,7 @@ import { resolveMailbox } from './mailbox.ts';
 import type { IxoMessengerAction } from './rules/records.ts';
 import { askWhichOne, askWho, meantBy } from './rules/relay.ts';
 import { showBubble } from './talk.ts';
-import { hasSecondThought } from './voice/hush.ts';
+import { secondThought } from './voice/hush.ts';
 
 const SWITCHED = 'The selected mailbox changed before I could send that - could you ask again?';
 
@@ -62,10 +62,15 @@ export async function handleMessengerAction(
       return showBubble(question);
     }
     // "I am late" from a colleague's mailbox says that they are.
-    if (!hasSecondThought() && isOrdered && !othersName) return send(profile, member);
+    const doubt = secondThought();
+    if (!doubt && isOrdered && !othersName) return send(profile, member);
+    // It may have been another order, which he doesn't carry out.
+    const why = doubt?.heard ? `You then said "${doubt.heard}", so I stopped. ` : '';
     const sender = othersName && ` as ${othersName}`;
-    askInWords(`Shall I send "${action.message}" to ${member.name} (${member.address})${sender} now?`, () =>
-      orSay(() => (isSwitched() ? Promise.resolve(showBubble(SWITCHED)) : send(profile, member))),
+    askInWords(
+      `${why}Shall I send "${action.message}" to ${member.name} (${member.address})${sender} now?`,
+      () => orSay(() => (isSwitched() ? Promise.resolve(showBubble(SWITCHED)) : send(profile, member))),
+      `Without a yes I didn't send the earlier message to ${member.name}.`,
     );
   });
 }

@@ -1,6 +1,6 @@
 // One turn: what can be said at once is said at once, while the press still counts for a window; the rest is the server's.
-import { emptyBubble } from './bubble.ts';
-import { askInWords, cancelled, confirmed, hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
+import { emptyBubble, writeBubble } from './bubble.ts';
+import { askInWords, cancelled, confirmed, hideConfirm, showConfirm, showFeedbackConfirm, unsentMessage } from './confirm.ts';
 import { activeProfile, conversation, isFreeAgain, isOccupied, said, sameConversation } from './conversation.ts';
 import { FILE_ANSWER_MS, ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { setMode } from './mode.ts';
@@ -118,6 +118,8 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   said(message, reply);
   if (answer.voiceAction) window.__ixoApplyVoiceAction?.();
   if (answer.language) rememberLanguage(message, answer.language);
+  const unsent = unsentMessage();
+  if (unsent) showBubble(unsent);
   showBubble(reply);
 
   const { feedbackDraft, pendingAction, messengerAction, pageAction, preview, previewInfo, previewConfirm } = answer;
@@ -139,6 +141,8 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
       giveBack: () => giveBack(message),
     });
   }
+  // Said already, but his next words took its place.
+  if (unsent && isWanted()) writeBubble(`${unsent} ${parts.answer.textContent}`, 'ixo');
   if (!pageAction) return;
   const write = async (): Promise<void> => {
     // The page says why. He doesn't say that it is done.

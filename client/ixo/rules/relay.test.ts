@@ -171,6 +171,8 @@ test('what is said after an order takes it back or changes it, or is another tur
   const others = [
     "what's the weather tomorrow",
     'and tell Otto the same',
+    'also tell Otto that we come',
+    'and tell',
     'tell me the time',
     'I need a coffee',
     'open my mail',

@@ -107,11 +107,12 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   return /^(?:know|bitte)?$/.test(link) && !NO_BEGINNING.test(tells) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));
 }
 
+/** With these another order begins, also one that is only half typed. */
+const BEGINS_ANOTHER = /^(?:and tell|und sag)$|^(?:(?:and|then|und|sorry|i|ich) )*(?:also tell [^ ]+ (?=that ))?/;
+
 /** Said by itself after an order, "no wait" and "if he pays" belong to that. "Tell Jonas too" and "what's on today" are turns of their own. */
 export function isSecondThought(said: string): boolean {
-  const words = wordsOf(said)
-    .join(' ')
-    .replace(/^(?:(?:and|then|und|sorry|i|ich) )+/, '');
+  const words = wordsOf(said).join(' ').replace(BEGINS_ANOTHER, '');
   if (forbidsSending(said) || /^(?:if|unless|wenn|falls) /.test(words)) return true;
   return !ORDER_TO_TELL.test(words) && !isMeant(`that ${words}`, spokenLanguage(said));
 }

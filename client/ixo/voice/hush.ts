@@ -10,12 +10,11 @@ let queuedHeardTexts: string[] = [];
 export const keepHeard = (text: string): unknown => queuedHeardTexts.push(text);
 export const nextHeard = (): string | undefined => queuedHeardTexts.shift();
 
-/** Was an order taken back or corrected while he was at it? What did so is no turn of its own. What is typed meanwhile waits in the field. */
-export function hasSecondThought(): boolean {
-  const turns = queuedHeardTexts.filter((text) => !isSecondThought(text));
-  const isHeard = turns.length < queuedHeardTexts.length;
-  queuedHeardTexts = turns;
-  return isHeard || isSecondThought(parts.input.value);
+/** Was an order taken back or corrected while he was at it? What was heard so is no turn of its own. What is typed meanwhile waits in the field. */
+export function secondThought(): { heard: string } | undefined {
+  const heard = queuedHeardTexts.filter(isSecondThought).join(', ');
+  queuedHeardTexts = queuedHeardTexts.filter((text) => !isSecondThought(text));
+  return heard || isSecondThought(parts.input.value) ? { heard } : undefined;
 }
 
 export function hush(): void {
