@@ -25,7 +25,8 @@ export const sendFile = <Answer = Record<string, unknown>>(
     request.setRequestHeader('Content-Type', type);
     for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
     const lost = (): void => reject(new TypeError('The connection was lost during the upload.'));
-    endWhenSilent(request, lost, file.size);
+    // A chat sends four at once, which share the line.
+    endWhenSilent(request, lost, 4 * file.size);
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       if (lengthComputable && total > 0) progress?.(loaded / total);
     };
