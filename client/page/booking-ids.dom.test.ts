@@ -48,6 +48,14 @@ test('a booking that was answered stays so where another window puts it back tha
   expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
 });
 
+test('a booking without an answer outlasts its page where another window that wrote at the same moment left it out', async () => {
+  const id = bookingIds.of(rent);
+  localStorage.clear();
+  dispatchEvent(new Event('pagehide'));
+  expect((await nextPage()).bookingIds.of(rent)).toBe(id);
+  bookingIds.taken(rent);
+});
+
 test('where the device has no room, its tab knows the booking after a reload', async () => {
   const { setItem } = Storage.prototype;
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, ...what) {

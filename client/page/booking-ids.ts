@@ -62,7 +62,8 @@ const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
 function change(key: string, id: string | undefined, note?: Partial<Unanswered>): void {
   const unanswered = ofAllWindows();
   for (const sent of [ofThisPage, unanswered]) {
-    const found = sent.get(key);
+    // Another window that wrote at the same moment may have left out what this page waited for.
+    const found = sent.get(key) ?? (note === LOST ? ofThisPage.get(key) : undefined);
     if (!found || (id && found.id !== id)) continue;
     if (note) sent.set(key, { ...found, ...note });
     else {
