@@ -69,13 +69,17 @@ export function followSignOut(): void {
    */
   const isOver = async (data: string | null): Promise<boolean> =>
     (data === SIGNED_IN || isAdministration(location)) && hasOwner() && !isSignIn() && (await isOwnerSignedIn()) === false;
-  news().hear(async (data) => {
+  const hear = async (data: string | null): Promise<void> => {
     // The outermost page that hears the same answers for all that it shows. A covered one looks whether its person is back.
     if (isCovered() || pagesAround().some((page) => page !== window && page.zuntMayStartAnew && newsFor(page) === wanted)) return;
     if (data !== wanted && !(await isOver(data))) return;
     if (mayStartAnew()) location.reload();
     else if (hasOwner() && !isSignIn() && !isCovered()) void cover();
-  });
+  };
+  news().hear(hear);
+  // Who steps back may get the page as the browser kept it, and somebody else may have signed in since.
+  const [opened] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  if (opened?.type === 'back_forward') void hear(SIGNED_IN);
 }
 
 /** It goes on by itself. */
