@@ -365,18 +365,22 @@ test('marks, distances and sides that another program wrote are sent as they are
   expect(html).toMatch(/<td style="(?=[^"]*padding:0px 7px)(?=[^"]*text-align:right)/);
 });
 
-test('a sheet that is pasted with its words holds for them alone, and no lines lie on each other', async () => {
+test('a sheet that is pasted with its words holds for them alone, no lines lie on each other, and the caret stands behind them', async () => {
   await compose.openCompose('new');
   write({ subject: 'Rent', text: 'Rent' });
   const editor = $('#composeBodyEditor');
   editor.innerHTML = '<p>Mine</p><p>Mine too</p>';
   const tell = (type: string): boolean => editor.dispatchEvent(new InputEvent(type, { inputType: 'insertFromPaste', bubbles: true }));
+  getSelection()!.selectAllChildren(editor.firstElementChild!);
+  getSelection()!.collapseToEnd();
   tell('beforeinput');
   editor.firstElementChild!.insertAdjacentHTML(
     'afterend',
     '<style>p { color: red; font-size: 10pt } .x { color: blue }</style><p class="x" style="font-size: 20px; line-height: 1px">Due</p><p style="line-height: 15px">Late</p>',
   );
   tell('input');
+  const { anchorNode, anchorOffset } = getSelection()!;
+  expect([anchorNode?.textContent, anchorOffset]).toEqual(['Late', 4]);
   press('composeSave');
   await vi.waitFor(() => expect(server.drafts()).toHaveLength(1));
   expect(sanitizeRichText(server.drafts()[0]!.bodyHtml, '').html).toContain(
