@@ -127,6 +127,36 @@ test('a guest is asked for a name, joins without a camera, and leaves nothing sw
   expect(await page.locator('#incoming').getAttribute('class')).not.toContain('ringing');
 });
 
+test('a phone that opens one camera at a time changes to the other, and keeps its own where that fails', async () => {
+  const page = await platform.visit(undefined, PHONE);
+  await page.addInitScript(() => {
+    const devices = navigator.mediaDevices;
+    const [open, list] = [devices.getUserMedia.bind(devices), devices.enumerateDevices.bind(devices)];
+    const opened: MediaStreamTrack[] = [];
+    devices.enumerateDevices = async () => [...(await list()), ...(await list())];
+    devices.getUserMedia = async ({ audio, video }: MediaStreamConstraints) => {
+      const isBusy =
+        opened.some(({ readyState }) => readyState === 'live') || (opened.length > 1 && JSON.stringify(video).includes('user'));
+      if (isBusy) throw new DOMException('', 'NotReadableError');
+      const stream = await open({ audio: !!audio, video: true });
+      opened.push(...stream.getVideoTracks());
+      return stream;
+    };
+  });
+  await page.goto(await meetingLink(platform));
+  await page.locator('#guestName').fill('Eva');
+  await page.locator('#join').click();
+  const own = page.locator('#videos .self');
+  await page.locator('#flip').waitFor();
+  // Somebody impatient.
+  await page.locator('#flip').evaluate((button: HTMLElement) => [1, 2].forEach(() => void button.click()));
+  await expect.poll(() => own.getAttribute('class')).toContain('rear');
+  await page.locator('#flip').click();
+  await page.getByText('The other camera is not available').waitFor();
+  await expect.poll(() => page.locator('#camera').getAttribute('aria-pressed')).toBe('true');
+  expect(await own.getAttribute('class')).toContain('rear');
+});
+
 test('a guest who switches camera and microphone on again while the call joins is seen and heard', async () => {
   const link = await meetingLink(platform);
   const eva = await platform.visit();

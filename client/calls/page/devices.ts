@@ -178,6 +178,30 @@ export async function addLateDevices(): Promise<void> {
 
 let facing: 'user' | 'environment' = 'user';
 
+async function openCamera(side: typeof facing): Promise<MediaStreamTrack> {
+  const stream = await navigator.mediaDevices.getUserMedia({ video: { ...CAMERA, facingMode: { exact: side } } });
+  const track = stream.getVideoTracks()[0]!;
+  track.addEventListener('ended', () => void lose(track));
+  facing = side;
+  return track;
+}
+
+/** Gives nothing where the camera that is on stays. */
+async function otherCamera(old: MediaStreamTrack): Promise<MediaStreamTrack | undefined> {
+  const other = facing === 'user' ? 'environment' : 'user';
+  try {
+    return await openCamera(other).catch((failure: Error) => {
+      if (failure.name !== 'NotReadableError') throw failure;
+      // Many phones open one camera at a time.
+      old.stop();
+      return openCamera(other);
+    });
+  } catch {
+    notice('The other camera is not available');
+    return old.readyState === 'live' ? undefined : openCamera(facing);
+  }
+}
+
 /** Swaps the camera at the front for the one at the back. */
 export async function flipCamera(): Promise<void> {
   const [old] = tracksOf('video');
@@ -186,21 +210,16 @@ export async function flipCamera(): Promise<void> {
     notice('The camera is off');
     return;
   }
-  const other = facing === 'user' ? 'environment' : 'user';
-  let track: MediaStreamTrack;
-  try {
-    const stream = await navigator.mediaDevices.getUserMedia({ video: { ...CAMERA, facingMode: { exact: other } } });
-    track = stream.getVideoTracks()[0]!;
-    track.addEventListener('ended', () => void lose(track));
-  } catch {
-    notice('The other camera is not available');
-    return;
-  }
+  if (adding.has('video')) return;
+  adding.add('video');
+  const track = await otherCamera(old)
+    .catch(() => void lose(old))
+    .finally(() => adding.delete('video'));
+  if (!track) return;
   if (mesh.isOver || call.isLeaving) {
     track.stop();
     return;
   }
-  facing = other;
   track.enabled = old.enabled;
   call.stream.removeTrack(old);
   call.stream.addTrack(track);
