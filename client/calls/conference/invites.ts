@@ -63,7 +63,8 @@ export async function sendConferenceInvitation(channel: InvitationChannel): Prom
   const entry = people().find(({ key }) => key === select.value);
   if (!entry) return refused('Choose the participant', select);
   const start = $('#conferenceStartsAt');
-  if (!start.value || meetingTime(start.value) !== start.value) return refused('Choose a date and time to come', start);
+  if (!start.value) return refused('Choose the date and time', start);
+  if (meetingTime(start.value) !== start.value) return refused('Choose a date and time to come', start);
   const { name, kind, phone = '', email } = entry;
   if (channel === 'message' && kind !== 'member') return refused(`${name} is not on ZUNT - send it by WhatsApp or email`);
   if (channel === 'whatsapp' && !phoneWays(phone)) return refused(`${name} has no WhatsApp number`);
