@@ -142,7 +142,7 @@ export function drawBondPage(bond: Bond, data: BondPageData, articles: readonly 
     .slice(0, SHORT)
     .map(
       ({ slug, headline, publishedAt }) =>
-        `<article><a href="/press/article/${encodeURIComponent(slug)}" data-newsjump="${e(slug)}">${e(headline)}</a><small><time data-published="${e(publishedAt)}"></time></small></article>`,
+        `<article><a href="/press/article/${encodeURIComponent(slug)}" data-press-open="${e(slug)}">${e(headline)}</a><small><time data-published="${e(publishedAt)}"></time></small></article>`,
     );
   return `<main class="ex-page">
     <aside class="ex-column" aria-label="Stock market news"><h2>Stock market news</h2><div id="exStockNewsList"><p class="quiet">Loading…</p></div></aside>
