@@ -269,7 +269,7 @@ export const editorWorks = Object.fromEntries(
           const note = noteIn(editor)?.value;
           alertIn(
             pane,
-            [(failure as Error).message, note && `Your note was not sent: ${note}`].filter(Boolean).join('. '),
+            [(failure as Error).message.replace(/\.$/, ''), note && `Your note was not sent: ${note}`].filter(Boolean).join('. '),
             note ? COPIED_MS : undefined,
           );
         }
