@@ -2,12 +2,13 @@
 import { whenSignedOut } from '#windows/channel.ts';
 import { clearPendingAttachment } from './attachment.ts';
 import { emptyBubble } from './bubble.ts';
-import { hideConfirm } from './confirm.ts';
+import { hideConfirm, unsentMessage } from './confirm.ts';
 import { conversation, isSignInShown } from './conversation.ts';
 import { forgetMailboxes } from './mailbox.ts';
 import { clearPreview } from './offer.ts';
 import { closeFloating, isWorkspace } from './panel.ts';
 import { parts } from './parts.ts';
+import { showBubble } from './talk.ts';
 import { hush } from './voice/hush.ts';
 import { armGestureFallback, startListening } from './voice/listening.ts';
 import { voice } from './voice/voice.ts';
@@ -24,8 +25,10 @@ function begin(): void {
 
 export function selectTaskMode(task: boolean): void {
   if (isWorkspace() || task === conversation.taskMode) return;
+  const unsent = unsentMessage();
   conversation.taskMode = task;
   begin();
+  if (unsent) showBubble(unsent);
   parts.taskToggle.ariaPressed = String(task);
   parts.taskToggle.textContent = task ? 'Current task' : 'Platform help';
 }

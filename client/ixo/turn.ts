@@ -17,6 +17,7 @@ import { askedForName, isOnlyNamed, isOrdered } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
 import { answerToOffer, isQuestion, isSleepCommand } from './rules/short-answers.ts';
 import { rememberLanguage, showBubble } from './talk.ts';
+import { speak } from './voice/speech.ts';
 
 export async function submitMessage(text: string): Promise<void> {
   const message = text.trim();
@@ -119,7 +120,7 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   if (answer.voiceAction) window.__ixoApplyVoiceAction?.();
   if (answer.language) rememberLanguage(message, answer.language);
   const unsent = unsentMessage();
-  if (unsent) showBubble(unsent);
+  speak(unsent);
   showBubble(reply);
 
   const { feedbackDraft, pendingAction, messengerAction, pageAction, preview, previewInfo, previewConfirm } = answer;
@@ -141,15 +142,16 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
       giveBack: () => giveBack(message),
     });
   }
-  // Said already, but his next words took its place.
+  if (pageAction) {
+    const write = async (): Promise<void> => {
+      // The page says why. He doesn't say that it is done.
+      if ((await page.__ixoHandlePageAction?.(pageAction)) === false) emptyBubble();
+    };
+    if (!attachment && !conversation.pasted.has(message) && isOrderTo('change', message)) await write();
+    else askInWords('Shall I change your text so?', write);
+  }
+  // Spoken already, but his next words took its place.
   if (unsent && isWanted()) writeBubble(`${unsent} ${parts.answer.textContent}`, 'ixo');
-  if (!pageAction) return;
-  const write = async (): Promise<void> => {
-    // The page says why. He doesn't say that it is done.
-    if ((await page.__ixoHandlePageAction?.(pageAction)) === false) emptyBubble();
-  };
-  if (!attachment && !conversation.pasted.has(message) && isOrderTo('change', message)) void write();
-  else askInWords('Shall I change your text so?', write);
 }
 
 /** The file no longer waits to be sent. */

@@ -196,6 +196,19 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   answers = [{}];
   await say('okay');
   expect([sent().length, questions().at(-1)!.message]).toEqual([3, 'okay']);
+
+  // That it wasn't sent he says once, also where he asks about something else or the task is left.
+  const unsent = "Without a yes I didn't send the earlier message to Marta Keller.";
+  answers = [to('Marta'), { pageAction: { tool: 'apply_team_message_content', body: 'z' } }, {}, to('Marta')];
+  dispatchEvent(new Event('ixo:open'));
+  await say('should I tell Marta hello?');
+  await say('is this too short?');
+  expect(bubble()).toBe(`${unsent} Shall I change your text so?`);
+  await say('and now');
+  expect(bubble()).toBe('Fine.');
+  await say('should I tell Marta hello?');
+  $('#ixoTaskToggle').click();
+  expect([sent().length, bubble()]).toEqual([3, unsent]);
 });
 
 test('his late question leaves the keyboard to whoever does something on the page; once confirmed it goes, and he is seen to work', async () => {

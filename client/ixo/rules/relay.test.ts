@@ -166,13 +166,18 @@ test('what is said after an order takes it back or changes it, or is another tur
   const belongs = [
     ...['no wait', 'not yet', "don't send it", 'hold on', 'I meant Jonas', 'at eight instead', 'but only if he pays', 'if he pays'],
     ...['show me first', 'let me read it first', 'nein warte', 'noch nicht', 'halt', 'aspetta', 'non', 'para', 'não'],
+    // Half typed.
+    ...['if', 'but', 'let me', 'ask'],
+    ...['also if he pays', 'also sag es nicht'],
   ];
   expect(belongs.filter((said) => !isSecondThought(said))).toEqual([]);
   const others = [
     "what's the weather tomorrow",
     'and tell Otto the same',
     'also tell Otto that we come',
-    'and tell',
+    'also tell Otto we come',
+    'and let Melanie know that we come',
+    ...['a', 'and', 'and tell', 'and tell O', 'also tell', 'tell', 'und', 'und sag', 'and what is the'],
     'tell me the time',
     'I need a coffee',
     'open my mail',

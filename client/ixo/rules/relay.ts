@@ -3,7 +3,7 @@
 import { spokenLanguage } from './message-language.ts';
 import { forbidsSending } from './orders.ts';
 import type { IxoMessengerAction, IxoTurn } from './records.ts';
-import { isMeant, namesAnother, wordsOf } from './taken-back.ts';
+import { isDoubted, isMeant, namesAnother, wordsOf } from './taken-back.ts';
 
 const same = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
@@ -63,8 +63,8 @@ const POLITELY =
   '(?:(?:(?:hey|hallo|hello|ciao|hola|bonjour|olá) )?ixo )?(?:(?:please|bitte|per favore|por favor|s il te plaît|s il vous plaît) )?';
 const languageOfOrder = (words: string): string | undefined =>
   ORDERS.find(([, orders]) => new RegExp(`^${POLITELY}(?:${orders})$`).test(words))?.[0];
-/** "Let me see it first" tells nobody anything. */
-const ORDER_TO_TELL = new RegExp(`^${POLITELY}(?!(?:let|ask) me )(?:${ORDERS.map(([, orders]) => orders).join('|')}) `);
+/** Also one that is only half typed. "Let me see it first" tells nobody anything. */
+const ORDER_TO_TELL = new RegExp(`^${POLITELY}(?!(?:let|ask)(?: me\\b|$))(?:${ORDERS.map(([, orders]) => orders).join('|')})(?: |$)`);
 const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
 
 /** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
@@ -107,14 +107,14 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   return /^(?:know|bitte)?$/.test(link) && !NO_BEGINNING.test(tells) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));
 }
 
-/** With these another order begins, also one that is only half typed. */
-const BEGINS_ANOTHER = /^(?:and tell|und sag)$|^(?:(?:and|then|und|sorry|i|ich) )*(?:also tell [^ ]+ (?=that ))?/;
-
 /** Said by itself after an order, "no wait" and "if he pays" belong to that. "Tell Jonas too" and "what's on today" are turns of their own. */
 export function isSecondThought(said: string): boolean {
-  const words = wordsOf(said).join(' ').replace(BEGINS_ANOTHER, '');
-  if (forbidsSending(said) || /^(?:if|unless|wenn|falls) /.test(words)) return true;
-  return !ORDER_TO_TELL.test(words) && !isMeant(`that ${words}`, spokenLanguage(said));
+  // "Also sag es nicht" is German.
+  const words = wordsOf(said)
+    .join(' ')
+    .replace(/^(?:(?:and|also(?! sag)|then|und|sorry|i|ich) )+/, '');
+  if (forbidsSending(said) || /^(?:if|unless|wenn|falls)(?: |$)/.test(words)) return true;
+  return !ORDER_TO_TELL.test(words) && isDoubted(`that ${words}`, spokenLanguage(said));
 }
 
 /** Does the answer to his question only name somebody? "Not Marta Abel" does not. */

@@ -93,15 +93,18 @@ const CUT_OFF =
   / (?:the|a|and|or|but|if|because|when|my|our|your|i|of|der|eine|einen|und|oder|aber|wenn|dass|weil|ich|wir|il|gli|una|e|o|ma|se|che|perché|les?|des|une|et|ou|mais|que|parce|el|los|las|y|pero|porque|os|uma|mas)$/;
 export const isCutOff = (words: string): boolean => CUT_OFF.test(words);
 
-/** Did somebody who told him this, for somebody else, mean it to its end? Short words may be of any language. */
-export function isMeant(words: string, language: string): boolean {
-  if (!language) return Object.keys(LANGUAGES).every((known) => isMeant(words, known));
+/** Does it correct, doubt, put off or take back something? Short words may be of any language. */
+export function isDoubted(words: string, language: string): boolean {
+  if (!language) return Object.keys(LANGUAGES).some((known) => isDoubted(words, known));
   const { rethink, order, begin, lead } = LANGUAGES[language]!;
   const belongs = `(?<!(?:^| )(?:${lead}))`;
-  const isDoubted = new RegExp(`${belongs} (?:${rethink}|${order})(?= |$)`).test(words);
+  const turnsBack = new RegExp(`${belongs} (?:${rethink}|${order})(?= |$)`).test(words);
   const goesOn = new RegExp(`(?<= [^ ]+ [^ ]+)${belongs} (?:${begin}) `).test(words);
-  return !isDoubted && !goesOn && !isTakenBack(words) && !isCutOff(words);
+  return turnsBack || goesOn || isTakenBack(words);
 }
+
+/** Did somebody who told him this, for somebody else, mean it to its end? */
+export const isMeant = (words: string, language: string): boolean => !isDoubted(words, language) && !isCutOff(words);
 
 /** Another name: "I quit not Marta". */
 const OTHER_NAME = /(?<=[\p{L},] )(?:not|nicht) (?:(?:to|for|an|für) )?\p{Lu}\p{L}/u;

@@ -34,13 +34,21 @@ const badge = (): string => $('#ixoMicBadge').className.replace('ixo-mic-badge',
 const questions: string[] = [];
 let answers: ((reply: object) => void)[] = [];
 const answer = (reply: object = {}): void => answers.shift()!({ reply: 'Fine.', ...reply });
+const sent: string[] = [];
+const TEAM = {
+  mailboxes: [{ id: 'a', displayName: 'Anna' }],
+  identity: { name: 'Anna' },
+  users: [{ id: 'm', name: 'Marta Keller', address: 'marta@zunt.example' }],
+  latest: { 'direct:m': { own: true } },
+};
 
 beforeAll(async () => {
   vi.stubGlobal('SpeechRecognition', Ear);
   vi.spyOn(speechSynthesis, 'speak').mockImplementation((line) => spoken.push(line));
   vi.spyOn(speechSynthesis, 'getVoices').mockReturnValue([]);
   vi.spyOn(window, 'fetch').mockImplementation(async (address, { body } = {}) => {
-    if (!String(address).endsWith('/api/ixo/command')) return Response.json({});
+    if (String(address).endsWith('/api/messages')) sent.push(JSON.parse(String(body)).body);
+    if (!String(address).endsWith('/api/ixo/command')) return Response.json(TEAM);
     questions.push(JSON.parse(String(body)).message);
     return Response.json(await new Promise((resolve) => answers.push(resolve)));
   });
@@ -79,6 +87,27 @@ test('what is said while he thinks comes next, in order, and while he speaks he 
     tell(line, 'end');
   }
   expect([badge(), !!openEar()]).toEqual(['is-listening', true]);
+});
+
+test('another order that he hears while he sends the first comes next; what takes that one back he repeats, and asks', async () => {
+  $('#ixoTaskToggle').click();
+  const order = async (then: string): Promise<void> => {
+    openEar()!.hears('tell Marta hello');
+    openEar()!.hears(then);
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    answer({ messengerAction: { recipientName: 'Marta', message: 'Hello' } });
+  };
+  await order('also tell Jonas that we meet at four');
+  await vi.waitFor(() => expect([sent, questions[1]]).toEqual([['Hello'], 'also tell Jonas that we meet at four']));
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answer();
+  await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
+  for (const line of spoken.splice(0)) tell(line, 'end');
+  await order('no wait');
+  await vi.waitFor(() => expect($('#ixoConfirmText').textContent).toMatch(/^You then said "no wait", so I stopped. Shall I send "Hello"/));
+  expect(sent).toHaveLength(1);
+  $('#ixoConfirmNo').click();
+  $('#ixoTaskToggle').click();
 });
 
 test('a long answer comes in parts, and he listens after the last', () => {
