@@ -69,6 +69,7 @@ test('guests are helped with the platform and nothing else', async () => {
 test.each<[said: string, recipientName?: string, message?: string, question?: string, recipientAddress?: string]>([
   ["tell Marta that I'm late", 'Marta', "I'm late"],
   ["Let Marta Keller know I'm late", 'Marta Keller', "I'm late"],
+  ['and also tell Jonas that we meet at four', 'Jonas', 'We meet at four'],
   ['Should I tell Marta the deal is off?', 'Marta', 'The deal is off'],
   ['tell Marta we accept, but show me first, please', 'Marta', 'We accept, but show me first, please'],
   ['tell Marta to sign it and show me first', 'Marta', 'Sign it and show me first'],

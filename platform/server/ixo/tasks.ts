@@ -25,7 +25,7 @@ export interface Task {
 
 /** Also what is only asked, "should I tell Marta …?": his client asks back before it sends that. */
 const MESSAGE =
-  /^(?:(?:(?:hey|hi|hello|ok|okay) )?ixo[, ]+)?((?:should|shall|can|could|would|will) (?:i|we|you) )?(?:please )?(?:(?:tell|ask|message|text|write to) (?!me\b|us\b)(.+)|let (?!me\b|us\b)(.+? know .+))$/is;
+  /^(?:(?:and|also|then) )*(?:(?:(?:hey|hi|hello|ok|okay) )?ixo[, ]+)?((?:should|shall|can|could|would|will) (?:i|we|you) )?(?:please )?(?:(?:tell|ask|message|text|write to) (?!me\b|us\b)(.+)|let (?!me\b|us\b)(.+? know .+))$/is;
 
 /** "Tell Marta that I'm late" holds whom and what; an answer to his question about the name, the rest. */
 function messageFor({ message, history, members }: Task): IxoMessengerAction | undefined {
