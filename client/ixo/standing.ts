@@ -124,6 +124,8 @@ let isHeld = false;
 const READ_MS = 1000;
 /** and where many windows lie open, so seldom that it takes no more than this part of the time. */
 const READ_SHARE = 0.02;
+/** Away, he comes back soon: he only reads a page that nobody uses just then. */
+const AWAY_SHARE = 0.2;
 let readAt = 0;
 let readTook = 0;
 let under: Element[] = [];
@@ -135,7 +137,8 @@ function lookDown(): void {
   if (isAway && now - usedAt < STILL_MS) return;
   const reached = isAway ? [] : elementsUnderHim();
   const isSame = reached.length === under.length && reached.every((element, index) => element === under[index]);
-  if ((isAway || isSame) && now - readAt < Math.max(isAway ? 0 : READ_MS, readTook / READ_SHARE)) return;
+  const rest = isAway ? readTook / AWAY_SHARE : isSame ? Math.max(READ_MS, readTook / READ_SHARE) : 0;
+  if (now - readAt < rest) return;
   const ground = readGround();
   readAt = now;
   readTook = performance.now() - now;
