@@ -58,6 +58,7 @@ import {
   rememberComposeSelection,
   returnToWriting,
 } from './text/editor.ts';
+import { goBehindPasted, notePastePlace } from './text/paste-place.ts';
 import { beforePaste, tidyPastedLooks } from './text/pasted-looks.ts';
 import { renderComposeSignature } from './text/signature.ts';
 import { undoAssistant } from './text/snapshot.ts';
@@ -140,6 +141,7 @@ function tidyPasted(event: InputEvent): void {
   for (const room of (currentTarget as Element).querySelectorAll('.letter-anchor')) room.remove();
   tidyPastedLooks(target as HTMLElement);
   takeOutFarPictures();
+  if (event.inputType === 'insertFromPaste') goBehindPasted(target as HTMLElement);
   // Copied with its box, a picture loses what makes the box one.
   bindComposeImages($('#composeBodyEditor'));
   const message = shownMessage();
@@ -240,6 +242,12 @@ const rows: readonly WiringRow[] = [
     control: '.compose-document',
     event: 'beforeinput',
     action: (event) => isPasted(event as InputEvent) && beforePaste(event.target as HTMLElement),
+  },
+  {
+    control: '.compose-document',
+    event: 'beforeinput',
+    // Words that were dragged stay chosen.
+    action: (event) => (event as InputEvent).inputType === 'insertFromPaste' && notePastePlace(),
   },
   { control: '.compose-document', event: 'input', action: (event) => tidyPasted(event as InputEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },

@@ -365,7 +365,7 @@ test('marks, distances and sides that another program wrote are sent as they are
   expect(html).toMatch(/<td style="(?=[^"]*padding:0px 7px)(?=[^"]*text-align:right)/);
 });
 
-test('a sheet that is pasted with its words holds for them alone, no lines lie on each other, and the caret stands behind them', async () => {
+test('a sheet that is pasted with its words holds for them alone, and no lines lie on each other', async () => {
   await compose.openCompose('new');
   write({ subject: 'Rent', text: 'Rent' });
   const editor = $('#composeBodyEditor');
@@ -379,13 +379,34 @@ test('a sheet that is pasted with its words holds for them alone, no lines lie o
     '<style>p { color: red; font-size: 10pt } .x { color: blue }</style><p class="x" style="font-size: 20px; line-height: 1px">Due</p><p style="line-height: 15px">Late</p>',
   );
   tell('input');
-  const { anchorNode, anchorOffset } = getSelection()!;
-  expect([anchorNode?.textContent, anchorOffset]).toEqual(['Late', 4]);
   press('composeSave');
   await vi.waitFor(() => expect(server.drafts()).toHaveLength(1));
   expect(sanitizeRichText(server.drafts()[0]!.bodyHtml, '').html).toContain(
     '<p>Mine</p><p style="font-size:20px;color:blue">Due</p><p style="line-height:1.15;color:red;font-size:10pt">Late</p><p style="margin:0px">Mine too</p>',
   );
+});
+
+test.each([
+  ['<style>p { color: red }</style>\n<p>Due</p><p>Late</p>\n\n', 'DueLate'],
+  ['<p>Due</p><p><img src="data:image/png;base64,QUJD"></p>', 'Due', 'IMG'],
+])('whoever pastes %j writes on behind it', async (html, words, last = '#text') => {
+  await compose.openCompose('new');
+  const editor = $('#composeBodyEditor');
+  editor.innerHTML = '<p>Gone</p><p>Below<img src="data:image/png;base64,QUJD"></p>';
+  const tell = (type: string): boolean => editor.dispatchEvent(new InputEvent(type, { inputType: 'insertFromPaste', bubbles: true }));
+  getSelection()!.selectAllChildren(editor.firstElementChild!);
+  tell('beforeinput');
+  editor.firstElementChild!.innerHTML = '';
+  editor.firstElementChild!.insertAdjacentHTML('afterend', html);
+  // Firefox leaves the caret there.
+  getSelection()!.collapse(editor.firstElementChild);
+  tell('input');
+  const before = getSelection()!.getRangeAt(0);
+  before.setStart(editor, 0);
+  const written = before.cloneContents();
+  let end: Node = written;
+  while (end.lastChild) end = end.lastChild;
+  expect([written.textContent!.trim(), end.nodeName]).toEqual([words, last]);
 });
 
 test('what the assistant proposes comes in clean, keeps the pictures, and can be taken back', async () => {

@@ -74,7 +74,7 @@ export function changed(part: HTMLElement = $('#composeBodyEditor')): void {
 const SWITCHES = { bold: 'b, strong', italic: 'i, em', underline: 'u' };
 const switchedOn = (): string[] => Object.keys(SWITCHES).filter((name) => document.queryCommandState(name));
 
-function lettersBefore(part: HTMLElement, caret: Range): number {
+export function lettersBefore(part: HTMLElement, caret: Range): number {
   const before = document.createRange();
   before.setStart(part, 0);
   before.setEnd(caret.startContainer, caret.startOffset);
@@ -109,7 +109,7 @@ function freeLists(part: HTMLElement): void {
   if (around.length > 0 && anchorNode && focusNode) selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
 }
 
-function putCaretAfter(part: HTMLElement, letters: number): void {
+export function putCaretAfter(part: HTMLElement, letters: number): void {
   const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT);
   let left = letters;
   for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {

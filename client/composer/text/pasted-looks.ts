@@ -9,29 +9,8 @@ const LINE_HEIGHTS = [1, 1.15, 1.2, 1.35, 1.5, 1.75, 2];
 
 /** What stood in the text before something was pasted. */
 let own: ReadonlySet<Element> = new Set();
-/** How many letters stand behind the place where it goes. */
-let behind = 0;
 export function beforePaste(text: HTMLElement): void {
   own = new Set(text.querySelectorAll('*'));
-  const rest = document.createRange();
-  rest.selectNodeContents(text);
-  const { endContainer, endOffset } = getSelection()!.rangeCount ? getSelection()!.getRangeAt(0) : rest;
-  rest.setStart(endContainer, endOffset);
-  behind = String(rest).length;
-}
-
-/** Firefox leaves the caret before words that came with a sheet, and whoever writes on would do so before them. */
-function goBehindPasted(text: HTMLElement): void {
-  const words = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
-  const { textContent: all } = text;
-  // Other programs end with a line break that nobody sees.
-  let before = all.slice(0, all.length - behind).replace(/\n\s*$/, '').length;
-  let node = words.nextNode() as Text | null;
-  while (node && node.length < before) {
-    before -= node.length;
-    node = words.nextNode() as Text | null;
-  }
-  if (node) getSelection()!.collapse(node, before);
 }
 
 /**
@@ -48,7 +27,6 @@ function writeOutSheet(element: HTMLStyleElement, text: HTMLElement): void {
     }
   }
   element.remove();
-  goBehindPasted(text);
 }
 
 /** What was just pasted into a text looks as it will arrive. */
