@@ -266,12 +266,10 @@ export const editorWorks = Object.fromEntries(
         // What another one decided meanwhile takes the record away, and with it the place for these words.
         if (editor.isConnected) sayFailure(message, editor, failure);
         else {
+          const { message: words } = failure as Error;
           const note = noteIn(editor)?.value;
-          alertIn(
-            pane,
-            [(failure as Error).message.replace(/\.$/, ''), note && `Your note was not sent: ${note}`].filter(Boolean).join('. '),
-            note ? COPIED_MS : undefined,
-          );
+          if (note) alertIn(pane, `${words.replace(/\.$/, '')}. Your note was not sent: ${note}`, COPIED_MS);
+          else alertIn(pane, words);
         }
       }
     },
