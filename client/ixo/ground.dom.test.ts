@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { readGround } from './ground.ts';
+import { elementsUnderHim, readGround } from './ground.ts';
 import { addParts, parts } from './parts.ts';
 import { isFree, isFreeForHead } from './rules/standing.ts';
 
@@ -65,4 +65,15 @@ test('of a long list he reads only what is near, wherever it is scrolled to and 
     expect([Math.min(...lines) < 350, Math.max(...lines) > 720]).toEqual([true, true]);
   }
   read.mockRestore();
+});
+
+test('a window that comes to the front under him is noticed', () => {
+  const page = document.createElement('main');
+  page.innerHTML = `<section style="${box(0, 0, 900, 900)}"></section>`.repeat(2);
+  document.querySelector('main')?.remove();
+  document.body.append(page);
+  const before = elementsUnderHim();
+  expect(elementsUnderHim()).toEqual(before);
+  (page.firstElementChild as HTMLElement).style.zIndex = '1';
+  expect(elementsUnderHim()).not.toEqual(before);
 });

@@ -13,6 +13,8 @@ const WHOLE = '.ixo-panel, [data-ixo-free]';
 
 /** As high as a row, or a line of fields: what is empty in it belongs to it. */
 const ROW_HEIGHT = 120;
+/** So far his own buttons take presses around him. */
+const BADGE = 13;
 /** Of a long text its box is enough. */
 const LONG_TEXT = 3000;
 
@@ -179,7 +181,11 @@ export function elementsUnderHim(): Element[] {
       }
     }
   };
-  look(document.body.children, parts.figure.getBoundingClientRect());
+  const own = parts.figure.getBoundingClientRect();
+  look(document.body.children, own);
+  // All windows are larger than he is: one that comes to the front under him lies highest at one of his corners.
+  for (const x of [own.left - BADGE, own.right + BADGE])
+    for (const y of [own.top - BADGE, own.bottom + BADGE]) found.push(document.elementFromPoint(x, y) ?? document.body);
   return found;
 }
 
