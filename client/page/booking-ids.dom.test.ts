@@ -39,20 +39,38 @@ test('a booking without an answer is the same one after a reload and as long as 
 
 test('a booking that was answered stays so where another window puts it back that writes at the same moment', async () => {
   const id = bookingIds.of(rent);
-  const asOtherWindowHasIt = Object.entries(localStorage);
+  const [[key, newValue]] = Object.entries(localStorage) as [[string, string]];
   bookingIds.taken(rent);
-  for (const [name, text] of asOtherWindowHasIt) localStorage.setItem(name, text);
-  dispatchEvent(new StorageEvent('storage'));
+  localStorage.setItem(key, newValue);
+  dispatchEvent(new StorageEvent('storage', { key, newValue }));
   vi.setSystemTime(Date.now() + HOUR);
   expect(bookingIds.unanswered('/bank')).toEqual([]);
   expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
 });
 
-test('a booking without an answer outlasts its page where another window that wrote at the same moment left it out', async () => {
+test('windows that send at the same moment leave out none of their bookings, nor those of an earlier release', async () => {
   const id = bookingIds.of(rent);
+  const [[key, text]] = Object.entries(localStorage) as [[string, string]];
+  // The other window has not heard of it yet.
   localStorage.clear();
+  localStorage.setItem('zunt-unanswered-bookings', text.replace(id, 'earlier').replace('900.00', '800.00'));
+  const other = await nextPage();
+  const orderId = other.bookingIds.of(order);
+  const written = Object.entries(localStorage);
+  for (const [name, newest] of [[key, text], ...written] as const) localStorage.setItem(name, newest);
   dispatchEvent(new Event('pagehide'));
-  expect((await nextPage()).bookingIds.of(rent)).toBe(id);
+  const { bookingIds: later } = await nextPage();
+  const wishes = [rent, order, [rent[0], { ...rent[1], amount: '800.00' }]] as const;
+  expect(wishes.map((wish) => later.of(wish))).toEqual([id, orderId, 'earlier']);
+  for (const page of [bookingIds, other.bookingIds]) for (const wish of wishes) page.taken(wish);
+});
+
+test('a booking that another window heard of stays answered when the page ends that still waits', async () => {
+  const id = bookingIds.of(rent);
+  const other = await nextPage();
+  other.bookingIds.taken(rent, other.bookingIds.of(rent));
+  dispatchEvent(new Event('pagehide'));
+  expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
   bookingIds.taken(rent);
 });
 

@@ -1,12 +1,15 @@
 // The request ids of what moves money or units. They lie on the device, with their person, until an answer was heard: the same order is the
 // same one also after a reload, in another window, and days later.
-import { recall, recallForTab, remember, rememberForTab } from './device-storage.ts';
+import { recall, recallForTab, remember, rememberedKeys, rememberForTab } from './device-storage.ts';
 import { newId } from './rules/new-id.ts';
 import { HEARD_WITHIN_MS } from './rules/patience.ts';
 import { ANSWERS_KEPT_MS } from './rules/request-life.ts';
 import { ownerOfPage } from './typed-words.ts';
 
-const KEY = 'zunt-unanswered-bookings';
+/** Each lies by itself: windows that write at the same moment would leave out each other's of one list. */
+const KEY = 'zunt-unanswered-booking:';
+/** What the device has no room for. Earlier releases kept all of them in such a list there. */
+const LIST = 'zunt-unanswered-bookings';
 
 /** Where it goes and what is sent. */
 type Wish = readonly [address: string, body: object];
@@ -40,18 +43,24 @@ const ofThisPage = new Map<string, Unanswered>();
 const listed = (kept: string | null): [string, Unanswered][] => JSON.parse(kept ?? '[]');
 /** Heard here. Another window that writes at the same moment may put them back. */
 const over = new Set<string>();
+const isOpen = ([, { id, at }]: [string, Unanswered]): boolean => !over.has(id) && at > Date.now() - ANSWERS_KEPT_MS;
 const ofAllWindows = (): Map<string, Unanswered> =>
-  new Map(
-    [...listed(recall(KEY)), ...listed(recallForTab(KEY))].filter(([, { id, at }]) => !over.has(id) && at > Date.now() - ANSWERS_KEPT_MS),
-  );
-function keep(unanswered: Map<string, Unanswered>): void {
-  const text = unanswered.size ? JSON.stringify([...unanswered]) : undefined;
-  remember(KEY, text);
+  new Map([...rememberedKeys(KEY).flatMap((name) => listed(recall(name))), ...listed(recallForTab(LIST))].filter(isOpen));
+function keep(key: string, unanswered?: Unanswered): void {
+  const text = unanswered && JSON.stringify([[key, unanswered]]);
+  remember(KEY + key, text);
   // A device without room has some for the tab, which may be loaded again.
-  rememberForTab(KEY, recall(KEY) === (text ?? null) ? undefined : text);
+  const ofTab = new Map(listed(recallForTab(LIST)));
+  if (unanswered && recall(KEY + key) !== text) ofTab.set(key, unanswered);
+  else ofTab.delete(key);
+  rememberForTab(LIST, ofTab.size ? JSON.stringify([...ofTab]) : undefined);
 }
-addEventListener('storage', () => {
-  if (listed(recall(KEY)).some(([, { id }]) => over.has(id))) keep(ofAllWindows());
+for (const one of listed(recall(LIST))) keep(...one);
+remember(LIST, undefined);
+// The server knows nothing of these any more.
+for (const name of rememberedKeys(KEY)) if (!listed(recall(name)).some(isOpen)) remember(name, undefined);
+addEventListener('storage', ({ key, newValue }) => {
+  if (key?.startsWith(KEY) && listed(newValue).some(([, { id }]) => over.has(id))) remember(key, undefined);
 });
 
 const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
@@ -62,16 +71,15 @@ const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
 function change(key: string, id: string | undefined, note?: Partial<Unanswered>): void {
   const unanswered = ofAllWindows();
   for (const sent of [ofThisPage, unanswered]) {
-    // Another window that wrote at the same moment may have left out what this page waited for.
-    const found = sent.get(key) ?? (note === LOST ? ofThisPage.get(key) : undefined);
+    const found = sent.get(key);
     if (!found || (id && found.id !== id)) continue;
     if (note) sent.set(key, { ...found, ...note });
     else {
       sent.delete(key);
       over.add(found.id);
     }
+    if (sent === unanswered) keep(key, sent.get(key));
   }
-  keep(unanswered);
 }
 
 /** Nobody waits for an answer any more. It may have been carried out since somebody asked. */
@@ -95,11 +103,11 @@ function told(arrived: Arrived[]): void {
 export const bookingIds = {
   of(wish: Wish): string {
     const key = keyOf(wish);
-    const unanswered = ofAllWindows();
-    const { id = newId(), isLost } = ofThisPage.get(key) ?? unanswered.get(key) ?? {};
-    for (const sent of [ofThisPage, unanswered]) sent.set(key, { id, at: Date.now(), isLost });
+    const { id = newId(), isLost } = ofThisPage.get(key) ?? ofAllWindows().get(key) ?? {};
+    const sent = { id, at: Date.now(), isLost };
+    ofThisPage.set(key, sent);
+    keep(key, sent);
     toldHere.delete(id);
-    keep(unanswered);
     // Ends with its page, too. Until then other windows take it for one that is under way.
     void navigator.locks?.request(id, { mode: 'shared' }, () => new Promise((end) => setTimeout(end, HEARD_WITHIN_MS)));
     return id;
