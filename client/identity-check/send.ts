@@ -21,7 +21,6 @@ export function send<Answer>(path: string, body: string, bar: HTMLProgressElemen
     };
     const lost = (): void => reject(new TypeError('The connection was lost. Try again.'));
     endWhenSilent(request, lost);
-    request.onerror = lost;
     request.send(body);
   });
 }

@@ -39,7 +39,6 @@ export const sendFile = <Answer = Record<string, unknown>>(
       if (request.status >= 200 && request.status < 300) resolve(answer as Answer);
       else reject(new ApiError(request.status, answer, String(answer.error || otherwise || `The upload failed (${request.status}).`)));
     };
-    request.onerror = lost;
     request.send(file);
   });
 

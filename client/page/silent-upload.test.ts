@@ -20,3 +20,12 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000);
   expect([lost, request.abort].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
+
+test.each(['error', 'timeout'])('an upload is lost at once where the browser gives it up with %j', (end) => {
+  vi.useFakeTimers();
+  const request = Object.assign(new EventTarget(), { upload: new EventTarget(), abort: vi.fn() });
+  const lost = vi.fn();
+  endWhenSilent(request as unknown as XMLHttpRequest, lost);
+  request.dispatchEvent(new Event(end));
+  expect(lost).toHaveBeenCalledOnce();
+});

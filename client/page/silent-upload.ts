@@ -18,5 +18,7 @@ export function endWhenSilent(request: XMLHttpRequest, lost: () => void, size = 
   };
   for (const way of [request.upload, request]) way.addEventListener('progress', hear);
   request.addEventListener('loadend', () => clearTimeout(silence));
+  // Where the device itself gives a line up, Chromium tells of a time limit, though none was set.
+  for (const end of ['error', 'timeout']) request.addEventListener(end, lost);
   hear();
 }
