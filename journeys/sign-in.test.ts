@@ -335,16 +335,18 @@ test('who signs out leaves nothing on screen: not in the other windows, nor when
   await page.waitForURL('**/register?next=%2F#login');
 });
 
-test('who steps back to a page that the browser kept of another person gets their own', async () => {
-  const page = await platform.visit('member@zunt.example');
-  await page.goto('/bank');
+test.each(['member@zunt.example', undefined])('who steps back to a page that the browser kept of %s gets their own', async (before) => {
+  const page = await platform.visit(before);
+  await page.goto('/exchange');
   await page.goto('/register');
   await page.context().request.post('/auth/sign-in', {
     data: { email: 'third@zunt.example', password: PASSWORD },
     headers: { Origin: platform.address },
   });
   await page.goBack();
-  await expect.poll(() => page.evaluate(() => document.documentElement.dataset.pageOwner)).toBe('member=third');
+  const shown = () =>
+    page.evaluate(() => [document.documentElement.dataset.pageOwner, performance.getEntriesByType('navigation')[0]!.toJSON().type]);
+  await expect.poll(shown).toEqual(['member=third', 'reload']);
 });
 
 test('what somebody had begun leaves the screen when they sign out in another tab, and is there for them alone', async () => {

@@ -55,11 +55,14 @@ function mayStartAnew(): boolean {
  */
 export function followSignOut(): void {
   window.zuntMayStartAnew = mayStartAnew;
-  hearSignedIn(false, () => {
+  const isNobodys = (): boolean => {
     const { pageOwner } = document.documentElement.dataset;
-    const isNobodys = pageOwner !== undefined && !new URLSearchParams(pageOwner).has('member');
-    if (isNobodys && !isAdministration(location) && !isSignIn() && mayStartAnew()) location.reload();
-  });
+    return pageOwner !== undefined && !new URLSearchParams(pageOwner).has('member') && !isAdministration(location) && !isSignIn();
+  };
+  const startAnew = (): void => {
+    if (mayStartAnew()) location.reload();
+  };
+  hearSignedIn(false, () => isNobodys() && startAnew());
   const newsFor = (page: Window): string => (isAdministration(page.location) ? ADMINISTRATION_LEFT : SIGNED_OUT);
   const wanted = newsFor(window);
   const hasOwner = (): boolean => !!ownerOfPage(isAdministration(location) ? 'admin' : 'member');
@@ -79,7 +82,9 @@ export function followSignOut(): void {
   news().hear(hear);
   // Who steps back may get the page as the browser kept it, and somebody else may have signed in since.
   const [opened] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  if (opened?.type === 'back_forward') void hear(SIGNED_IN);
+  if (opened?.type !== 'back_forward') return;
+  if (isNobodys()) void isOwnerSignedIn().then((isMembers) => isMembers && startAnew());
+  else void hear(SIGNED_IN);
 }
 
 /** It goes on by itself. */
