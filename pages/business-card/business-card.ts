@@ -54,18 +54,14 @@ const shown = card.getContext('2d')!;
 drawTurn(shown, sides, 0);
 
 if (!matchMedia('(prefers-reduced-motion: reduce)').matches) {
-  // Each side faces the reader for most of the time.
-  const standing = (now: number): number => {
+  // Each side faces the reader for most of the time. No frame is asked for then: it would go through all windows around this page.
+  const draw = (now: number): void => {
     const half = ((now % TURN_MS) / TURN_MS) * 2;
     const turn = Math.max(0, 1 - (1 - (half % 1)) / TURNING);
-    return (Math.floor(half) + turn * turn * (3 - 2 * turn)) / 2;
-  };
-  let drawn = 0;
-  const draw = (now: number): void => {
-    const part = standing(now);
-    if (part !== drawn) drawTurn(shown, sides, part);
-    drawn = part;
-    requestAnimationFrame(draw);
+    drawTurn(shown, sides, (Math.floor(half) + turn * turn * (3 - 2 * turn)) / 2);
+    const rest = (1 - TURNING - (half % 1)) * (TURN_MS / 2);
+    if (rest > 0) setTimeout(requestAnimationFrame, rest, draw);
+    else requestAnimationFrame(draw);
   };
   requestAnimationFrame(draw);
 }
