@@ -77,3 +77,19 @@ test('a window that comes to the front under him is noticed', () => {
   (page.firstElementChild as HTMLElement).style.zIndex = '1';
   expect(elementsUnderHim()).not.toEqual(before);
 });
+
+test('where many windows lie on each other he asks once for each what lies over it, and finds what of them is in sight', () => {
+  const page = document.createElement('main');
+  const window = (place: number): string =>
+    `<section style="${box(100 + 20 * place, 60 + 20 * place, 900, 660, `z-index: ${20 - place}; background: #fff`)}">${rows}</section>`;
+  page.innerHTML = Array.from({ length: 12 }, (_, place) => window(place)).join('');
+  document.querySelector('main')?.remove();
+  document.body.append(page);
+  const ask = vi.spyOn(document, 'elementFromPoint');
+  const { taken } = readGround();
+  expect(ask.mock.calls.length).toBeLessThan(150);
+  ask.mockRestore();
+  // The first lies highest. Of the last the right side shows, with the ends of its rows.
+  const isTaken = (x: number, y: number): boolean => taken.some((one) => one.left < x && one.right > x && one.top < y && one.bottom > y);
+  expect([isTaken(110, 90), isTaken(1215, 500), isTaken(1215, 100), isTaken(250, 870)]).toEqual([true, true, false, false]);
+});

@@ -25,13 +25,14 @@ interface View {
   /** What of it can be seen. */
   clip: Box;
   isInBar: boolean;
+  within?: Layer | undefined;
 }
 
-/** What was found, and by which element. */
-type Found = Taken & { element: Element };
+/** What was found, by which element, and in which layer. */
+type Found = Taken & { element: Element; within: Layer | undefined };
 
-/** What lies over a page, such as a window on it: who is under it isn't seen. */
-type Layer = { element: Element; box: Box };
+/** What lies over a page, such as a window on it: who is under it isn't seen. What of it is in sight is asked once for all in it. */
+type Layer = Found & { shown?: Box[] };
 
 /** A page's place in the window, and what of it is in sight. */
 interface Page {
@@ -53,6 +54,7 @@ const around = (one: Box, other: Box): Box => ({
 });
 const widthOf = ({ left, right }: Box): number => right - left;
 const heightOf = ({ top, bottom }: Box): number => bottom - top;
+const sizeOf = (box: Box): number => widthOf(box) * heightOf(box);
 const isEmpty = (box: Box): boolean => widthOf(box) < 1 || heightOf(box) < 1;
 const hasColour = (colour: string): boolean => !/^transparent$|[,/] 0\)$/.test(colour);
 
@@ -87,22 +89,27 @@ export function readGround(): Sight {
 
     const { position } = style;
     let clip = position === 'fixed' ? page : view.clip;
+    const within = position === 'fixed' ? undefined : view.within;
     const seen = cut(box, clip);
     if (style.overflowX !== 'visible' || style.overflowY !== 'visible') clip = seen;
     if (isEmpty(seen) && (clip === seen || !isWithoutBox)) return false;
     const isSeen = style.visibility === 'visible' && !isEmpty(seen);
+    let layer = within;
     const take = (by: Taken['by'], area: Box = seen): void => {
-      if (!isEmpty(area)) found.push({ ...area, by, element });
+      if (!isEmpty(area)) found.push({ ...area, by, element, within: layer });
     };
 
     // A picture behind the whole page, or the shade under a menu.
     const isBackground = position === 'fixed' && widthOf(box) > 0.85 * widthOf(page) && heightOf(box) > 0.6 * heightOf(page);
     if (isSeen) {
       const isLayer = /fixed|absolute|sticky/.test(position) && heightOf(seen) > ROW_HEIGHT && hasColour(style.backgroundColor);
-      if (isLayer) layers.push({ element, box: seen });
+      const own: Found = { ...seen, by: 'thing', element, within };
+      if (isLayer) layers.push(own);
+      // Nothing from beside it comes between what is in it.
+      if (isLayer && (position !== 'absolute' || style.zIndex !== 'auto')) layer = own;
       if (element.localName === 'iframe') {
         const inner = (element as HTMLIFrameElement).contentDocument;
-        if (inner) frames.push({ page: inner, frame: { ...seen, by: 'thing', element }, place: box });
+        if (inner) frames.push({ page: inner, frame: own, place: box });
         else take('thing');
         return true;
       }
@@ -131,7 +138,7 @@ export function readGround(): Sight {
     for (const child of isClosed
       ? element.querySelectorAll(':scope > summary')
       : rowsInSight(children, clip.top - page.top, clip.bottom - page.top))
-      shows = read(child, { page, clip, isInBar }) || shows;
+      shows = read(child, { page, clip, isInBar, within: layer }) || shows;
     if (!shows || !isSeen) return shows;
     const isPart = heightOf(box) < 0.55 * heightOf(page);
     const hasGround = hasOwnGround(style);
@@ -212,8 +219,8 @@ const hasOwnGround = (style: CSSStyleDeclaration): boolean =>
   hasColour(style.backgroundColor) || style.backgroundImage !== 'none' || style.boxShadow !== 'none' || style.borderTopStyle !== 'none';
 
 const edgesOf = (box: Box): Box[] => [
-  ...[box.left, box.right].map((x) => ({ ...box, left: x - 1, right: x + 1 })),
-  ...[box.top, box.bottom].map((y) => ({ ...box, top: y - 1, bottom: y + 1 })),
+  ...[box.left, box.right - 2].map((left) => ({ ...box, left, right: left + 2 })),
+  ...[box.top, box.bottom - 2].map((top) => ({ ...box, top, bottom: top + 2 })),
 ];
 
 function besideToo(element: Element, seen: Box, page: Box, clip: Box): Box {
@@ -232,23 +239,30 @@ const beside = (box: Box, hole: Box): Box[] =>
     { ...box, top: Math.max(box.top, hole.top), bottom: Math.min(box.bottom, hole.bottom), left: hole.right },
   ].filter((part) => !isEmpty(part));
 
+const isInside = (one: Box, other: Box): boolean =>
+  one.left >= other.left && one.top >= other.top && one.right <= other.right && one.bottom <= other.bottom;
+
 /** What of it nothing lies over. */
-function partsInSight({ element, by, ...box }: Found, layers: readonly Layer[], pages: ReadonlyMap<Document, Page>): Taken[] {
+function partsInSight({ element, by, within, ...box }: Found, layers: readonly Layer[], pages: ReadonlyMap<Document, Page>): Taken[] {
   const page = element.ownerDocument;
   const { place, shown } = pages.get(page)!;
-  let seen = shown.map((part) => cut(part, box)).filter((part) => !isEmpty(part));
+  const holder = within && isInside(box, within) ? within : undefined;
+  if (holder) holder.shown ??= partsInSight(holder, layers, pages);
+  let seen = (holder?.shown ?? shown).map((part) => cut(part, box)).filter((part) => !isEmpty(part));
   // What comes last lies highest, mostly, and leaves the least to ask.
   for (const layer of layers.toReversed()) {
     if (seen.length === 0) break;
     if (layer.element.ownerDocument !== page || areOneBranch(layer.element, element)) continue;
-    const shared = cut(layer.box, box);
-    if (isEmpty(shared) || !seen.some((part) => overlap(part, shared))) continue;
-    const [x, y] = [(shared.left + shared.right) / 2 - place.left, (shared.top + shared.bottom) / 2 - place.top];
+    if (holder && !holder.element.contains(layer.element)) continue;
+    const spots = seen.map((part) => cut(part, layer)).filter((part) => !isEmpty(part));
+    if (spots.length === 0) continue;
+    const spot = spots.reduce((one, other) => (sizeOf(other) > sizeOf(one) ? other : one));
+    const [x, y] = [(spot.left + spot.right) / 2 - place.left, (spot.top + spot.bottom) / 2 - place.top];
     const isEither = (one: Element): boolean => layer.element.contains(one) || areOneBranch(one, element);
     const highest = page.elementFromPoint(x, y);
     // All that lies at a point is told slowly.
     const over = highest && isEither(highest) ? highest : page.elementsFromPoint(x, y).find(isEither);
-    if (over && !areOneBranch(over, element)) seen = seen.flatMap((part) => (overlap(part, shared) ? beside(part, shared) : part));
+    if (over && !areOneBranch(over, element)) seen = seen.flatMap((part) => (overlap(part, layer) ? beside(part, layer) : part));
   }
   return seen.map((part) => ({ ...part, by }));
 }
