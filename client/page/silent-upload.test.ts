@@ -3,14 +3,20 @@ import { endWhenSilent } from './silent-upload.ts';
 
 afterEach(() => void vi.useRealTimers());
 
+/** A request that browsers know, and what hears that it is lost. */
+function begin(size?: number) {
+  const request = Object.assign(new EventTarget(), { upload: new EventTarget(), abort: vi.fn() });
+  const lost = vi.fn();
+  endWhenSilent(request as unknown as XMLHttpRequest, lost, size);
+  return { request, lost };
+}
+
 test.each([
   ['two minutes', undefined, 120_000],
   ['20 s, where it is small,', 20_000, 20_000],
 ])('an upload is lost once nothing has gone or come for %s however long it takes', async (_, size, silence) => {
   vi.useFakeTimers();
-  const request = Object.assign(new EventTarget(), { upload: new EventTarget(), abort: vi.fn() });
-  const lost = vi.fn();
-  endWhenSilent(request as unknown as XMLHttpRequest, lost, size);
+  const { request, lost } = begin(size);
   for (const way of [request.upload, request.upload, request]) {
     await vi.advanceTimersByTimeAsync(silence - 1000);
     way.dispatchEvent(new Event('progress'));
@@ -21,11 +27,20 @@ test.each([
   expect([lost, request.abort].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
+test('an upload waits on while answers to others come, which share its line', async () => {
+  vi.useFakeTimers();
+  const [{ lost }, { request: other }] = [begin(), begin()];
+  await vi.advanceTimersByTimeAsync(119_000);
+  for (const end of ['progress', 'loadend']) other.dispatchEvent(new Event(end));
+  await vi.advanceTimersByTimeAsync(119_000);
+  expect(lost).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(lost).toHaveBeenCalledOnce();
+});
+
 test.each(['error', 'timeout'])('an upload is lost at once where the browser gives it up with %j', (end) => {
   vi.useFakeTimers();
-  const request = Object.assign(new EventTarget(), { upload: new EventTarget(), abort: vi.fn() });
-  const lost = vi.fn();
-  endWhenSilent(request as unknown as XMLHttpRequest, lost);
+  const { request, lost } = begin();
   request.dispatchEvent(new Event(end));
   expect(lost).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,8 @@
 import { heardWithin } from './rules/patience.ts';
 
 const SILENT_MS = 120_000;
+/** They share the line: an answer to one tells that the others are still on their way. */
+const underWay = new Set<() => void>();
 
 /**
  * A line can swallow a file, or its answer. An upload of which nothing has gone or come for two minutes is `lost`, a small one sooner; else
@@ -16,8 +18,15 @@ export function endWhenSilent(request: XMLHttpRequest, lost: () => void, size = 
       lost();
     }, within);
   };
-  for (const way of [request.upload, request]) way.addEventListener('progress', hear);
-  request.addEventListener('loadend', () => clearTimeout(silence));
+  underWay.add(hear);
+  request.upload.addEventListener('progress', hear);
+  request.addEventListener('progress', () => {
+    for (const hearToo of underWay) hearToo();
+  });
+  request.addEventListener('loadend', () => {
+    underWay.delete(hear);
+    clearTimeout(silence);
+  });
   // Where the device itself gives a line up, Chromium tells of a time limit, though none was set.
   for (const end of ['error', 'timeout']) request.addEventListener(end, lost);
   hear();
