@@ -335,7 +335,10 @@ test('who signs out leaves nothing on screen: not in the other windows, nor when
   await page.waitForURL('**/register?next=%2F#login');
 });
 
-test.each(['member@zunt.example', undefined])('who steps back to a page that the browser kept of %s gets their own', async (before) => {
+test.each([
+  ['another person', 'member@zunt.example'],
+  ['nobody', undefined],
+])('who steps back to a page that the browser kept of %s gets their own', async (_, before) => {
   const page = await platform.visit(before);
   await page.goto('/exchange');
   await page.goto('/register');
