@@ -21,7 +21,7 @@ import { cryptoDashboard } from '../bench/crypto-dashboard.ts';
 import { cutWhite } from '../bench/cut-white.ts';
 import { dataSheet } from '../bench/data-sheet.ts';
 import { deskAnswer } from '../bench/desk-answer.ts';
-import { dragWindows } from '../bench/drag.ts';
+import { dragWindows, restingWindows } from '../bench/drag.ts';
 import { matching, restingMarket } from '../bench/exchange.ts';
 import { letterPdf } from '../bench/letter-pdf.ts';
 import { letterPictures } from '../bench/letter-pictures.ts';
@@ -77,6 +77,7 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
   startTime: () => startTime(page),
   openMessage: () => openMessage(page),
   dragWindows: () => dragWindows(page),
+  restingWindows: () => restingWindows(page),
   slowLine: async () => slowLine(await context.newPage()),
   assistantCost: () => assistantCost(context),
   chatHelper: () => chatHelper(context),
