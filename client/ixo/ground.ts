@@ -55,7 +55,8 @@ const around = (one: Box, other: Box): Box => ({
 const widthOf = ({ left, right }: Box): number => right - left;
 const heightOf = ({ top, bottom }: Box): number => bottom - top;
 const sizeOf = (box: Box): number => widthOf(box) * heightOf(box);
-const isEmpty = (box: Box): boolean => widthOf(box) < 1 || heightOf(box) < 1;
+/** Less than a pixel; one at a fraction of a pixel may be reckoned a trace smaller. */
+const isEmpty = (box: Box): boolean => widthOf(box) < 0.99 || heightOf(box) < 0.99;
 const hasColour = (colour: string): boolean => !/^transparent$|[,/] 0\)$/.test(colour);
 
 /** Every page in sight: this one and those in its frames. */
@@ -219,8 +220,8 @@ const hasOwnGround = (style: CSSStyleDeclaration): boolean =>
   hasColour(style.backgroundColor) || style.backgroundImage !== 'none' || style.boxShadow !== 'none' || style.borderTopStyle !== 'none';
 
 const edgesOf = (box: Box): Box[] => [
-  ...[box.left, box.right - 2].map((left) => ({ ...box, left, right: left + 2 })),
-  ...[box.top, box.bottom - 2].map((top) => ({ ...box, top, bottom: top + 2 })),
+  ...[box.left, box.right - 1].map((left) => ({ ...box, left, right: left + 1 })),
+  ...[box.top, box.bottom - 1].map((top) => ({ ...box, top, bottom: top + 1 })),
 ];
 
 function besideToo(element: Element, seen: Box, page: Box, clip: Box): Box {
