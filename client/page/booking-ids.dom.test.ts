@@ -48,13 +48,13 @@ test('a booking that was answered stays so where another window puts it back tha
   expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
 });
 
-test('windows that send at the same moment leave out none of their bookings, nor those of an earlier release', async () => {
+test('windows that send at the same moment leave out none of their bookings, nor those of an open page of the release before', async () => {
   const id = bookingIds.of(rent);
   const [[key, text]] = Object.entries(localStorage) as [[string, string]];
   // The other window has not heard of it yet.
   localStorage.clear();
-  localStorage.setItem('zunt-unanswered-bookings', text.replace(id, 'earlier').replace('900.00', '800.00'));
   const other = await nextPage();
+  localStorage.setItem('zunt-unanswered-bookings', text.replace(id, 'earlier').replace('900.00', '800.00'));
   const orderId = other.bookingIds.of(order);
   const written = Object.entries(localStorage);
   for (const [name, newest] of [[key, text], ...written] as const) localStorage.setItem(name, newest);

@@ -8,7 +8,7 @@ import { ownerOfPage } from './typed-words.ts';
 
 /** Each lies by itself: windows that write at the same moment would leave out each other's of one list. */
 const KEY = 'zunt-unanswered-booking:';
-/** What the device has no room for. Earlier releases kept all of them in such a list there. */
+/** What the device has no room for. Pages of the release before, which may still be open, keep all of theirs in such a list there. */
 const LIST = 'zunt-unanswered-bookings';
 
 /** Where it goes and what is sent. */
@@ -45,22 +45,25 @@ const listed = (kept: string | null): [string, Unanswered][] => JSON.parse(kept 
 const over = new Set<string>();
 const isOpen = ([, { id, at }]: [string, Unanswered]): boolean => !over.has(id) && at > Date.now() - ANSWERS_KEPT_MS;
 const ofAllWindows = (): Map<string, Unanswered> =>
-  new Map([...rememberedKeys(KEY).flatMap((name) => listed(recall(name))), ...listed(recallForTab(LIST))].filter(isOpen));
-function keep(key: string, unanswered?: Unanswered): void {
-  const text = unanswered && JSON.stringify([[key, unanswered]]);
-  remember(KEY + key, text);
-  // A device without room has some for the tab, which may be loaded again.
-  const ofTab = new Map(listed(recallForTab(LIST)));
-  if (unanswered && recall(KEY + key) !== text) ofTab.set(key, unanswered);
-  else ofTab.delete(key);
-  rememberForTab(LIST, ofTab.size ? JSON.stringify([...ofTab]) : undefined);
+  new Map([recall(LIST), ...rememberedKeys(KEY).map(recall), recallForTab(LIST)].flatMap(listed).filter(isOpen));
+/** A list in which this one stands as it is now. */
+function listWith(kept: string | null, key: string, unanswered?: Unanswered): string | undefined {
+  const others = listed(kept).filter(([other]) => other !== key);
+  const all = unanswered ? [...others, [key, unanswered]] : others;
+  return all.length ? JSON.stringify(all) : undefined;
 }
-for (const one of listed(recall(LIST))) keep(...one);
-remember(LIST, undefined);
+function keep(key: string, unanswered?: Unanswered): void {
+  const text = listWith(null, key, unanswered);
+  remember(KEY + key, text);
+  const isKept = recall(KEY + key) === (text ?? null);
+  if (isKept) remember(LIST, listWith(recall(LIST), key));
+  // A device without room has some for the tab, which may be loaded again.
+  rememberForTab(LIST, listWith(recallForTab(LIST), key, isKept ? undefined : unanswered));
+}
 // The server knows nothing of these any more.
-for (const name of rememberedKeys(KEY)) if (!listed(recall(name)).some(isOpen)) remember(name, undefined);
-addEventListener('storage', ({ key, newValue }) => {
-  if (key?.startsWith(KEY) && listed(newValue).some(([, { id }]) => over.has(id))) remember(key, undefined);
+for (const name of [LIST, ...rememberedKeys(KEY)]) if (!listed(recall(name)).some(isOpen)) remember(name, undefined);
+addEventListener('storage', ({ key }) => {
+  if (key?.startsWith(KEY) && listed(recall(key)).some(([, { id }]) => over.has(id))) remember(key, undefined);
 });
 
 const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
