@@ -93,3 +93,16 @@ test('where many windows lie on each other he asks once for each what lies over 
   const isTaken = (x: number, y: number): boolean => taken.some((one) => one.left < x && one.right > x && one.top < y && one.bottom > y);
   expect([isTaken(110, 90), isTaken(1215, 500), isTaken(1215, 100), isTaken(250, 870)]).toEqual([true, true, false, false]);
 });
+
+test("a window's button at its corner is found while the bar that holds it lies under another window", async () => {
+  const page = document.createElement('main');
+  const bar =
+    '<header style="width: 200px">Chats<button style="position: fixed; top: 4px; right: 4px; width: 36px; height: 36px">X</button></header>';
+  page.innerHTML = `<iframe style="${box(100, 300, 1000, 500, 'border: 0')}" srcdoc='${bar}'></iframe><div style="${box(60, 200, 700, 700, 'background: #fff')}"></div>`;
+  document.querySelector('main')?.remove();
+  document.body.append(page);
+  await vi.waitFor(() => expect(page.querySelector('iframe')!.contentDocument?.querySelector('button')).toBeTruthy());
+  const isOnButton = ({ left, right, top, bottom }: { left: number; right: number; top: number; bottom: number }): boolean =>
+    left < 1078 && right > 1078 && top < 322 && bottom > 322;
+  expect(readGround().taken.some((one) => one.by === 'thing' && isOnButton(one))).toBe(true);
+});

@@ -7,6 +7,8 @@ import { type Box, type Ground, overlap, type Taken } from './rules/standing.ts'
 const TEXT = 'textarea, [contenteditable]:not([contenteditable="false"])';
 const CONTROL =
   'a[href], button, input, label, select, summary, [role="button"], [role="link"], [role="option"], [role="tab"], [role="slider"]';
+/** Some stand fixed at their window's corner, also while their bar lies under another window. */
+const BAR_BUTTON = ':is(nav, header, footer, [role="toolbar"]) button';
 const PICTURE = 'img, picture, video, canvas, svg, object, embed, progress, meter, hr';
 /** The panel, and what is looked at for itself: a call's people, a picture that was opened. Also its empty ground stays free. */
 const WHOLE = '.ixo-panel, [data-ixo-free]';
@@ -93,7 +95,11 @@ export function readGround(): Sight {
     const within = position === 'fixed' ? undefined : view.within;
     const seen = cut(box, clip);
     if (style.overflowX !== 'visible' || style.overflowY !== 'visible') clip = seen;
-    if (isEmpty(seen) && (clip === seen || !isWithoutBox)) return false;
+    if (isEmpty(seen) && (clip === seen || !isWithoutBox)) {
+      for (const button of element.querySelectorAll<HTMLElement>(BAR_BUTTON))
+        if (!button.offsetParent && button.getClientRects().length > 0) read(button, view);
+      return false;
+    }
     const isSeen = style.visibility === 'visible' && !isEmpty(seen);
     let layer = within;
     const take = (by: Taken['by'], area: Box = seen): void => {
