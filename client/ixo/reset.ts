@@ -51,8 +51,10 @@ export function resetWithThePage(): void {
   // The same person opened a mail of their other mailbox. What they were typing, or had just asked, is still theirs.
   addEventListener('ixo:profile-changed', () => {
     const words = isSignInShown() ? '' : parts.input.value || conversation.asked;
+    const unsent = isSignInShown() ? '' : unsentMessage();
     resetConversation();
     parts.input.value = words;
+    if (unsent) showBubble(unsent);
   });
   // They went in another window, and this page may wait for them.
   whenSignedOut(() => {

@@ -197,9 +197,9 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   await say('okay');
   expect([sent().length, questions().at(-1)!.message]).toEqual([3, 'okay']);
 
-  // That it wasn't sent he says once, also where he asks about something else or the task is left.
+  // That it wasn't sent he says once, also where he asks about something else, or the task or the mailbox is left.
   const unsent = "Without a yes I didn't send the earlier message to Marta Keller.";
-  answers = [to('Marta'), { pageAction: { tool: 'apply_team_message_content', body: 'z' } }, {}, to('Marta')];
+  answers = [to('Marta'), { pageAction: { tool: 'apply_team_message_content', body: 'z' } }, {}, to('Marta'), to('Marta')];
   dispatchEvent(new Event('ixo:open'));
   await say('should I tell Marta hello?');
   await say('is this too short?');
@@ -208,6 +208,10 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   expect(bubble()).toBe('Fine.');
   await say('should I tell Marta hello?');
   $('#ixoTaskToggle').click();
+  expect([sent().length, bubble()]).toEqual([3, unsent]);
+  $('#ixoTaskToggle').click();
+  await say('should I tell Marta hello?');
+  dispatchEvent(new Event('ixo:profile-changed'));
   expect([sent().length, bubble()]).toEqual([3, unsent]);
 });
 
