@@ -54,16 +54,22 @@ const shown = card.getContext('2d')!;
 drawTurn(shown, sides, 0);
 
 if (!matchMedia('(prefers-reduced-motion: reduce)').matches) {
-  // Each side faces the reader for most of the time. No frame is asked for then: it would go through all windows around this page.
+  // Each side faces the reader for most of the time. No frame is asked for then, nor while the card is out of sight: it would go through
+  // all windows around this page.
+  const sight = new IntersectionObserver((reports) => {
+    if (!reports.at(-1)!.isIntersecting) return;
+    sight.disconnect();
+    requestAnimationFrame(draw);
+  });
   const draw = (now: number): void => {
     const half = ((now % TURN_MS) / TURN_MS) * 2;
     const turn = Math.max(0, 1 - (1 - (half % 1)) / TURNING);
     drawTurn(shown, sides, (Math.floor(half) + turn * turn * (3 - 2 * turn)) / 2);
     const rest = (1 - TURNING - (half % 1)) * (TURN_MS / 2);
-    if (rest > 0) setTimeout(requestAnimationFrame, rest, draw);
+    if (rest > 0) setTimeout(() => sight.observe(card), rest);
     else requestAnimationFrame(draw);
   };
-  requestAnimationFrame(draw);
+  sight.observe(card);
 }
 
 /** Asked for by the page around this one. */
