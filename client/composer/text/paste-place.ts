@@ -19,8 +19,8 @@ export function notePastePlace(): void {
 
 export function goBehindPasted(part: HTMLElement): void {
   const selection = getSelection()!;
-  // Set anew behind a line, a caret would slip into the next paragraph.
-  if (!selection.isCollapsed) selection.collapseToEnd();
+  // Set anew, a caret leaves a link in Firefox, but behind a dividing line it slips into the next paragraph elsewhere.
+  if (!selection.isCollapsed || selection.anchorNode instanceof Text) selection.collapseToEnd();
   const { textContent: all } = part;
   const before = all.slice(0, all.length - behind.letters);
   // Other programs end with a line break that nobody sees.
