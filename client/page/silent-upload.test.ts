@@ -5,7 +5,7 @@ afterEach(() => void vi.useRealTimers());
 
 /** A request that browsers know, and what hears that it is lost. */
 function begin(size?: number) {
-  const request = Object.assign(new EventTarget(), { upload: new EventTarget(), abort: vi.fn() });
+  const request = Object.assign(new EventTarget(), { upload: new EventTarget(), abort: () => request.dispatchEvent(new Event('loadend')) });
   const lost = vi.fn();
   endWhenSilent(request as unknown as XMLHttpRequest, lost, size);
   return { request, lost };
@@ -22,9 +22,9 @@ test.each([
     way.dispatchEvent(new Event('progress'));
   }
   await vi.advanceTimersByTimeAsync(silence - 1000);
-  expect([lost, request.abort].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  expect(lost).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1000);
-  expect([lost, request.abort].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+  expect(lost).toHaveBeenCalledOnce();
 });
 
 test('an upload waits on while answers to others come, which share its line', async () => {
@@ -38,9 +38,8 @@ test('an upload waits on while answers to others come, which share its line', as
   expect(lost).toHaveBeenCalledOnce();
 });
 
-test.each(['error', 'timeout'])('an upload is lost at once where the browser gives it up with %j', (end) => {
-  vi.useFakeTimers();
+test('an upload is lost at once where the browser gives it up, of which some tell nothing but the end', () => {
   const { request, lost } = begin();
-  request.dispatchEvent(new Event(end));
+  request.dispatchEvent(new Event('loadend'));
   expect(lost).toHaveBeenCalledOnce();
 });

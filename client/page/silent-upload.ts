@@ -5,29 +5,26 @@ const SILENT_MS = 120_000;
 const underWay = new Set<() => void>();
 
 /**
- * A line can swallow a file, or its answer. An upload of which nothing has gone or come for two minutes is `lost`, a small one sooner; else
- * whoever waits would do so for good.
+ * A line can swallow a file, or its answer. An upload of which nothing has gone or come for two minutes is ended, a small one sooner; else
+ * whoever waits would do so for good. `lost` is called at every end: whoever has heard an answer by then need not listen.
  */
 export function endWhenSilent(request: XMLHttpRequest, lost: () => void, size = Number.POSITIVE_INFINITY): void {
   const within = Math.min(SILENT_MS, heardWithin(size));
   let silence: ReturnType<typeof setTimeout> | undefined;
   const hear = (): void => {
     clearTimeout(silence);
-    silence = setTimeout(() => {
-      request.abort();
-      lost();
-    }, within);
+    silence = setTimeout(() => request.abort(), within);
   };
   underWay.add(hear);
   request.upload.addEventListener('progress', hear);
   request.addEventListener('progress', () => {
     for (const hearToo of underWay) hearToo();
   });
+  // Browsers also give uploads up by themselves: Chromium tells of a time limit that nobody set, Firefox of nothing but the end.
   request.addEventListener('loadend', () => {
     underWay.delete(hear);
     clearTimeout(silence);
+    lost();
   });
-  // Where the device itself gives a line up, Chromium tells of a time limit, though none was set.
-  for (const end of ['error', 'timeout']) request.addEventListener(end, lost);
   hear();
 }
