@@ -63,21 +63,8 @@ const POLITELY =
   '(?:(?:(?:hey|hallo|hello|ciao|hola|bonjour|olá) )?ixo )?(?:(?:please|bitte|per favore|por favor|s il te plaît|s il vous plaît) )?';
 const languageOfOrder = (words: string): string | undefined =>
   ORDERS.find(([, orders]) => new RegExp(`^${POLITELY}(?:${orders})$`).test(words))?.[0];
-const TO_TELL = `${POLITELY}(?!(?:let|ask)(?: (?:me|it)\\b|$))(?:${ORDERS.map(([, orders]) => orders).join('|')})`;
 /** Also one that is only half typed. "Let me see it first" tells nobody anything. */
-const ORDER_TO_TELL = new RegExp(`^${TO_TELL}(?: |$)`);
-const TIME = '(?:minutes?|hours?|o clock|minuten?|stunden?|uhr)';
-/** The same order, changed: "tell Jonas instead", "tell her twenty minutes". */
-const ORDERED_ANEW = new RegExp(
-  `^${TO_TELL} (?:(?:[^ ]+ ){0,2}(?:not (?!to?(?: |$))|(?:nothing|instead|myself|nicht|nichts|lieber|doch|stattdessen|selbst|selber)(?: |$))|(?:(?:her|him|them|ihr|ihm|ihnen) )?[^ ]+ ${TIME}$)`,
-);
-/** Said by themselves, these words only make sense as a change: "not Marta", "twenty minutes". */
-const CHANGE = new RegExp(
-  `^(?:not|only|later|tomorrow|the other|sorry|ach|ich meine|nicht|nichts|nur|erst|zwar|sondern|später|morgen|(?:die|der) andere)(?: |$)|^(?:[^ ]+ ){0,2}${TIME}$|^\\d+$| (?:myself|wrong|selbst|selber|falsch)$`,
-);
-/** What may come before an order. */
-const LEADING =
-  /^(?:(?:and|also|then|now|next|please|ok|okay|yes|great|i|(?:can|could|would|will) you|und|auch|dann|jetzt|außerdem|bitte|ja|ich(?! meine)) )+/;
+const ORDER_TO_TELL = new RegExp(`^${POLITELY}(?!(?:let|ask)(?: me\\b|$))(?:${ORDERS.map(([, orders]) => orders).join('|')})(?: |$)`);
 const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
 
 /** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
@@ -122,10 +109,12 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
 
 /** Said by itself after an order, "no wait" and "if he pays" belong to that. "Tell Jonas too" and "what's on today" are turns of their own. */
 export function isSecondThought(said: string): boolean {
-  const words = wordsOf(said).join(' ').replace(LEADING, '');
+  // "Also sag es nicht" is German.
+  const words = wordsOf(said)
+    .join(' ')
+    .replace(/^(?:(?:and|also(?! sag)|then|und|sorry|i|ich) )+/, '');
   if (forbidsSending(said) || /^(?:if|unless|wenn|falls)(?: |$)/.test(words)) return true;
-  if (ORDER_TO_TELL.test(words)) return ORDERED_ANEW.test(words);
-  return CHANGE.test(words) || namesAnother(said) || isDoubted(`that ${words}`, spokenLanguage(said));
+  return !ORDER_TO_TELL.test(words) && isDoubted(`that ${words}`, spokenLanguage(said));
 }
 
 /** Does the answer to his question only name somebody? "Not Marta Abel" does not. */

@@ -34,7 +34,7 @@ const LANGUAGES: Readonly<Record<string, Words>> = {
     rethink:
       'aber|oder|nein|nee|doch|halt|eigentlich|lieber|besser|vielleicht|beziehungsweise|sagen wir|erst wenn|meinte|falsch|falscher|korrektur|entschuldigung|verzeihung|sorry|scherz|spaß|witz|quatsch|egal|ach|äh|ähm|hm|moment|sekunde|nicht schicken|nicht abschicken|nicht senden|noch nicht$|nicht jetzt$',
     order:
-      'warte|stopp|abbrechen|lass|vergiss|streich|lösch|änder|ändere|mach|heb|schick|schicke|sende|speicher|zeig|zeige|lies|sag|frag|prüf|gib|erinner',
+      'warte|stopp|abbrechen|lass|vergiss|streich|lösch|änder|mach|heb|schick|schicke|sende|speicher|zeig|zeige|lies|sag|frag|prüf|gib|erinner',
     begin: 'ich|mir|du|was|das war|das muss|ist das|kann man|klingt',
     lead: 'ich|wir|er|sie|es|der|die|das|kein|keine|im|zu|dass|weil|wenn|ob|was|wie|und|habe|bin|kann|muss|will|werde',
   },

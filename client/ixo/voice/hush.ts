@@ -2,7 +2,7 @@
 
 import { parts } from '../parts.ts';
 import { isSecondThought } from '../rules/relay.ts';
-import { startListening, stopListening, takeUnfinished } from './listening.ts';
+import { startListening, stopListening } from './listening.ts';
 import { cancelIxoSpeech } from './speech.ts';
 
 let queuedHeardTexts: string[] = [];
@@ -10,23 +10,15 @@ let queuedHeardTexts: string[] = [];
 export const keepHeard = (text: string): unknown => queuedHeardTexts.push(text);
 export const nextHeard = (): string | undefined => queuedHeardTexts.shift();
 
-/**
- * Was an order taken back or corrected while he was at it? What was heard so is no turn of its own. Behind another order it stays, for it
- * takes back that one, too. What is typed meanwhile waits in the field.
- */
+/** Was an order taken back or corrected while he was at it? What was heard so is no turn of its own. What is typed meanwhile waits in the field. */
 export function secondThought(): { heard: string } | undefined {
-  const said = [...queuedHeardTexts, takeUnfinished(), ''];
-  const heard = said.slice(
-    0,
-    said.findIndex((text) => !isSecondThought(text)),
-  );
-  queuedHeardTexts = queuedHeardTexts.slice(heard.length);
-  return [parts.input.value, ...said].some(isSecondThought) ? { heard: heard.join(', ') } : undefined;
+  const heard = queuedHeardTexts.filter(isSecondThought).join(', ');
+  queuedHeardTexts = queuedHeardTexts.filter((text) => !isSecondThought(text));
+  return heard || isSecondThought(parts.input.value) ? { heard } : undefined;
 }
 
 export function hush(): void {
   queuedHeardTexts = [];
-  takeUnfinished();
   stopListening();
   cancelIxoSpeech();
   startListening();

@@ -16,14 +16,6 @@ export const whenHeard = (take: typeof heard): void => {
   heard = take;
 };
 
-/** What somebody is saying. Where he begins to speak meanwhile, he never hears its end. */
-let unfinished = '';
-export function takeUnfinished(): string {
-  const text = unfinished;
-  unfinished = '';
-  return text;
-}
-
 const isDormant = (): boolean => parts.character.matches('.is-dormant');
 /** A page that nobody sees hears nothing. */
 const mayListen = (): boolean => voice.active && !isPaused && !document.hidden && !isDormant() && !isSignInShown();
@@ -52,14 +44,10 @@ export function startListening(): void {
     if (own !== session || !mayListen()) return;
     wait = 0;
     let phrase = '';
-    unfinished = '';
     for (const result of [...Array.from(results)].slice(resultIndex)) {
       const { transcript } = result[0]!;
       if (result.isFinal) phrase += `${transcript} `;
-      else {
-        unfinished += transcript;
-        writeBubble(transcript, 'user');
-      }
+      else writeBubble(transcript, 'user');
     }
     if (phrase.trim()) heard(phrase.trim());
   };

@@ -91,9 +91,9 @@ test('what is said while he thinks comes next, in order, and while he speaks he 
 
 test('another order that he hears while he sends the first comes next; what takes that one back he repeats, and asks', async () => {
   $('#ixoTaskToggle').click();
-  const order = async (then: string, isFinal = true): Promise<void> => {
+  const order = async (then: string): Promise<void> => {
     openEar()!.hears('tell Marta hello');
-    openEar()!.hears(then, isFinal);
+    openEar()!.hears(then);
     await vi.waitFor(() => expect(answers).toHaveLength(1));
     answer({ messengerAction: { recipientName: 'Marta', message: 'Hello' } });
   };
@@ -103,27 +103,8 @@ test('another order that he hears while he sends the first comes next; what take
   answer();
   await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
   for (const line of spoken.splice(0)) tell(line, 'end');
-  // He begins to speak, and never hears the end of what is being said.
-  for (const isFinal of [true, false]) {
-    await order('no wait', isFinal);
-    await vi.waitFor(() =>
-      expect($('#ixoConfirmText').textContent).toMatch(/^You then said "no wait", so I stopped. Shall I send "Hello"/),
-    );
-    $('#ixoConfirmNo').click();
-    await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
-    for (const line of spoken.splice(0)) tell(line, 'end');
-  }
-  // Behind two orders it takes back both.
-  openEar()!.hears('tell Marta hello');
-  for (const text of ['also tell Marta that we meet', 'no wait']) openEar()!.hears(text);
-  for (const [message, question] of [
-    ['Hello', /^Shall I send "Hello"/],
-    ['We meet', /^You then said "no wait", so I stopped. Shall I send "We meet"/],
-  ] as const) {
-    await vi.waitFor(() => expect(answers).toHaveLength(1));
-    answer({ messengerAction: { recipientName: 'Marta', message } });
-    await vi.waitFor(() => expect($('#ixoConfirmText').textContent).toMatch(question));
-  }
+  await order('no wait');
+  await vi.waitFor(() => expect($('#ixoConfirmText').textContent).toMatch(/^You then said "no wait", so I stopped. Shall I send "Hello"/));
   expect(sent).toHaveLength(1);
   $('#ixoConfirmNo').click();
   $('#ixoTaskToggle').click();
