@@ -6,14 +6,7 @@ import { isControl } from '../pictures/picture-box.ts';
 type Change =
   | { target: CharacterData; text: string }
   | { target: Element; name: string; value: string | null }
-  | {
-      target: Node;
-      added: Node[];
-      removed: Node[];
-      before: Node | null;
-      after: Node | null;
-      aside?: (readonly [Node, ParentNode, Node | null])[];
-    };
+  | { target: Node; added: Node[]; removed: Node[]; before: Node | null; after: Node | null };
 
 type Place = [anchor: Node, anchorOffset: number, focus: Node, focusOffset: number];
 
@@ -72,14 +65,11 @@ function turn(change: Change): void {
     else change.target.setAttribute(change.name, change.value);
     change.value = value;
   } else {
-    const { added, removed, before, after, aside = [] } = change;
+    const { added, removed, before, after } = change;
     for (const node of added) if (node.parentNode === target) target.removeChild(node);
-    for (const [node, parent, next] of aside) parent.insertBefore(node, next);
-    // Firefox moves words into a paragraph that isn't in the text yet, and nobody hears of it. Done again, it must hold them.
-    const moved = removed.toReversed().flatMap((node) => (node.parentNode ? [[node, node.parentNode, node.nextSibling] as const] : []));
     const next = after?.parentNode === target ? after : before?.parentNode === target ? before.nextSibling : null;
     for (const node of removed) target.insertBefore(node, next);
-    Object.assign(change, { added: removed, removed: added, aside: moved });
+    Object.assign(change, { added: removed, removed: added });
   }
 }
 
