@@ -7,8 +7,6 @@ import { type Box, type Ground, overlap, type Taken } from './rules/standing.ts'
 const TEXT = 'textarea, [contenteditable]:not([contenteditable="false"])';
 const CONTROL =
   'a[href], button, input, label, select, summary, [role="button"], [role="link"], [role="option"], [role="tab"], [role="slider"]';
-/** Some stand fixed at their window's corner, also while their bar lies under another window. */
-const BAR_BUTTON = ':is(nav, header, footer, [role="toolbar"]) button';
 const PICTURE = 'img, picture, video, canvas, svg, object, embed, progress, meter, hr';
 /** The panel, and what is looked at for itself: a call's people, a picture that was opened. Also its empty ground stays free. */
 const WHOLE = '.ixo-panel, [data-ixo-free]';
@@ -48,12 +46,6 @@ const cut = (one: Box, other: Box): Box => ({
   right: Math.min(one.right, other.right),
   bottom: Math.min(one.bottom, other.bottom),
 });
-const around = (one: Box, other: Box): Box => ({
-  left: Math.min(one.left, other.left),
-  top: Math.min(one.top, other.top),
-  right: Math.max(one.right, other.right),
-  bottom: Math.max(one.bottom, other.bottom),
-});
 const widthOf = ({ left, right }: Box): number => right - left;
 const heightOf = ({ top, bottom }: Box): number => bottom - top;
 const sizeOf = (box: Box): number => widthOf(box) * heightOf(box);
@@ -73,9 +65,8 @@ export function readGround(): Sight {
   /** They are read once all is known that lies over them. */
   const frames: { page: Document; frame: Found; place: Box }[] = [];
 
-  function readPage(page: Document, place: Box, shown: Box[]): void {
+  function readPage(page: Document, place: Box, clip: Box, shown: Box[]): void {
     pages.set(page, { place, shown });
-    const clip = shown.reduce(around);
     for (const element of page.body?.children ?? []) read(element, { page: place, clip, isInBar: false });
   }
 
@@ -95,11 +86,7 @@ export function readGround(): Sight {
     const within = position === 'fixed' ? undefined : view.within;
     const seen = cut(box, clip);
     if (style.overflowX !== 'visible' || style.overflowY !== 'visible') clip = seen;
-    if (isEmpty(seen) && (clip === seen || !isWithoutBox)) {
-      for (const button of element.querySelectorAll<HTMLElement>(BAR_BUTTON))
-        if (!button.offsetParent && button.getClientRects().length > 0) read(button, view);
-      return false;
-    }
+    if (isEmpty(seen) && (clip === seen || !isWithoutBox)) return false;
     const isSeen = style.visibility === 'visible' && !isEmpty(seen);
     let layer = within;
     const take = (by: Taken['by'], area: Box = seen): void => {
@@ -160,10 +147,10 @@ export function readGround(): Sight {
   }
 
   const whole = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
-  readPage(document, whole, [whole]);
+  readPage(document, whole, whole, [whole]);
   for (const { page, frame, place } of frames) {
     const shown = partsInSight(frame, layers, pages);
-    if (shown.length > 0) readPage(page, place, shown);
+    if (shown.length > 0) readPage(page, place, frame, shown);
   }
   const { offsetWidth: width } = parts.character;
   return {
