@@ -15,6 +15,8 @@ const BUILT_FROM = ['client', 'pages', 'tools', 'package-lock.json'];
 /** Builds every page into `outDir`. Files of earlier builds stay, for pages that are still open somewhere. */
 async function buildAll(outDir: string): Promise<void> {
   describePages();
+  // What is saved from now on belongs to the next build.
+  const builtFrom = String(newestChange(BUILT_FROM));
   const fixed: FixedFiles = {};
   await Promise.all(Object.keys(FIXED_ADDRESSES).map(async (address) => (fixed[address] = await buildFixed(address, outDir))));
   mkdirSync(outDir, { recursive: true });
@@ -22,7 +24,7 @@ async function buildAll(outDir: string): Promise<void> {
   await Promise.all(pageNames().map((page) => buildPage(page, outDir, fixed)));
   copyPdfData(outDir);
   await compressAssets(join(outDir, 'assets'));
-  writeFileSync(join(outDir, 'built'), String(newestChange(BUILT_FROM)));
+  writeFileSync(join(outDir, 'built'), builtFrom);
 }
 
 /** Fonts, character maps and decoders that the PDF renderer asks for by name. */
