@@ -7,6 +7,9 @@ import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { notice, openPage, picture, server, toasts, write } from './composer.fixture.ts';
+import { shownMessage } from './message.ts';
+import { saveDraft } from './sending/drafts.ts';
+import { writtenMessage } from './sending/written.ts';
 import { cleanHtml } from './text/clean-html.ts';
 import { readPlainText } from './text/plain-text.ts';
 import { keepForUndo, restoreComposeDraft } from './text/snapshot.ts';
@@ -84,6 +87,23 @@ test.each([
   const kept = Object.entries(localStorage).filter(([key]) => key.startsWith('zunt-mail-unsaved:'));
   expect(kept.map(([, words]) => JSON.parse(words).subject)).toEqual(copies);
   await vi.waitFor(() => expect(subjects()).toContain('Lease'));
+});
+
+test('a message that is saved again and again lets go of its earlier copies', async () => {
+  await compose.openCompose('new');
+  write({ subject: 'Photo', text: 'one' });
+  const message = shownMessage()!;
+  const save = async () => {
+    const copy = writtenMessage(message);
+    await saveDraft(message, copy);
+    return new WeakRef(copy);
+  };
+  const copies = [await save(), await save(), await save()];
+  const devtools = cdp() as unknown as { send(method: string): Promise<unknown> };
+  await vi.waitFor(async () => {
+    await devtools.send('HeapProfiler.collectGarbage');
+    expect(copies.filter((copy) => copy.deref()).length).toBeLessThanOrEqual(1);
+  });
 });
 
 test('what the server warns of is said although the composer has closed', async () => {

@@ -180,10 +180,12 @@ function nameInAddress({ id, profile }: ComposeMessage): void {
 export function saveDraft(message: ComposeMessage, written: Written): Promise<Kept> {
   dropWaiting(message);
   const stop = new AbortController();
-  const before = saves.get(message);
+  let before = saves.get(message);
   // It follows the last one, which the line may have swallowed.
   stop.signal.addEventListener('abort', () => before?.stop.abort());
   const save = async (): Promise<Kept> => {
+    // That one has ended. Held on to, each would keep all before it in memory, with their pictures.
+    before = undefined;
     try {
       stop.signal.throwIfAborted();
       const warning = await withQuote(written, (payload) => post(message, written, payload, { signal: stop.signal }));
