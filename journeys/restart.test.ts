@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { Figure, XchgMember } from '#exchange/rules/records.ts';
+import { meetingLink } from './in-calls.ts';
 import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
@@ -42,4 +43,20 @@ test('money that is on its way while the server is killed moves once', async () 
   await paying;
   const [bank, wallet] = euros(before);
   expect(euros(await patiently(ME))).toEqual([bank! - paid, wallet! + paid]);
+});
+
+test('those who are in a call when the server is killed find each other there afterwards', async () => {
+  const family = (await meetingLink(platform)).replace('/c/', '/conference/guest-api/');
+  const { request } = await platform.visit('member@zunt.example');
+  const join = async (name: string) => {
+    const data = { name, clientId: crypto.randomUUID() };
+    const answer = await request.post(`${family}/join`, { data, headers: { Origin: platform.address } });
+    const { participantId } = await answer.json();
+    const asked = new URLSearchParams({ clientId: data.clientId, participantId });
+    return async () => (await (await request.get(`${family}/signals?${asked}`)).json()).participants;
+  };
+  const both = [await join('Anna'), await join('Jonas')];
+  for (const ask of both) await ask();
+  await platform.restart();
+  for (const ask of both) expect(await ask()).toHaveLength(2);
 });

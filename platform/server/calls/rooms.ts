@@ -199,10 +199,9 @@ export const participantOf = ({ database }: Platform, room: string, client: stri
 export function requireParticipant({ database }: Platform, room: string, client: string, id: string): Participant {
   const sql = 'select id, room, name from call_participants where id = ? and room = ? and client = ?';
   const participant = row<Participant>(database, sql, id, room, client) ?? refuse(410, GONE);
-  if (isComingIn(id)) {
-    arrived.add(id);
-    tellChange(room);
-  }
+  if (isComingIn(id)) tellChange(room);
+  // Also who was in before the server began anew: counted as still coming in, they would be hidden from the others.
+  arrived.add(id);
   heard.set(id, Date.now());
   return participant;
 }
