@@ -15,7 +15,7 @@ import { quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 import { askedForName, isOnlyNamed, isOrdered } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
-import { answerToOffer, isQuestion, isSleepCommand } from './rules/short-answers.ts';
+import { answerToOffer, isQuestion, isSleepCommand, isYesSendIt } from './rules/short-answers.ts';
 import { rememberLanguage, showBubble } from './talk.ts';
 import { speak } from './voice/speech.ts';
 
@@ -59,7 +59,7 @@ function answeredHere(message: string): boolean {
   }
   const { takesWords } = conversation;
   const isPlain = !conversation.attachment && (takesWords || (guides && isOffering()));
-  const answer = isPlain ? answerToOffer(message) : undefined;
+  const answer = isPlain ? (unsentMessage() && isYesSendIt(message) ? 'yes' : answerToOffer(message)) : undefined;
   if (answer) {
     if (takesWords) void (answer === 'yes' ? confirmed() : cancelled());
     else if (answer === 'yes') openOffered();

@@ -185,7 +185,7 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   expect([sent().length, bubble(), $('#ixoConfirmText').textContent]).toEqual([2, withLast, question]);
   await say('no');
   await say('Should I tell Marta the deal is off?');
-  await say('Yes.');
+  await say('Yes please, send it.');
   await vi.waitFor(() => expect(sent().slice(2)).toEqual([['direct:m1', 'The deal is off']]));
   input().value = 'tell Marta the deal is off';
   input().dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { attachmentType, refusedFile } from './attached-file.ts';
 import { quickIxoNavigation } from './quick-navigation.ts';
 import { ixoPreviewDestination } from './routes.ts';
-import { answerToOffer, isSleepCommand } from './short-answers.ts';
+import { answerToOffer, isSleepCommand, isYesSendIt } from './short-answers.ts';
 
 test.each([
   ['bank', '/app/bank'],
@@ -66,9 +66,28 @@ test('the answer stands in the language of the request', () => {
 });
 
 test('only a plain yes or no answers an offer', () => {
-  expect(['Yes.', 'OK!', 'Sì', 'نعم؟'].map(answerToOffer)).toEqual(['yes', 'yes', 'yes', 'yes']);
+  expect(['Yes, please.', 'OK!', 'Sì', 'نعم؟'].map(answerToOffer)).toEqual(['yes', 'yes', 'yes', 'yes']);
   expect(['No thanks', 'ليس الآن'].map(answerToOffer)).toEqual(['no', 'no']);
-  expect(['yes, open the bank', 'not yes', ''].map(answerToOffer)).toEqual([undefined, undefined, undefined]);
+  expect(['yes, open the bank', 'not yes', 'yes,', ''].map(answerToOffer)).toEqual([undefined, undefined, undefined, undefined]);
+});
+
+test('a yes that names the sending is one, and nothing less or more', () => {
+  const yes = ['Yes please, send it.', 'yes, please send it now', 'Yes. Send it!', 'ok do it', 'ja, schick es', 'Ja bitte, schicke es ab.'];
+  expect(yes.filter((said) => !isYesSendIt(said))).toEqual([]);
+  const none = [
+    // What he hears of "don't send it" once he has ended.
+    'send it',
+    'please do it',
+    "yes but don't send it",
+    'yes, send it tomorrow',
+    'yes, send it to Jonas',
+    'yes, send it,',
+    'yes, send it?',
+    'yes, send the mail',
+    'no, send it as mail',
+    'ja, schick es nicht',
+  ];
+  expect(none.filter(isYesSendIt)).toEqual([]);
 });
 
 test('only a plain good night sends him to sleep', () => {

@@ -16,8 +16,14 @@ const NO = 'no|no thanks|not now|cancel|nein|non|no grazie|nein danke|لا|لي�
 export function answerToOffer(message: string): 'yes' | 'no' | undefined {
   const text = message
     .toLowerCase()
+    .replaceAll(', ', ' ')
     .replace(/(?<![.!?])[.!?]+$/, '')
     .trim()
     .replace(/؟$/, '');
   return YES.includes(text) ? 'yes' : NO.includes(text) ? 'no' : undefined;
 }
+
+const YES_SEND_IT =
+  /^(?:(?:yes|sure|ok|okay)(?: please)? (?:send|do) (?:it|that)(?: now| please)*|ja(?: bitte)? schicke? es(?: jetzt| bitte| ab)*)[.!]?$/i;
+/** A yes to "Shall I send it?" that names it. Alone "send it" is none: it may be all that he heard of "don't send it". */
+export const isYesSendIt = (message: string): boolean => YES_SEND_IT.test(message.replace(/[,.!](?= )/g, ''));
