@@ -429,6 +429,26 @@ test.each([
   expect([written.textContent!.trim(), end.nodeName]).toEqual([words, last]);
 });
 
+test('a paragraph that was filled before it came into the text keeps its words, however often it is taken back and done again', async () => {
+  await compose.openCompose('new');
+  const editor = $('#composeBodyEditor');
+  editor.innerHTML = '<p>Left right end</p>';
+  await Promise.resolve();
+  // So does Firefox where somebody pastes in the middle of a line.
+  const line = editor.firstElementChild!;
+  const words = line.firstChild as Text;
+  const below = document.createElement('p');
+  words.splitText(5).splitText(6);
+  below.append(...[...line.childNodes].slice(1));
+  line.after(below);
+  await Promise.resolve();
+  const step = (key: string): string => {
+    editor.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true, cancelable: true }));
+    return [...editor.children].map(({ textContent }) => textContent).join('|');
+  };
+  expect(['z', 'y', 'z', 'y'].map(step)).toEqual(['Left right end', 'Left |right end', 'Left right end', 'Left |right end']);
+});
+
 test('what the assistant proposes comes in clean, keeps the pictures, and can be taken back', async () => {
   await compose.composeWith({ subject: 'Mine', text: 'one', files: [picture('a.png')] });
   const { bodyHtml } = services.composer!.draft();

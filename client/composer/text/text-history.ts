@@ -6,7 +6,15 @@ import { isControl } from '../pictures/picture-box.ts';
 type Change =
   | { target: CharacterData; text: string }
   | { target: Element; name: string; value: string | null }
-  | { target: Node; added: Node[]; removed: Node[]; before: Node | null; after: Node | null };
+  | {
+      target: Node;
+      added: Node[];
+      removed: Node[];
+      before: Node | null;
+      after: Node | null;
+      /** Where the removed ones went, if nobody heard of it: each with its parent and what follows it there. */
+      aside?: (readonly [Node, ParentNode, Node | null])[];
+    };
 
 type Place = [anchor: Node, anchorOffset: number, focus: Node, focusOffset: number];
 
@@ -65,11 +73,14 @@ function turn(change: Change): void {
     else change.target.setAttribute(change.name, change.value);
     change.value = value;
   } else {
-    const { added, removed, before, after } = change;
+    const { added, removed, before, after, aside = [] } = change;
     for (const node of added) if (node.parentNode === target) target.removeChild(node);
+    for (const [node, parent, next] of aside) parent.insertBefore(node, next);
+    // Firefox moves words into a paragraph that isn't in the text yet, and nobody hears of it. Done again, it must hold them.
+    const moved = removed.toReversed().flatMap((node) => (node.parentNode ? [[node, node.parentNode, node.nextSibling] as const] : []));
     const next = after?.parentNode === target ? after : before?.parentNode === target ? before.nextSibling : null;
     for (const node of removed) target.insertBefore(node, next);
-    Object.assign(change, { added: removed, removed: added });
+    Object.assign(change, { added: removed, removed: added, aside: moved });
   }
 }
 
