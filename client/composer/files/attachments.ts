@@ -97,6 +97,7 @@ async function embedComposeFile(message: ComposeMessage, file: File, kind: Shown
     box.title = item.name;
     Object.assign(box.dataset, { attachmentId: item.embedded, embedKind: kind });
     Object.assign(box.querySelector('img')!.style, { width: '600px', maxWidth: '100%' });
+    box.style.maxWidth = '';
     message.attachments = [...message.attachments, item];
   }
   const subject = $('#composeSubject');

@@ -210,6 +210,24 @@ test.each([
   expect(shown().replace(/<p><br><\/p>$/, '')).toBe(after);
 });
 
+test('a picture that was drawn larger is as wide as before once that is taken back', async () => {
+  await text('<p><i></i></p><p>words</p>');
+  const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;
+  const picture = box.querySelector('img')!;
+  picture.src = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="90"/>';
+  picture.style.maxWidth = '480px';
+  await picture.decode();
+  bindComposeImages(editor());
+  forgetTextSteps();
+  const widths = [box.offsetWidth];
+  box.focus();
+  $('#composePictureSize').value = '100';
+  $('#composePictureSize').dispatchEvent(new Event('input', { bubbles: true }));
+  widths.push(box.offsetWidth);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect([...widths, box.offsetWidth]).toEqual([480, 600, 480]);
+});
+
 test('size, font and spacing hold for the selected words, else for the whole message', async () => {
   await text('<p>one two three</p><font size="7">old</font>');
   const choose = (id: 'composeSizePick' | 'composeLinePick', value: string) => {

@@ -46,6 +46,9 @@ const LABEL = 'Picture: drag to move, drag its lower right corner to resize; Rem
 
 /** Makes a box of a span that holds a picture. The picture's own style says how it stands, so that one that was kept stays as it was. */
 export function bindComposeImageControls(box: HTMLElement, picture: HTMLImageElement): void {
+  // The box keeps to the picture's width, so that its handles stand at the picture's corners. With `:has([style])` in the sheet, browsers
+  // would style whole rooms anew at each style that a script sets.
+  box.style.maxWidth = picture.style.maxWidth === '480px' ? 'min(100%, 480px)' : '';
   removeControls(box);
   box.contentEditable = 'false';
   box.tabIndex = 0;

@@ -38,6 +38,7 @@ function resize(press: PointerEvent, box: HTMLElement, picture: HTMLImageElement
 export function setPictureWidth(picture: HTMLImageElement, width: number): void {
   picture.style.width = `${width}px`;
   picture.style.maxWidth = '';
+  picture.parentElement!.style.maxWidth = '';
 }
 
 function move(press: PointerEvent, box: HTMLElement): void {
