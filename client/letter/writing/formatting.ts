@@ -5,7 +5,7 @@ import { letterColumn, letterPageBodies } from '../pages/pages.ts';
 import { letterFontFamilies, letterFontSizes } from '../rules/formats.ts';
 import { stepLetterHistory } from './history-steps.ts';
 import { savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
-import { activeLetterPageBody, rememberLetterSelection, restoreLetterSelection, withinBlocks } from './selection.ts';
+import { rememberLetterSelection, withinBlocks, writeOn } from './selection.ts';
 import { showNewFormat } from './shown-format.ts';
 import { lettersBeforeCaret, placeBehind } from './text-places.ts';
 
@@ -24,8 +24,7 @@ export function formatLetter(command: string, value?: string): void {
   }
   if (command === 'fontName' && !letterFontFamilies.includes(value ?? '')) return;
   if (command === 'fontSize' && !letterFontSizes.includes(Number(value))) return;
-  activeLetterPageBody().focus({ preventScroll: true });
-  restoreLetterSelection();
+  writeOn();
   if (command === 'fontSize') {
     chosenSize = `${Number(value)}pt`;
     letterColumn().style.setProperty('--letter-next-size', chosenSize);

@@ -1,7 +1,7 @@
 // What is pasted or dropped into a letter comes in as words alone, so that no other program's looks get into it.
 import { letterPageBodies } from '../pages/pages.ts';
 import { LETTER_TEXT_LIMIT } from '../rules/formats.ts';
-import { activeLetterPageBody, bodyAround, restoreLetterSelection } from './selection.ts';
+import { bodyAround, writeOn } from './selection.ts';
 
 /** A tab without stops: the character itself would be shown as a blank. */
 export const TAB = '\u00A0'.repeat(4);
@@ -34,8 +34,7 @@ function insertPlainLetterText(event: Event, transfer: DataTransfer | null): voi
   const written = letterPageBodies().reduce((sum, body) => sum + body.textContent!.length, 0);
   const text = (transfer?.getData('text/plain') ?? '').slice(0, Math.max(0, LETTER_TEXT_LIMIT - written));
   if (!text) return;
-  activeLetterPageBody().focus({ preventScroll: true });
-  restoreLetterSelection();
+  writeOn();
   const [first, ...more] = text.replaceAll('\t', TAB).split(/\r\n|\r|\n/) as [string, ...string[]];
   const last = more.pop();
   if (first) document.execCommand('insertText', false, first);

@@ -289,6 +289,23 @@ test('a document of another program comes in as paragraphs without its looks', a
   expect(blocks().map((block) => block.textContent!.replaceAll('\u00a0', ' '))).toEqual(['Dear Ann, one', '  <b>two</b>', '', 'three!']);
 });
 
+test('paste and tools take the words that are chosen now, wherever the mouse let go of them', async () => {
+  fill('<p>Dear Ann</p><p>Thanks</p>');
+  const choose = () => getSelection()!.selectAllChildren(blocks()[0]!);
+  choose();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'Dear Eva');
+  bodies()[0]!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  expect(blocks().map(({ textContent }) => textContent)).toEqual(['Dear Eva', 'Thanks']);
+  const chosen = new Promise((done) => document.addEventListener('selectionchange', done, { once: true }));
+  choose();
+  await chosen;
+  // A list takes the keyboard from the text.
+  $('#letterFontFamily').focus();
+  formatLetter('fontName', 'Georgia');
+  expect($('#letterDocument').querySelector('[face=Georgia]')?.textContent).toBe('Dear Eva');
+});
+
 test("a document's own pages stay, and give back only what came to them from the page before", () => {
   state.letterReservedPages = 3;
   fill(`<p>Top</p><p>${SENTENCE.repeat(100)}</p>`, '<p>Own</p>', '<p><br></p>');

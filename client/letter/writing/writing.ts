@@ -23,6 +23,8 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   // The first key after a list starts a paragraph like any other.
   column.addEventListener('focusin', () => document.execCommand('defaultParagraphSeparator', false, 'p'), { once: true });
   document.addEventListener('selectionchange', showFormat);
+  // Who chooses words with the mouse may let go beside the text, and a finger on a phone tells of nothing else.
+  document.addEventListener('selectionchange', () => bodyAround(document.activeElement) && rememberLetterSelection());
   on('beforeinput', handleLetterHistoryInput);
   on('beforeinput', ({ target, isComposing }) => isComposing || joinPiecesBeforeInput(bodyAround(target as Node)!));
   on('keyup', ({ ctrlKey, metaKey }) => {
