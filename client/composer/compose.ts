@@ -58,7 +58,7 @@ import {
   rememberComposeSelection,
   returnToWriting,
 } from './text/editor.ts';
-import { goBehindPasted, notePastePlace } from './text/paste-place.ts';
+import { goBehindPasted, notePastePlace, pasteWithoutEmptyEnds } from './text/paste-place.ts';
 import { beforePaste, tidyPastedLooks } from './text/pasted-looks.ts';
 import { renderComposeSignature } from './text/signature.ts';
 import { undoAssistant } from './text/snapshot.ts';
@@ -246,8 +246,12 @@ const rows: readonly WiringRow[] = [
   {
     control: '.compose-document',
     event: 'beforeinput',
-    // Words that were dragged stay chosen.
-    action: (event) => (event as InputEvent).inputType === 'insertFromPaste' && notePastePlace(),
+    action(event) {
+      // Words that were dragged stay chosen.
+      if ((event as InputEvent).inputType !== 'insertFromPaste') return;
+      notePastePlace();
+      pasteWithoutEmptyEnds(event as InputEvent);
+    },
   },
   { control: '.compose-document', event: 'input', action: (event) => tidyPasted(event as InputEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },

@@ -409,7 +409,9 @@ test('a sheet that is pasted with its words holds for them alone, and no lines l
 test.each([
   ['<style>p { color: red }</style>\n<p>Due</p><p>Late</p>\n\n', 'DueLate'],
   ['<p>Due</p><p><img src="data:image/png;base64,QUJD"></p>', 'Due', 'IMG'],
-])('whoever pastes %j writes on behind it', async (html, words, last = '#text') => {
+  ['<p>Due</p><p><i></i></p>', 'Due', '#text', 3],
+  ['<p>Due</p>\n<p>\u00a0</p>\n', 'Due\u00a0'],
+])('whoever pastes %j writes on behind it', async (html, words, last = '#text', left = 0) => {
   await compose.openCompose('new');
   const editor = $('#composeBodyEditor');
   editor.innerHTML = '<p>Gone</p><p>Below<img src="data:image/png;base64,QUJD"></p>';
@@ -418,15 +420,31 @@ test.each([
   tell('beforeinput');
   editor.firstElementChild!.innerHTML = '';
   editor.firstElementChild!.insertAdjacentHTML('afterend', html);
-  // Firefox leaves the caret there.
-  getSelection()!.collapse(editor.firstElementChild);
+  // Firefox leaves the caret in the first line, Chromium in the one below.
+  getSelection()!.collapse(editor.children[left]!);
   tell('input');
   const before = getSelection()!.getRangeAt(0);
   before.setStart(editor, 0);
   const written = before.cloneContents();
   let end: Node = written;
   while (end.lastChild) end = end.lastChild;
-  expect([written.textContent!.trim(), end.nodeName]).toEqual([words, last]);
+  expect([written.textContent!.replaceAll('\n', ''), end.nodeName]).toEqual([words, last]);
+});
+
+test('what Safari would paste from a word processor comes in clean, and without what nobody sees at its end', async () => {
+  const vendor = vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
+  onTestFinished(() => vendor.mockRestore());
+  await compose.openCompose('new');
+  const editor = $('#composeBodyEditor');
+  editor.innerHTML = '<p>LeftRight</p>';
+  getSelection()!.collapse(editor.firstElementChild!.firstChild, 4);
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData(
+    'text/html',
+    '<p><i onclick="alert()">And</i><iframe src="https://example.org"></iframe><a name="here"></a><b><o:p></o:p></b></p><!--EndFragment-->\n',
+  );
+  editor.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertFromPaste', dataTransfer, bubbles: true, cancelable: true }));
+  expect(editor.innerHTML).toBe('<p>Left<i>And</i>Right</p>');
 });
 
 test('a paragraph that was filled before it came into the text keeps its words, however often it is taken back and done again', async () => {

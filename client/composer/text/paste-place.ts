@@ -1,20 +1,38 @@
 // Whoever pastes writes on behind it. Browsers leave the caret before some of what other programs wrote, or choose it, and the next words
 // would come before it or in its place.
+import { h } from '#ui/h.ts';
+import { cleanHtml } from './clean-html.ts';
 import { composeEditableContainers, lettersBefore, putCaretAfter } from './editor.ts';
 
 const picturesIn = (part: HTMLElement): Element[] => [...part.querySelectorAll('img')];
 
-/** What stands behind the place where it goes. */
-let behind = { letters: 0, pictures: 0 };
+/** What stands behind the place where it goes; the lines are those below. */
+let behind = { words: '', pictures: 0, lines: [] as Element[] };
 
 export function notePastePlace(): void {
   const place = getSelection()!.getRangeAt(0).cloneRange();
   place.collapse(false);
   const part = composeEditableContainers().find((one) => one.contains(place.startContainer))!;
+  const isBehind = (element: Element): boolean => place.comparePoint(element, 0) > 0;
   behind = {
-    letters: part.textContent.length - lettersBefore(part, place),
-    pictures: picturesIn(part).filter((picture) => place.comparePoint(picture, 0) > 0).length,
+    words: part.textContent.slice(lettersBefore(part, place)),
+    pictures: picturesIn(part).filter(isBehind).length,
+    lines: [...part.querySelectorAll('*')].filter(isBehind),
   };
+}
+
+/**
+ * Safari deletes the rest of the line when the words end with what nobody sees: an element that holds nothing or a comment, as those of word
+ * processors do. It alone tells here what it would put in, looks and all, so that can go in without them.
+ */
+export function pasteWithoutEmptyEnds(event: InputEvent): void {
+  const html = event.dataTransfer?.getData('text/html') ?? '';
+  if (!navigator.vendor.startsWith('Apple') || !/<\/o:p>|<!--EndFragment/.test(html)) return;
+  event.preventDefault();
+  const pasted = h('div', {}, cleanHtml(html.replace(/<!--.*?-->/gs, '')));
+  for (const part of [...pasted.querySelectorAll(':not(img, br, hr, col, td, th)')].reverse()) if (!part.hasChildNodes()) part.remove();
+  document.execCommand('insertHTML', false, pasted.innerHTML.trim());
+  event.target!.dispatchEvent(new InputEvent('input', { inputType: event.inputType, bubbles: true }));
 }
 
 export function goBehindPasted(part: HTMLElement): void {
@@ -22,9 +40,13 @@ export function goBehindPasted(part: HTMLElement): void {
   // Set anew, a caret leaves a link in Firefox, but behind a dividing line it slips into the next paragraph elsewhere.
   if (!selection.isCollapsed || selection.anchorNode instanceof Text) selection.collapseToEnd();
   const { textContent: all } = part;
-  const before = all.slice(0, all.length - behind.letters);
+  const before = all.slice(0, all.length - behind.words.length);
+  const letters = lettersBefore(part, selection.getRangeAt(0));
+  // Safari goes too far behind lines with an empty one among them, and Chromium down to the next line behind a paragraph of a word processor.
+  const isTooFar =
+    (letters > before.length && all.endsWith(behind.words)) || behind.lines.some((line) => line.contains(selection.anchorNode));
   // Other programs end with a line break that nobody sees.
-  if (lettersBefore(part, selection.getRangeAt(0)) < before.length) putCaretAfter(part, before.replace(/\n\s*$/, '').length);
+  if (letters < before.length || isTooFar) putCaretAfter(part, before.replace(/\n[^\S\u00a0]*$/, '').length);
   const picture = picturesIn(part).at(-1 - behind.pictures);
   const caret = selection.getRangeAt(0);
   if (picture && caret.comparePoint(picture, 0) > 0) caret.setStartAfter(picture);
