@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { ReceivedSignal } from '../rules/signals.ts';
 import { joinMesh, type Mesh } from './mesh.ts';
 import { sendTrack } from './send-track.ts';
@@ -127,6 +127,26 @@ test('a device that had to begin anew is found again at once, also by who kept t
   await expect.poll(() => isConnected(after) && isConnected(anna) && anna.mesh.peers.get('b') !== kept, patient).toBe(true);
   expect(after.seen.get('a')?.getVideoTracks()).toHaveLength(1);
   expect(offers()).toBe(2);
+});
+
+test('a connection that broke while the server was out of reach begins anew with its first answer', async () => {
+  const { enter, offers } = room();
+  const [anna, ben] = [enter('a'), enter('b')];
+  await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
+  const peer = anna.mesh.peers.get('b')!;
+  await expect.poll(() => peer.unhealthySince, patient).toBeUndefined();
+  const turn = (connectionState: RTCPeerConnectionState): void => {
+    Object.defineProperty(peer, 'connectionState', { value: connectionState, configurable: true });
+    peer.dispatchEvent(new Event('connectionstatechange'));
+  };
+  turn('disconnected');
+  // No answer comes in between.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 10_000);
+  afterEach(() => clock.mockRestore());
+  await expect.poll(offers, patient).toBe(2);
+  // The next break counts anew.
+  turn('connected');
+  expect(peer.unhealthySince).toBeUndefined();
 });
 
 test('camera and microphone that are switched on one right after the other are both sent', async () => {

@@ -104,6 +104,9 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     peer.onconnectionstatechange = () => {
       if (peers.get(id) !== peer) return;
       if (peer.connectionState === 'closed') drop(id);
+      // A break counts from its beginning: in a tunnel the server is out of reach as well, and no poll finds it.
+      if (peer.connectionState === 'disconnected') peer.unhealthySince ??= Date.now();
+      if (peer.connectionState === 'connected') peer.unhealthySince = undefined;
       // A device that leaves closes its line before the server could say so.
       const transport = peer.getSenders()[0]?.transport;
       if (transport)
@@ -222,7 +225,6 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       const peer = peerFor(id);
       const now = Date.now();
       if (peer.connectionState === 'connected') {
-        peer.unhealthySince = undefined;
         void adaptVideo(peer, videoLimits());
         continue;
       }
