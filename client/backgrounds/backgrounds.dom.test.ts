@@ -64,6 +64,11 @@ test('a page left open shows the next card by itself, before any answer', async 
   expect(document.querySelectorAll('.chatixo-atmosphere[data-scene="snow"]')).toHaveLength(2);
 });
 
+test('the northern lights swing behind both halves of the chats, and are not blurred anew at each step', () => {
+  const moving = document.getAnimations().map(({ effect }) => effect as KeyframeEffect);
+  expect(moving.map(({ target, pseudoElement }) => getComputedStyle(target!, pseudoElement).filter)).toEqual(['none', 'none']);
+});
+
 test('where the clocks disagree about the day, what the server says stays, and it is asked again a minute later', async () => {
   const late = wallpaperView('guest', {}, START);
   const load = vi.spyOn(store, 'load').mockImplementation(async () => late);

@@ -15,18 +15,20 @@ const FRONT = [flake(31, 38, 1, 2.2, 1), flake(104, 96, 0.85, 2, 1)];
 
 /**
  * Also for the tiles of the dialog, which the page's sheets do not reach. Flakes fall in steps of less than half a pixel, twenty a second:
- * the eye sees no difference, and a computer without a graphics card has half the work.
+ * the eye sees no difference, and a computer without a graphics card has half the work. The northern lights swing in such steps, too, slower
+ * at both ends by their keyframes, and their blur lies within what moves, so that it is drawn once.
  */
 export const SCENE_STYLE = `
   .chatixo-atmosphere { position: absolute; z-index: -1; inset: 0; border-radius: inherit; overflow: hidden; pointer-events: none; }
   .chatixo-atmosphere::before, .chatixo-atmosphere::after { content: ""; position: absolute; inset: -195px -26px 0; animation: chatixo-snow-back 19s steps(190) infinite; animation-play-state: var(--scene-play, paused); }
   .chatixo-atmosphere[data-scene="snow"]::before { background: ${BACK.join(', ')}; background-size: 155px 176px; translate: calc(var(--scene-x, 0) * 3px) calc(var(--scene-y, 0) * 3px); }
   .chatixo-atmosphere[data-scene="snow"]::after { background: ${FRONT.join(', ')}; background-size: 139px 127px; opacity: 0.72; translate: calc(var(--scene-x, 0) * 6px) calc(var(--scene-y, 0) * 6px); animation-name: chatixo-snow-front; animation-duration: 9.5s; animation-timing-function: steps(95); animation-delay: -5.2s; }
-  .chatixo-atmosphere[data-scene="aurora"]::before { inset: 1% -4% 42%; background: radial-gradient(ellipse at 42% 34%, transparent 22%, rgb(150 245 205 / 0.62) 38%, rgb(140 180 210 / 0.4) 52%, transparent 68%); filter: blur(5px); translate: calc(var(--scene-x, 0) * 4px) 0; animation: chatixo-aurora 11s ease-in-out infinite alternate; animation-play-state: var(--scene-play, paused); }
-  .chatixo-atmosphere[data-scene="aurora"]::after { display: none; }
+  .chatixo-atmosphere[data-scene="aurora"] > i { position: absolute; inset: 1% -4% 42%; translate: calc(var(--scene-x, 0) * 4px) 0; animation: chatixo-aurora 11s steps(55) infinite alternate; animation-play-state: var(--scene-play, paused); }
+  .chatixo-atmosphere[data-scene="aurora"] > i::before { content: ""; position: absolute; inset: 0; background: radial-gradient(ellipse at 42% 34%, transparent 22%, rgb(150 245 205 / 0.62) 38%, rgb(140 180 210 / 0.4) 52%, transparent 68%); filter: blur(5px); }
+  .chatixo-atmosphere[data-scene="aurora"]::before, .chatixo-atmosphere[data-scene="aurora"]::after { display: none; }
   @keyframes chatixo-snow-back { 50% { transform: translate3d(7px, 88px, 0); } to { transform: translate3d(0, 176px, 0); } }
   @keyframes chatixo-snow-front { 50% { transform: translate3d(-5px, 63.5px, 0); } to { transform: translate3d(0, 127px, 0); } }
-  @keyframes chatixo-aurora { from { opacity: 0.15; transform: rotate(-4deg); } to { opacity: 0.53; transform: translate(1.2%, 1.5%) rotate(1deg); } }
+  @keyframes chatixo-aurora { from { opacity: 0.15; transform: rotate(-4deg); } 25% { opacity: 0.2; transform: translate(0.15%, 0.2%) rotate(-3.35deg); } 50% { opacity: 0.34; transform: translate(0.6%, 0.75%) rotate(-1.5deg); } 75% { opacity: 0.48; transform: translate(1.05%, 1.3%) rotate(0.35deg); } to { opacity: 0.53; transform: translate(1.2%, 1.5%) rotate(1deg); } }
   @media (prefers-reduced-motion: reduce), (forced-colors: active) { .chatixo-atmosphere { display: none; } }
 `;
 
@@ -45,7 +47,7 @@ export const pageNonce = (): string | undefined =>
   [...document.querySelectorAll<HTMLElement>('script, style')].find(({ nonce }) => nonce)?.nonce || undefined;
 
 export const atmosphere = (effect: Scene): HTMLElement =>
-  h('div', { class: 'chatixo-atmosphere', 'data-scene': effect, 'aria-hidden': 'true' });
+  h('div', { class: 'chatixo-atmosphere', 'data-scene': effect, 'aria-hidden': 'true' }, h('i'));
 
 type Box = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
 
