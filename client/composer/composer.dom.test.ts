@@ -8,6 +8,7 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { notice, openPage, picture, server, toasts, write } from './composer.fixture.ts';
 import { shownMessage } from './message.ts';
+import { QUOTE_BODY } from './rules/quoted-html.ts';
 import { saveDraft } from './sending/drafts.ts';
 import { writtenMessage } from './sending/written.ts';
 import { cleanHtml } from './text/clean-html.ts';
@@ -431,21 +432,28 @@ test.each([
   expect([written.textContent!.replaceAll('\n', ''), end.nodeName]).toEqual([words, last]);
 });
 
-test('what Safari would paste from a word processor comes in clean, and without what nobody sees at its end', async () => {
-  const vendor = vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
-  onTestFinished(() => vendor.mockRestore());
-  await compose.openCompose('new');
-  const editor = $('#composeBodyEditor');
-  editor.innerHTML = '<p>LeftRight</p>';
-  getSelection()!.collapse(editor.firstElementChild!.firstChild, 4);
-  const dataTransfer = new DataTransfer();
-  dataTransfer.setData(
-    'text/html',
-    '<p><i onclick="alert()">And</i><iframe src="https://example.org"></iframe><a name="here"></a><b><o:p></o:p></b></p><!--EndFragment-->\n',
-  );
-  editor.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertFromPaste', dataTransfer, bubbles: true, cancelable: true }));
-  expect(editor.innerHTML).toBe('<p>Left<i>And</i>Right</p>');
-});
+test.each([
+  ['composeBodyEditor', '<p>LeftRight</p>'],
+  ['composeForwarded', `<div class="${QUOTE_BODY}"><p>LeftRight</p></div>`],
+] as const)(
+  'what Safari would paste from a word processor into #%s comes in clean, and without what nobody sees at its end',
+  async (id, lines) => {
+    const vendor = vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
+    onTestFinished(() => vendor.mockRestore());
+    await compose.openCompose('new');
+    const text = $(`#${id}`);
+    text.hidden = false;
+    text.innerHTML = lines;
+    getSelection()!.collapse(text.querySelector('p')!.firstChild, 4);
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData(
+      'text/html',
+      '<p><i onclick="alert()">And</i><iframe src="https://example.org"></iframe><a name="here"></a><b><o:p></o:p></b></p><!--EndFragment-->\n',
+    );
+    text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertFromPaste', dataTransfer, bubbles: true, cancelable: true }));
+    expect(text.innerHTML.replace(/ style=".*?"|<.?span.*?>/g, '')).toBe(lines.replace('LeftRight', 'Left<i>And</i>Right'));
+  },
+);
 
 test('a paragraph that was filled before it came into the text keeps its words, however often it is taken back and done again', async () => {
   await compose.openCompose('new');

@@ -19,6 +19,7 @@ export function notePastePlace(): void {
     pictures: picturesIn(part).filter(isBehind).length,
     lines: [...part.querySelectorAll('*')].filter(isBehind),
   };
+  part.classList.add('takes-paste');
 }
 
 /**
@@ -50,4 +51,5 @@ export function goBehindPasted(part: HTMLElement): void {
   const picture = picturesIn(part).at(-1 - behind.pictures);
   const caret = selection.getRangeAt(0);
   if (picture && caret.comparePoint(picture, 0) > 0) caret.setStartAfter(picture);
+  part.classList.remove('takes-paste');
 }
