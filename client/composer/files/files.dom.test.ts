@@ -13,6 +13,9 @@ afterEach(() => vi.restoreAllMocks());
 
 const file = (name: string, size = 3) => new File([new Uint8Array(size)], name);
 
+/** A picture that is wider than any text. */
+const WIDE = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="90"/>';
+
 const editor = () => $('#composeBodyEditor');
 const cards = () => [...$('#composeAttachmentList').querySelectorAll('strong')].map(({ textContent }) => textContent);
 /** The text with each picture as [how it stands], so that its place among the words can be read. */
@@ -214,7 +217,7 @@ test('a picture that was drawn larger is as wide as before once that is taken ba
   await text('<p><i></i></p><p>words</p>');
   const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;
   const picture = box.querySelector('img')!;
-  picture.src = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="90"/>';
+  picture.src = WIDE;
   picture.style.maxWidth = '480px';
   await picture.decode();
   bindComposeImages(editor());
@@ -226,6 +229,16 @@ test('a picture that was drawn larger is as wide as before once that is taken ba
   widths.push(box.offsetWidth);
   await userEvent.keyboard('{Control>}z{/Control}');
   expect([...widths, box.offsetWidth]).toEqual([480, 600, 480]);
+});
+
+test('a picture that an older draft has in its quote is as wide as it is sent', async () => {
+  await compose.openCompose('new');
+  const quote = $('#composeForwarded');
+  quote.innerHTML = `<span class="compose-inline-image" style="display: block"><img src='${WIDE}' style="max-width: 480px"></span>`;
+  quote.hidden = false;
+  const picture = quote.querySelector('img')!;
+  await picture.decode();
+  expect(picture.offsetWidth).toBe(480);
 });
 
 test('size, font and spacing hold for the selected words, else for the whole message', async () => {
