@@ -433,6 +433,29 @@ test.each([
 });
 
 test.each([
+  ['<b>Below</b>', 'Below'],
+  ['<br>Below', 'LeftDue'],
+])('where %j follows a pasted line, its writer goes on at %j', async (rest, at) => {
+  await compose.openCompose('new');
+  const editor = $('#composeBodyEditor');
+  editor.innerHTML = `<p>Left${rest}</p>`;
+  const tell = (type: string): boolean => editor.dispatchEvent(new InputEvent(type, { inputType: 'insertFromPaste', bubbles: true }));
+  const line = editor.firstElementChild!;
+  const words = line.firstChild as Text;
+  getSelection()!.collapse(words, 4);
+  tell('beforeinput');
+  // Chromium moves what follows into a line of its own, and the caret there.
+  words.data = 'LeftDue';
+  line.querySelector('br')?.remove();
+  const below = document.createElement('p');
+  below.append(line.lastChild!);
+  line.after(below);
+  getSelection()!.collapse(below.firstChild, 0);
+  tell('input');
+  expect(getSelection()!.anchorNode!.textContent).toBe(at);
+});
+
+test.each([
   ['composeBodyEditor', '<p>LeftRight</p>'],
   ['composeForwarded', `<div class="${QUOTE_BODY}"><p>LeftRight</p></div>`],
 ] as const)(

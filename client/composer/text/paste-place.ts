@@ -5,9 +5,10 @@ import { cleanHtml } from './clean-html.ts';
 import { composeEditableContainers, lettersBefore, putCaretAfter } from './editor.ts';
 
 const picturesIn = (part: HTMLElement): Element[] => [...part.querySelectorAll('img')];
+const LINES = 'p, div, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, pre';
 
 /** What stands behind the place where it goes; the lines are those below. */
-let behind = { words: '', pictures: 0, lines: [] as Element[] };
+let behind = { words: '', pictures: 0, lines: [] as (Node | null)[] };
 
 export function notePastePlace(): void {
   const place = getSelection()!.getRangeAt(0).cloneRange();
@@ -17,9 +18,11 @@ export function notePastePlace(): void {
   behind = {
     words: part.textContent.slice(lettersBefore(part, place)),
     pictures: picturesIn(part).filter(isBehind).length,
-    lines: [...part.querySelectorAll('*')].filter(isBehind),
+    lines: [...part.querySelectorAll(`br, ${LINES}`)].filter(isBehind).map((line) => (line.matches('br') ? line.nextSibling : line)),
   };
   part.classList.add('takes-paste');
+  // Earlier, the next letters would meet lines that aren't laid out; and not every paste tells this part of its end.
+  requestAnimationFrame(() => part.classList.remove('takes-paste'));
 }
 
 /**
@@ -45,11 +48,10 @@ export function goBehindPasted(part: HTMLElement): void {
   const letters = lettersBefore(part, selection.getRangeAt(0));
   // Safari goes too far behind lines with an empty one among them, and Chromium down to the next line behind a paragraph of a word processor.
   const isTooFar =
-    (letters > before.length && all.endsWith(behind.words)) || behind.lines.some((line) => line.contains(selection.anchorNode));
+    (letters > before.length && all.endsWith(behind.words)) || behind.lines.some((line) => line?.contains(selection.anchorNode));
   // Other programs end with a line break that nobody sees.
   if (letters < before.length || isTooFar) putCaretAfter(part, before.replace(/\n[^\S\u00a0]*$/, '').length);
   const picture = picturesIn(part).at(-1 - behind.pictures);
   const caret = selection.getRangeAt(0);
   if (picture && caret.comparePoint(picture, 0) > 0) caret.setStartAfter(picture);
-  part.classList.remove('takes-paste');
 }
