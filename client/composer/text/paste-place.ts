@@ -20,9 +20,8 @@ export function notePastePlace(): void {
     pictures: picturesIn(part).filter(isBehind).length,
     lines: [...part.querySelectorAll(`br, ${LINES}`)].filter(isBehind).map((line) => (line.matches('br') ? line.nextSibling : line)),
   };
-  part.classList.add('takes-paste');
-  // Earlier, the next letters would meet lines that aren't laid out; and not every paste tells this part of its end.
-  requestAnimationFrame(() => part.classList.remove('takes-paste'));
+  // Until another quote comes: once lines are left out again, Safari takes the next letters elsewhere.
+  part.classList.add('is-laid-out');
 }
 
 /**

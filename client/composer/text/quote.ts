@@ -28,6 +28,7 @@ export function quoteMessage(message: ComposeMessage, quoted: MailMessage, mode:
 export function showQuote(content: DocumentFragment = document.createDocumentFragment()): void {
   const block = $('#composeForwarded');
   block.replaceChildren(content);
+  block.classList.remove('is-laid-out');
   block.hidden = !block.hasChildNodes();
 }
 
