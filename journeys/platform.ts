@@ -150,7 +150,8 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
     visits = [];
   });
   afterEach(async () => {
-    await Promise.all((visits ?? []).map((context) => context.close()));
+    // In an ordinary Chromium a page that is just on its way may not close. It ends with the browser.
+    await atMost(Promise.all((visits ?? []).map((context) => context.close())));
     visits = undefined;
   });
 
