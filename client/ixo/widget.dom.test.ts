@@ -178,24 +178,26 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   document.body.dataset.ixoProfile = 'a';
 
   const question = 'Shall I send "The deal is off" to Marta Keller (marta@zunt.example) now?';
-  answers = [to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off')];
+  answers = Array.from({ length: 4 }, () => to('Marta Keller', 'The deal is off'));
   await say('What does this mail mean? "Please tell Marta the deal is off"');
   // He had asked about another, and nobody answered.
   const withLast = `Without a yes I didn't send the earlier message to Marta Keller. ${question}`;
   expect([sent().length, bubble(), $('#ixoConfirmText').textContent]).toEqual([2, withLast, question]);
   await say('no');
-  await say('Should I tell Marta the deal is off?');
-  await say('Yes please, send it.');
-  await vi.waitFor(() => expect(sent().slice(2)).toEqual([['direct:m1', 'The deal is off']]));
+  for (const [index, yes] of ['Yes.', 'Yes please, send it.'].entries()) {
+    await say('Should I tell Marta the deal is off?');
+    await say(yes);
+    await vi.waitFor(() => expect(sent().slice(2 + index)).toEqual([['direct:m1', 'The deal is off']]));
+  }
   input().value = 'tell Marta the deal is off';
   input().dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));
   await say('tell Marta the deal is off');
-  expect([sent().length, bubble()]).toEqual([3, question]);
+  expect([sent().length, bubble()]).toEqual([4, question]);
   // An "okay" to somebody in the room, once his panel is closed, answers nothing. The press on Confirm still does.
   $('.ixo-panel-head > [aria-label="Close"]').click();
   answers = [{}];
   await say('okay');
-  expect([sent().length, questions().at(-1)!.message]).toEqual([3, 'okay']);
+  expect([sent().length, questions().at(-1)!.message]).toEqual([4, 'okay']);
 
   // That it wasn't sent he says once, also where he asks about something else, or the task or the mailbox is left.
   const unsent = "Without a yes I didn't send the earlier message to Marta Keller.";
@@ -208,11 +210,11 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   expect(bubble()).toBe('Fine.');
   await say('should I tell Marta hello?');
   $('#ixoTaskToggle').click();
-  expect([sent().length, bubble()]).toEqual([3, unsent]);
+  expect([sent().length, bubble()]).toEqual([4, unsent]);
   $('#ixoTaskToggle').click();
   await say('should I tell Marta hello?');
   dispatchEvent(new Event('ixo:profile-changed'));
-  expect([sent().length, bubble()]).toEqual([3, unsent]);
+  expect([sent().length, bubble()]).toEqual([4, unsent]);
 });
 
 test('his late question leaves the keyboard to whoever does something on the page; once confirmed it goes, and he is seen to work', async () => {

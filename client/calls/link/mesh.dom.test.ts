@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ReceivedSignal } from '../rules/signals.ts';
 import { joinMesh, type Mesh } from './mesh.ts';
 import { sendTrack } from './send-track.ts';
@@ -142,7 +142,7 @@ test('a connection that broke while the server was out of reach begins anew with
   turn('disconnected');
   // No answer comes in between.
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 10_000);
-  afterEach(() => clock.mockRestore());
+  onTestFinished(() => clock.mockRestore());
   await expect.poll(offers, patient).toBe(2);
   // The next break counts anew.
   turn('connected');

@@ -66,7 +66,7 @@ test('the answer stands in the language of the request', () => {
 });
 
 test('only a plain yes or no answers an offer', () => {
-  expect(['Yes, please.', 'OK!', 'Sì', 'نعم؟'].map(answerToOffer)).toEqual(['yes', 'yes', 'yes', 'yes']);
+  expect(['Yes.', 'Yes, please.', 'OK!', 'Sì', 'نعم؟'].map(answerToOffer)).toEqual(Array(5).fill('yes'));
   expect(['No thanks', 'ليس الآن'].map(answerToOffer)).toEqual(['no', 'no']);
   expect(['yes, open the bank', 'not yes', 'yes,', ''].map(answerToOffer)).toEqual([undefined, undefined, undefined, undefined]);
 });
