@@ -71,12 +71,15 @@ const SURFACES = [
   '.guest-invitation main, .guest-invitation #room .call-chat',
 ].join(', ');
 
+/** What is set on the surface itself, the browser hands on to each message in it. */
+const layerOf = (surface: HTMLElement): HTMLElement => surface.querySelector(':scope > .chatixo-atmosphere')!;
+
 const followAim = ({ currentTarget, type, pointerType, clientX, clientY }: PointerEvent): void => {
   if (document.hidden || restsMotion() || (type === 'pointermove' && pointerType === 'touch')) return;
   const surface = currentTarget as HTMLElement;
-  aimScene(surface, { clientX, clientY }, surface.getBoundingClientRect());
+  aimScene(layerOf(surface), { clientX, clientY }, surface.getBoundingClientRect());
 };
-const loseAim = ({ currentTarget }: PointerEvent): void => centerScene(currentTarget as HTMLElement);
+const loseAim = ({ currentTarget }: PointerEvent): void => centerScene(layerOf(currentTarget as HTMLElement));
 const LISTENERS = { pointermove: followAim, pointerdown: followAim, pointerleave: loseAim, pointercancel: loseAim };
 
 /** Brings the scene onto whatever shows the background. Called again with another, or with none, it changes or ends it. */
@@ -86,7 +89,6 @@ export function wallpaperMotion(): (effect?: Scene) => void {
   function clear(surface: HTMLElement, layer: HTMLElement): void {
     layer.remove();
     layers.delete(surface);
-    centerScene(surface);
     surface.classList.remove('chatixo-winter-surface', 'chatixo-winter-anchor');
     for (const [type, listener] of Object.entries(LISTENERS)) surface.removeEventListener(type, listener as EventListener);
   }
