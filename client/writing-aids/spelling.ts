@@ -23,11 +23,19 @@ const spellingKept = new Set<string>();
 /** Where a keyboard builds a word just now, which it sets in its own time: a text that changes under it would double the word. */
 let composing: Element | undefined;
 
-export function scheduleSpellingCheck({ isTrusted, target, type }: Event): void {
+/** Undo and redo lead to the word that was mended. Whoever writes goes on where they were: from the one place to the other. */
+const carets = new Map<string, readonly [start: number, end: number]>();
+const ledTo = (step: string, { selectionStart, selectionEnd, value }: PlainField): string =>
+  [step, selectionStart, selectionEnd, value].join(' ');
+
+export function scheduleSpellingCheck(event: Event): void {
+  const { isTrusted, target, type } = event;
   // Chromium doesn't call the end of a word its own.
   const isTyped = isTrusted || type === 'compositionend';
   const field = isTyped && target instanceof Element ? target.closest(SPELLING_FIELDS) : null;
   if (!field) return;
+  const caret = isPlain(field) && carets.get(ledTo((event as InputEvent).inputType, field));
+  if (caret) field.setSelectionRange(...caret);
   if (type === 'compositionstart') composing = field;
   if (type === 'compositionend') composing = undefined;
   clearTimeout(spellingTimers.get(field));
@@ -87,12 +95,38 @@ export async function checkSpellingAsWritten(field: Element): Promise<void> {
   field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertReplacementText' }));
 }
 
+/**
+ * Mends where somebody writes as if by keys, all places in one step back, and tells nobody yet: where a script sets the text, undo leads
+ * to its beginning, and redo writes it twice.
+ */
+function typeOver(field: PlainField, places: number[], word: string, suggestion: string): void {
+  const { value, selectionStart, selectionEnd, scrollLeft, scrollTop } = field;
+  const grown = suggestion.length - word.length;
+  const moved = (caret: number): number => caret + grown * places.filter((start) => start + word.length <= caret).length;
+  const before = [selectionStart!, selectionEnd!] as const;
+  const after = [moved(before[0]), moved(before[1])] as const;
+  const mended = places.reduce((text, start) => text.slice(0, start) + suggestion + text.slice(start + word.length), value);
+  const [start, end] = [places.at(-1)!, places[0]! + word.length];
+  const hush = (event: Event): void => event.stopImmediatePropagation();
+  field.addEventListener('input', hush, { capture: true });
+  field.setSelectionRange(start, end);
+  carets.set(ledTo('historyUndo', field), before);
+  document.execCommand('insertText', false, mended.slice(start, moved(end)));
+  carets.set(ledTo('historyRedo', field), after);
+  field.removeEventListener('input', hush, { capture: true });
+  // A full field takes only some letters from keys.
+  if (field.value !== mended) field.value = mended;
+  field.setSelectionRange(...after);
+  field.scrollTo(scrollLeft, scrollTop);
+}
+
 /** Answers how many places were mended. */
 export function correctSpelling(field: Element, word: string, suggestion: string): number {
   if (isPlain(field)) {
     const caret = field.matches(':focus') ? (field.selectionStart ?? undefined) : undefined;
     const places = placesOf(field.value, word, caret);
-    for (const start of places) field.setRangeText(suggestion, start, start + word.length, 'preserve');
+    if (caret === undefined) for (const start of places) field.setRangeText(suggestion, start, start + word.length, 'preserve');
+    else if (places.length > 0) typeOver(field, places, word, suggestion);
     return places.length;
   }
   const selection = getSelection();

@@ -97,6 +97,29 @@ test('the word at the caret is left alone; a word that was mended once is the wr
   answer.mockRestore();
 });
 
+test('undo takes a mended word back, redo mends it again, and whoever writes goes on where they were', () => {
+  document.body.innerHTML = '<textarea id="teamMessageBody"></textarea>';
+  const field = document.querySelector('textarea')!;
+  field.addEventListener('input', scheduleSpellingCheck);
+  field.focus();
+  document.execCommand('insertText', false, 'alot to do, alot of it');
+  correctSpelling(field, 'alot', 'a lot');
+  const after = (step: string) => {
+    document.execCommand(step);
+    return [field.value, field.selectionStart];
+  };
+  const [mended, own] = [
+    ['a lot to do, a lot of it', 24],
+    ['alot to do, alot of it', 22],
+  ];
+  expect([field.value, field.selectionStart]).toEqual(mended);
+  expect(['undo', 'redo', 'undo'].map(after)).toEqual([own, mended, own]);
+  // Their own words lead to where they wrote them.
+  field.setSelectionRange(0, 0);
+  document.execCommand('insertText', false, 'so ');
+  expect(after('undo')).toEqual(['alot to do, alot of it', 0]);
+});
+
 const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
 const build = (word: string) =>
   devtools.send('Input.imeSetComposition', { text: word, selectionStart: word.length, selectionEnd: word.length });
