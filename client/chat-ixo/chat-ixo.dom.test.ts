@@ -127,7 +127,7 @@ test('what IXO proposes is one more step that Undo takes back', async () => {
   installChatIxo({} as ChatIxoServices).propose('Coming.');
   expect([box().value, status()]).toEqual(['Coming.', 'IXO changed your message. Undo']);
   press('.chat-ixo-undo');
-  press('.chat-ixo-undo');
+  box().dispatchEvent(new KeyboardEvent('keydown', { key: 'z', ctrlKey: true }));
   expect(box().value).toBe('I come.');
 });
 

@@ -6,7 +6,7 @@ import { conversation, take } from './given.ts';
 import { fillLanguages } from './languages.ts';
 import { installPanel, showPanel } from './panel.ts';
 import { hideWhenBlank, installPolishBar } from './polish-bar.ts';
-import { followBox, propose, rewrite } from './rewrite.ts';
+import { followBox, propose, rewrite, undoByKey } from './rewrite.ts';
 import { search } from './search/results.ts';
 import type { ChatIxo, ChatIxoServices } from './services.ts';
 import { showKeptSize, textSize } from './text-size.ts';
@@ -29,6 +29,7 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   const box = field();
   box.spellcheck = true;
   box.addEventListener('input', grow);
+  box.addEventListener('keydown', undoByKey);
   const growSoon = onceAFrame(grow);
   addEventListener('resize', growSoon);
   // It is seen again, or the room for its words has changed.

@@ -50,6 +50,14 @@ function undo(): void {
   say('Your text is back.');
 }
 
+/** The browser's own undo knows nothing of a text that gave way. */
+export function undoByKey(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, shiftKey, altKey } = event;
+  if (key.toLowerCase() !== 'z' || !(ctrlKey || metaKey) || shiftKey || altKey || stepsHere().at(-1)?.after !== field().value) return;
+  event.preventDefault();
+  undo();
+}
+
 /** The messenger put other words into the box. Those of the same chat were sent or gave way to an edit; another chat has its own steps. */
 export function followBox(): void {
   const now = openChat();
