@@ -59,7 +59,7 @@ function answeredHere(message: string): boolean {
   }
   const { takesWords } = conversation;
   const isPlain = !conversation.attachment && (takesWords || (guides && isOffering()));
-  const answer = isPlain ? (unsentMessage() && isYesSendIt(message) ? 'yes' : answerToOffer(message)) : undefined;
+  const answer = isPlain ? (unsentMessage() && isYesSendIt(message) ? 'yes' : answerToOffer(message, !takesWords)) : undefined;
   if (answer) {
     if (takesWords) void (answer === 'yes' ? confirmed() : cancelled());
     else if (answer === 'yes') openOffered();

@@ -198,6 +198,12 @@ test('what the person ordered goes to the one whom they mean; anything else is a
   answers = [{}];
   await say('okay');
   expect([sent().length, questions().at(-1)!.message]).toEqual([4, 'okay']);
+  // "Open it" means a place.
+  answers = [to('Marta'), {}];
+  dispatchEvent(new Event('ixo:open'));
+  await say('should I tell Marta hello?');
+  await say('Open it.');
+  expect([sent().length, questions().at(-1)!.message]).toEqual([4, 'Open it.']);
 
   // That it wasn't sent he says once, also where he asks about something else, or the task or the mailbox is left.
   const unsent = "Without a yes I didn't send the earlier message to Marta Keller.";

@@ -66,9 +66,11 @@ test('the answer stands in the language of the request', () => {
 });
 
 test('only a plain yes or no answers an offer', () => {
-  expect(['Yes.', 'Yes, please.', 'OK!', 'Sì', 'نعم؟'].map(answerToOffer)).toEqual(Array(5).fill('yes'));
-  expect(['No thanks', 'ليس الآن'].map(answerToOffer)).toEqual(['no', 'no']);
-  expect(['yes, open the bank', 'not yes', 'yes,', ''].map(answerToOffer)).toEqual([undefined, undefined, undefined, undefined]);
+  const answers = (said: string[], isPlace?: boolean) => said.map((one) => answerToOffer(one, isPlace));
+  expect(answers(['Yes.', 'Yes, please.', 'OK!', 'Sì', 'نعم؟', 'open it'])).toEqual(Array(6).fill('yes'));
+  expect(answers(['No thanks', 'ليس الآن'])).toEqual(['no', 'no']);
+  expect(answers(['yes, open the bank', 'not yes', 'yes,', ''])).toEqual([undefined, undefined, undefined, undefined]);
+  expect(answers(['Yes.', 'open it'], false)).toEqual(['yes', undefined]);
 });
 
 test('a yes that names the sending is one, and nothing less or more', () => {

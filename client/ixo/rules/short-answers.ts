@@ -8,19 +8,19 @@ export const isSleepCommand = (text: string): boolean => SLEEP_COMMAND_RE.test(t
 /** "Could you make it shorter?" is a wish. */
 export const isQuestion = (text: string): boolean => /[?؟？]\s*$/.test(text) && !/^(?:can|could|would|will) you\b/i.test(text.trim());
 
-const YES =
-  'yes|yes please|sure|ok|okay|open it|go there|take me there|ja|ja bitte|si|sì|oui|sí|sim|نعم|حسنا|حسنًا|افتحه|افتحها|是|はい'.split('|');
+const YES = 'yes|yes please|sure|ok|okay|ja|ja bitte|si|sì|oui|sí|sim|نعم|حسنا|حسنًا|是|はい'.split('|');
+const GO = 'open it|go there|take me there|افتحه|افتحها'.split('|');
 const NO = 'no|no thanks|not now|cancel|nein|non|no grazie|nein danke|لا|ليس الآن|ليس الان|إلغاء|الغاء'.split('|');
 
-/** The answer to an offer, when the message is nothing else. */
-export function answerToOffer(message: string): 'yes' | 'no' | undefined {
+/** The answer to an offer, when the message is nothing else. "Open it" means a place, and no message that waits to be sent. */
+export function answerToOffer(message: string, isPlace = true): 'yes' | 'no' | undefined {
   const text = message
     .toLowerCase()
     .replaceAll(', ', ' ')
     .replace(/(?<![.!?])[.!?]+$/, '')
     .trim()
     .replace(/؟$/, '');
-  return YES.includes(text) ? 'yes' : NO.includes(text) ? 'no' : undefined;
+  return YES.includes(text) || (isPlace && GO.includes(text)) ? 'yes' : NO.includes(text) ? 'no' : undefined;
 }
 
 const YES_SEND_IT =
