@@ -116,8 +116,27 @@ function controlOf(definition: RegisterFieldDef, common: Common, value: string, 
   return input;
 }
 
-/** Shows a number in the European way once it is typed. */
+/**
+ * Shows a number in the European way once it is typed. The points that it puts in go with the first digit or comma that somebody adds or
+ * takes away: 1.000 with one more 0 would be 1.
+ */
 export function showEuropean(input: HTMLInputElement): void {
+  let isGrouped = false;
+  input.addEventListener('focus', () => {
+    isGrouped = input.value.includes('.') && input.value === europe(plainNumber(input.value));
+  });
+  const edited = (event: Event): void => {
+    const { data, inputType = '', isComposing } = event as Partial<InputEvent>;
+    // A keyboard that still builds a number would write its digits twice.
+    if (isComposing) return;
+    if (isGrouped && (inputType.startsWith('delete') || /^[\d,]+$/.test(data ?? ''))) {
+      const place = input.value.slice(0, input.selectionEnd!).replaceAll('.', '').length;
+      input.value = input.value.replaceAll('.', '');
+      input.setSelectionRange(place, place);
+    }
+    isGrouped = false;
+  };
+  for (const kind of ['input', 'compositionend']) input.addEventListener(kind, edited);
   input.addEventListener('blur', () => {
     const plain = plainNumber(input.value);
     if (isPlainNumber(plain)) input.value = europe(plain);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page as browser } from 'vitest/browser';
+import { page as browser, cdp } from 'vitest/browser';
 import { type CorporateState, type RegisterFieldDef, STEP } from '#company/rules/records.ts';
 import { changeOnce } from './api.ts';
 import './company-register.css';
@@ -70,6 +70,30 @@ test('a form shows numbers and phones in its own way and gives them back as they
     'kind two',
   ]);
   expect(valuesOf(document.body, FIELDS)).toEqual({ shares: '100000', currency: 'CHF', phone: '+43 660 12 34 56', kind: 'two' });
+});
+
+test('a number that the page has grouped can be corrected digit by digit, also where a keyboard composes them', async () => {
+  const label = field(FIELDS[1]!, '1000');
+  document.body.append(label);
+  const input = label.querySelector('input')!;
+  const correct = (...steps: [command: string, words?: string][]): string => {
+    input.focus();
+    input.setSelectionRange(5, 5);
+    for (const [command, words] of steps) document.execCommand(command, false, words);
+    input.blur();
+    return input.value;
+  };
+  expect([correct(['insertText', '0']), correct(['delete']), correct(['insertText', '.000'])]).toEqual(['10.000', '1.000', '1.000.000']);
+  input.value = '1.000';
+  expect(correct(['insertText', ','], ['delete'], ['insertText', '0'])).toBe('10.000');
+
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  input.focus();
+  input.setSelectionRange(6, 6);
+  await devtools.send('Input.imeSetComposition', { text: '5', selectionStart: 1, selectionEnd: 1 });
+  await devtools.send('Input.insertText', { text: '5' });
+  input.blur();
+  expect(input.value).toBe('100.005');
 });
 
 test('a sheet says what is filled in and what is missing, and one is open at a time', () => {
