@@ -149,6 +149,23 @@ test('a connection that broke while the server was out of reach begins anew with
   expect(peer.unhealthySince).toBeUndefined();
 });
 
+const giveUp = (peer: RTCPeerConnection): unknown => Object.defineProperty(peer.getSenders()[0]!.transport!, 'state', { value: 'failed' });
+
+test.each<[string, (asking: RTCPeerConnection, answering: RTCPeerConnection) => unknown]>([
+  ['refuses an answer', (asking) => vi.spyOn(asking, 'setRemoteDescription').mockRejectedValue(new DOMException())],
+  ['has given up the connection that it offers anew', giveUp],
+  ['has given up the connection that it is offered anew', (_, answering) => giveUp(answering)],
+])('where a browser %s, both begin anew', async (_, fail) => {
+  const { enter } = room();
+  const [anna, ben] = [enter('a', new MediaStream([picture()])), enter('b', new MediaStream([picture()]))];
+  await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
+  const peer = anna.mesh.peers.get('b')!;
+  fail(peer, ben.mesh.peers.get('a')!);
+  await anna.mesh.offer('b', peer);
+  await expect.poll(() => anna.mesh.peers.get('b') !== peer && [anna, ben].every(isConnected), patient).toBe(true);
+  await expect.poll(() => seeEachOther(anna, ben), patient).toBe(true);
+});
+
 test('camera and microphone that are switched on one right after the other are both sent', async () => {
   const { enter } = room();
   const [anna, ben] = [enter('a'), enter('b')];

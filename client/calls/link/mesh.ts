@@ -165,6 +165,11 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     }
   }
 
+  async function beginAnew(id: string): Promise<void> {
+    drop(id);
+    await offer(id, peerFor(id));
+  }
+
   async function take({ id, from, type, payload }: ReceivedSignal): Promise<void> {
     if (isOver()) return;
     if (type === 'chat') {
@@ -183,12 +188,9 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     // The other side has begun anew, such as after a long silence. A connection cannot go on with another partner.
     const isRenewed = isFromAnother(peer.remoteDescription, description);
     if (type === 'answer') {
-      if (isRenewed && peer.signalingState === 'have-local-offer') {
-        drop(from);
-        await offer(from, peerFor(from));
-        return;
-      }
-      if (peer.signalingState === 'have-local-offer') await peer.setRemoteDescription(description);
+      // After a break Firefox may answer in the other role of the encrypted line, which Chromium refuses for good.
+      if (peer.signalingState === 'have-local-offer' && (isRenewed || hasGivenUp(peer) || !(await accepts(peer, description))))
+        return beginAnew(from);
       peer.isOffered = false;
       await drainIceCandidates(peer, peer.waiting);
       if (peer.hasChanged) await offer(from, peer);
@@ -202,11 +204,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     const collides = peer.isOffered || peer.signalingState === 'have-local-offer';
     if (collides && participantId < from) return;
     // Once connected it begins anew, since taking back an offer can leave a picture still.
-    if (collides && peer.remoteDescription) {
-      drop(from);
-      await offer(from, peerFor(from));
-      return;
-    }
+    if ((collides && peer.remoteDescription) || hasGivenUp(peer)) return beginAnew(from);
     await peer.setRemoteDescription(description);
     await drainIceCandidates(peer, peer.waiting);
     await describe(from, peer);
@@ -313,6 +311,15 @@ const fingerprint = (description: RTCSessionDescriptionInit): string | undefined
 /** Each connection proves itself by a key of its own. */
 const isFromAnother = (before: RTCSessionDescription | null, now: RTCSessionDescriptionInit): boolean =>
   !!before && fingerprint(before) !== fingerprint(now);
+
+/** After a long break Firefox sends nothing on a connection any more, also where it calls it connected again. Chromium goes on with it. */
+const hasGivenUp = (peer: RTCPeerConnection): boolean => peer.getSenders()[0]?.transport?.state === 'failed';
+
+const accepts = (peer: RTCPeerConnection, description: RTCSessionDescriptionInit): Promise<boolean> =>
+  peer.setRemoteDescription(description).then(
+    () => true,
+    () => false,
+  );
 
 /** How the others reach this device. The first comes within milliseconds, unless the device is busy. */
 function firstAddress(peer: RTCPeerConnection): Promise<void> {
