@@ -297,6 +297,26 @@ test.each([
   expect([...editor().children].map(({ textContent }) => textContent)).toContain('twox');
 });
 
+test.each([
+  ['<p>|one<i></i> two</p><p>three</p>', '{End}', ['one twox', 'three']],
+  ['<p>|one<i></i> two</p><p>three</p>', '{Control>}{End}{/Control}', ['one two', 'threex']],
+  ['<p>|one<span class="compose-inline-image"><img style="display: inline-block"></span></p><p>three</p>', '{End}', ['onex', 'three']],
+  ['<p>|one<i></i><i></i> two</p><p>three</p>', '{End}', ['one twox', 'three']],
+])('with a picture selected in %s, %s leads on from it', async (html, keys, lines) => {
+  await text(html);
+  editor().querySelector<HTMLElement>('.compose-inline-image')!.focus();
+  await userEvent.keyboard(`${keys}x`);
+  expect([...editor().children].map(({ textContent }) => textContent)).toEqual(lines);
+});
+
+test('what is pasted with a picture selected comes behind it', async () => {
+  await text('<p>one<i></i> two|</p>');
+  const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;
+  box.focus();
+  await userEvent.keyboard('{Control>}v{/Control}');
+  expect([document.activeElement, getSelection()!.getRangeAt(0).comparePoint(box, 0)]).toEqual([editor(), -1]);
+});
+
 test('whoever writes elsewhere when a file’s picture arrives goes on there, and selected words stay', async () => {
   await text('<p>one two|</p>');
   getSelection()!.setBaseAndExtent(editor().querySelector('p')!.firstChild!, 0, editor().querySelector('p')!.firstChild!, 3);

@@ -81,21 +81,51 @@ function onKey(event: KeyboardEvent): void {
     selectComposeImage(null);
     returnToWriting();
   } else if (event.target !== box) selectComposeImage(null);
-  else if (!event.ctrlKey && !event.metaKey && !event.altKey) writeBeside(box, event);
+  else writeBeside(box, event);
 }
 
-/** Whoever writes on with a picture selected writes behind it; the arrows lead to either side of it. */
+/** Whoever writes on or pastes with a picture selected does so behind it; the arrows lead to either side of it. */
 function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
-  const isArrow = event.key.startsWith('Arrow');
-  if (!isArrow && event.key !== 'Enter' && event.key.length > 1) return;
-  if (isArrow) event.preventDefault();
+  const { key } = event;
+  const isCommand = event.ctrlKey || event.metaKey || event.altKey;
+  const leads = /^(?:Arrow|Home|End|Page)/.test(key);
+  if (!leads && (isCommand ? key.toLowerCase() !== 'v' : key !== 'Enter' && key.length > 1)) return;
+  if (key.startsWith('Arrow') && !isCommand) event.preventDefault();
   selectComposeImage(null);
-  if (event.key === 'ArrowLeft' || event.key === 'ArrowUp') {
-    const place = document.createRange();
-    place.setStartBefore(box);
-    box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
-    selectRange(place);
-  } else writeBehind(box);
+  // From there the browser goes on by itself, such as to the end of the text.
+  const goesFar = key.startsWith('Page') || (isCommand && /(?:Down|Home|End)$/.test(key));
+  if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(box);
+  else if (key === 'Home' && box.dataset.wrap === 'inline') {
+    const { last, next } = pastPictures(box, 'previousSibling');
+    writeBefore(last);
+    // Right beside a picture, Firefox would go into it.
+    if (next && next.nodeName !== 'BR') putComposeCaret(next);
+    else event.preventDefault();
+  } else {
+    // Between two pictures there is a place for words only where both stand in the line.
+    const { last, next } = pastPictures(box, 'nextSibling', (one) => key === 'End' || one.dataset.wrap !== 'inline');
+    writeBehind(last);
+    // Behind a line's last picture, Chromium and Safari would go to the end of another line.
+    if (key === 'End' && !next) event.preventDefault();
+  }
+}
+
+function writeBefore(box: HTMLElement): void {
+  const place = document.createRange();
+  place.setStartBefore(box);
+  box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+  selectRange(place);
+}
+
+/** The last of the pictures that stand side by side, and what comes next in their line. Browsers leave empty texts between them. */
+function pastPictures(box: HTMLElement, way: 'previousSibling' | 'nextSibling', goesOn = (_: HTMLElement): boolean => true) {
+  let last = box;
+  let next = box[way];
+  while (next && (next instanceof Text ? !next.data : boxAround(next) === next && goesOn(last))) {
+    if (next instanceof HTMLElement) last = next;
+    next = next[way];
+  }
+  return { last, next };
 }
 
 /** What the layouts of letters mean for a mail. */
