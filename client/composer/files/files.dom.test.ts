@@ -241,6 +241,19 @@ test('a picture that an older draft has in its quote is as wide as it is sent', 
   expect(picture.offsetWidth).toBe(480);
 });
 
+test('in a narrow window pictures fit into quote and signature, and small ones stay as they are', async () => {
+  await compose.openCompose('new');
+  const [quote, signature] = [$('#composeForwarded'), $('#composeSignature')];
+  quote.parentElement!.style.cssText = 'width: 300px; padding: 0';
+  quote.innerHTML = `<div class="compose-forwarded-body"><p><img src='${WIDE}' style="max-width:480px"></p></div>`;
+  signature.innerHTML = `<img src='${WIDE}'><table><tr><td><img src='${WIDE}' width="16" height="16"></td><td>${'word '.repeat(30)}</td></tr></table>`;
+  for (const part of [quote, signature]) part.hidden = false;
+  const pictures = [quote, signature].flatMap((part) => [...part.querySelectorAll('img')]);
+  await Promise.all(pictures.map((picture) => picture.decode()));
+  const room = quote.querySelector<HTMLElement>('.compose-forwarded-body')!.clientWidth;
+  expect(pictures.map(({ offsetWidth }) => offsetWidth)).toEqual([room, signature.clientWidth, 16]);
+});
+
 test('size, font and spacing hold for the selected words, else for the whole message', async () => {
   await text('<p>one two three</p><font size="7">old</font>');
   const choose = (id: 'composeSizePick' | 'composeLinePick', value: string) => {
