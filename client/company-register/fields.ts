@@ -122,19 +122,35 @@ function controlOf(definition: RegisterFieldDef, common: Common, value: string, 
  */
 export function showEuropean(input: HTMLInputElement): void {
   let isGrouped = false;
-  input.addEventListener('focus', () => {
-    isGrouped = input.value.includes('.') && input.value === europe(plainNumber(input.value));
+  // A number that comes in under somebody is told as a change.
+  for (const kind of ['focus', 'change']) {
+    input.addEventListener(kind, () => {
+      isGrouped = input.value.includes('.') && input.value === europe(plainNumber(input.value));
+    });
+  }
+  const ungroup = (): boolean => {
+    const { value, selectionStart, selectionEnd } = input;
+    if (!isGrouped || !value.includes('.')) return false;
+    const [start, end] = [selectionStart!, selectionEnd!].map((place) => value.slice(0, place).replaceAll('.', '').length);
+    input.value = value.replaceAll('.', '');
+    input.setSelectionRange(start!, end!);
+    return true;
+  };
+  // Undo knows only what was written since the page did: so they go before what a key does, unless that is to take away a point.
+  input.addEventListener('keydown', ({ key, ctrlKey, metaKey, altKey, isComposing }) => {
+    if (isComposing || ctrlKey || metaKey || altKey || !/^(?:[\d,]|Backspace|Delete)$/.test(key)) return;
+    const { value, selectionStart, selectionEnd } = input;
+    const start = selectionStart! - Number(key === 'Backspace' && selectionStart === selectionEnd);
+    if (key.length === 1 || value.slice(start, Math.max(selectionEnd!, start + 1)) !== '.') ungroup();
   });
   const edited = (event: Event): void => {
-    const { data, inputType = '', isComposing } = event as Partial<InputEvent>;
+    const { type, data, inputType = '', isComposing } = event as Partial<InputEvent>;
     // A keyboard that still builds a number would write its digits twice.
     if (isComposing) return;
-    if (isGrouped && (inputType.startsWith('delete') || /^[\d,]+$/.test(data ?? ''))) {
-      const place = input.value.slice(0, input.selectionEnd!).replaceAll('.', '').length;
-      input.value = input.value.replaceAll('.', '');
-      input.setSelectionRange(place, place);
-    }
+    const isMended = (inputType.startsWith('delete') || /^[\d,]+$/.test(data ?? '')) && ungroup();
     isGrouped = false;
+    // Whoever reads along has heard of the number with its points.
+    if (isMended && type === 'compositionend') input.dispatchEvent(new Event('input', { bubbles: true }));
   };
   for (const kind of ['input', 'compositionend']) input.addEventListener(kind, edited);
   input.addEventListener('blur', () => {

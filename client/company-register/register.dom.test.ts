@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page as browser, cdp } from 'vitest/browser';
+import { page as browser, cdp, userEvent } from 'vitest/browser';
 import { type CorporateState, type RegisterFieldDef, STEP } from '#company/rules/records.ts';
 import { changeOnce } from './api.ts';
 import './company-register.css';
 import { whenBack } from './coming-back.ts';
 import { lawFirmStep } from './company-steps.ts';
-import { field, valuesOf } from './fields.ts';
+import { field, showValues, valuesOf } from './fields.ts';
 import { floatWindow } from './floating.ts';
 import { newState, page } from './page.ts';
 import { act, message } from './parts.ts';
@@ -91,9 +91,37 @@ test('a number that the page has grouped can be corrected digit by digit, also w
   input.focus();
   input.setSelectionRange(6, 6);
   await devtools.send('Input.imeSetComposition', { text: '5', selectionStart: 1, selectionEnd: 1 });
+  const heard = vi.fn(() => input.value);
+  document.body.addEventListener('input', heard);
   await devtools.send('Input.insertText', { text: '5' });
+  document.body.removeEventListener('input', heard);
+  // Totals and drafts are told of the whole number.
+  expect(heard).toHaveLastReturnedWith('100005');
   input.blur();
   expect(input.value).toBe('100.005');
+});
+
+test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {
+  document.body.append(field(FIELDS[1]!, '1234'));
+  const input = document.querySelector('input')!;
+  const typed = async (place: number, keys: string): Promise<string> => {
+    input.focus();
+    input.setSelectionRange(place, place);
+    await userEvent.keyboard(keys);
+    return input.value;
+  };
+  expect([await typed(5, '0'), await typed(5, '{Control>}z{/Control}')]).toEqual(['12340', '1234']);
+  input.blur();
+  expect([await typed(5, '{Backspace}'), await typed(3, '{Control>}z{/Control}')]).toEqual(['123', '1234']);
+  input.blur();
+  // A point alone takes no digit along.
+  expect(await typed(2, '{Backspace},')).toBe('1,234');
+
+  input.value = '';
+  input.blur();
+  input.focus();
+  showValues(document.body, FIELDS, { shares: '5000' });
+  expect(await typed(5, '0')).toBe('50000');
 });
 
 test('a sheet says what is filled in and what is missing, and one is open at a time', () => {
