@@ -1,6 +1,9 @@
 // What is pasted or dropped into a letter comes in as words alone, so that no other program's looks get into it.
+
+import { caretAt } from '#ui/caret-at.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { LETTER_TEXT_LIMIT } from '../rules/formats.ts';
+import { placeLetterCaret } from './caret.ts';
 import { bodyAround, writeOn } from './selection.ts';
 
 /** A tab without stops: the character itself would be shown as a blank. */
@@ -23,9 +26,19 @@ export function pastePlainLetterText(event: ClipboardEvent): void {
   else insertPlainLetterText(event, event.clipboardData);
 }
 
-/** Dropped files are the window's to place. */
+/** Words of the letter are being dragged. */
+let isOwn = false;
+export const dragLetterText = ({ type }: DragEvent): void => {
+  isOwn = type === 'dragstart';
+};
+
+/** Dropped files are the window's to place. The letter's own words are the browser's to move, with their looks. */
 export function dropPlainLetterText(event: DragEvent): void {
-  if (!carriesFilesOnly(event.dataTransfer)) insertPlainLetterText(event, event.dataTransfer);
+  if (isOwn || carriesFilesOnly(event.dataTransfer)) return;
+  const { startContainer, startOffset } = caretAt(event.clientX, event.clientY) ?? {};
+  const body = bodyAround(startContainer);
+  if (body) placeLetterCaret(body, startContainer!, startOffset!);
+  insertPlainLetterText(event, event.dataTransfer);
 }
 
 /** Puts the words where somebody writes, as many as the letter has room for. */

@@ -466,3 +466,47 @@ test('a letter that nobody has begun takes the new day along; one that was begun
   bodies()[0]!.insertAdjacentHTML('beforeend', '<p>Dear Marta</p>');
   expect(overnight(new Date(2028, 0, 1, 8))).toContain('2027');
 });
+
+/** A word of the letter, wherever it stands. */
+function stretchOf(word: string): Range {
+  const line = blocks().find(({ textContent }) => textContent!.includes(word))!;
+  const start = line.textContent!.indexOf(word);
+  const stretch = document.createRange();
+  stretch.setStart(...placeBehind(line, start));
+  stretch.setEnd(...placeBehind(line, start + word.length));
+  return stretch;
+}
+
+test('words from elsewhere come in plain where they are let go', () => {
+  fill('<p>one two</p><p>three four</p>');
+  const { left, top, height } = stretchOf('two').getBoundingClientRect();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/plain', 'new ');
+  dataTransfer.setData('text/html', '<b>new </b>');
+  const at = { clientX: left, clientY: top + height / 2 };
+  blocks()[0]!.dispatchEvent(new DragEvent('drop', { ...at, dataTransfer, bubbles: true, cancelable: true }));
+  expect(bodies()[0]!.innerHTML).toBe('<p>one new two</p><p>three four</p>');
+});
+
+test('words that are dragged over the end of a page stand where they are let go, and one step takes them back', async () => {
+  fill(`<p>${Array.from({ length: 750 }, (_, index) => `word${index}`).join(' ')}</p>`);
+  const before = texts();
+  const [head, next] = blocks() as [HTMLElement, HTMLElement];
+  const last = before[0]!.trim().split(' ').at(-1)!;
+  const dragged = stretchOf(last);
+  getSelection()!.setBaseAndExtent(dragged.startContainer, dragged.startOffset, dragged.endContainer, dragged.endOffset);
+  // The mouse loses them when the pages are scrolled on its way.
+  next.scrollIntoView({ block: 'end' });
+  const within = (element: Element, { left, top }: DOMRect, right: number) => {
+    const around = element.getBoundingClientRect();
+    return { x: left - around.left + right, y: top - around.top + 5 };
+  };
+  await userEvent.dragAndDrop(head, next, {
+    sourcePosition: within(head, dragged.getBoundingClientRect(), 10),
+    targetPosition: within(next, stretchOf('word650').getBoundingClientRect(), 1),
+  });
+  expect(texts().join('').replaceAll('\u00a0', ' ')).toContain(`word649 ${last}word650`);
+  expect(texts()[0]).not.toContain(last);
+  await keyboard('{Control>}z{/Control}');
+  expect(texts()).toEqual(before);
+});

@@ -12,7 +12,7 @@ import { crossLetterPageBoundary, joinPiecesBeforeInput } from './caret.ts';
 import { settleDirections } from './directions.ts';
 import { settleFontSizes } from './formatting.ts';
 import { stepLetterHistory } from './history-steps.ts';
-import { dropPlainLetterText, pastePlainLetterText, TAB } from './plain-text.ts';
+import { dragLetterText, dropPlainLetterText, pastePlainLetterText, TAB } from './plain-text.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
 import { showFormat, showNewFormat } from './shown-format.ts';
 
@@ -26,7 +26,12 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   // Who chooses words with the mouse may let go beside the text, and a finger on a phone tells of nothing else.
   document.addEventListener('selectionchange', () => bodyAround(document.activeElement) && rememberLetterSelection());
   on('beforeinput', handleLetterHistoryInput);
-  on('beforeinput', ({ target, isComposing }) => isComposing || joinPiecesBeforeInput(bodyAround(target as Node)!));
+  // The place to which words are dragged has to stay while they are taken away.
+  on(
+    'beforeinput',
+    ({ target, inputType, isComposing }) =>
+      isComposing || inputType === 'deleteByDrag' || joinPiecesBeforeInput(bodyAround(target as Node)!),
+  );
   on('keyup', ({ ctrlKey, metaKey }) => {
     rememberLetterSelection();
     if (ctrlKey || metaKey) showNewFormat();
@@ -40,6 +45,9 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   on('keydown', handleLetterBodyKeydown);
   addEventListener('keydown', noteEscape, { capture: true });
   on('paste', pastePlainLetterText);
+  on('dragstart', dragLetterText);
+  // Firefox tells of no end where the words' old place is gone with them.
+  for (const end of ['drop', 'dragend'] as const) document.addEventListener(end, dragLetterText);
   on('drop', dropPlainLetterText);
   on('input', handleLetterBodyInput);
   on('compositionstart', ({ target }) => {
