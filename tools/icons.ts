@@ -32,5 +32,5 @@ function symbol(name: string): string {
 
 /** The symbols that a page carries; `icon('i-mail')` and `<use href="#i-mail"/>` point at them. */
 export function symbolSheet(names: Iterable<string>): string {
-  return `<svg id="iconSymbols" width="0" height="0" style="position:absolute" aria-hidden="true">${[...new Set(names)].sort().map(symbol).join('')}</svg>`;
+  return `<svg id="iconSymbols" style="display:none">${[...new Set(names)].sort().map(symbol).join('')}</svg>`;
 }
