@@ -166,7 +166,9 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
     dataFolder,
     said: () => said(),
     async visit(email, { canDoublePress = false, ...options } = {}) {
-      browser ??= await chromium.launch({ executablePath: requireChromium(), args: camera ? smallCamera(dataFolder) : [] });
+      // Chromium itself crashes now and then. The next try has a new one.
+      if (!browser?.isConnected())
+        browser = await chromium.launch({ executablePath: requireChromium(), args: camera ? smallCamera(dataFolder) : [] });
       const context = await browser.newContext({
         baseURL: address,
         viewport: { width: 1440, height: 900 },
