@@ -166,6 +166,40 @@ test.each<[string, (asking: RTCPeerConnection, answering: RTCPeerConnection) => 
   await expect.poll(() => seeEachOther(anna, ben), patient).toBe(true);
 });
 
+test.each(['is lost', 'has hung up'])('after a break of both, a call waits for the other one, and ends where that one %s', async (end) => {
+  const nothing = (): void => {};
+  const [anna, ben] = [
+    { id: 'a', name: 'Anna' },
+    { id: 'b', name: 'Ben' },
+  ];
+  let silent = [ben];
+  const poll = vi.fn(async () => ({ participants: [anna], silent, signals: [] })).mockRejectedValueOnce(new TypeError());
+  const mesh = joinMesh('a', {
+    iceServers: [],
+    sent: () => new MediaStream(),
+    poll,
+    send: async () => {},
+    show: nothing,
+    remove: nothing,
+    showRoster: nothing,
+    chat: nothing,
+    interrupted: nothing,
+    refused: nothing,
+    isOver: (participants) => participants.length === 1,
+    over: () => mesh.end(),
+  });
+  onTestFinished(() => mesh.end());
+  await mesh.start([ben]);
+  await expect.poll(() => poll.mock.calls.length, patient).toBe(4);
+  expect(mesh.isOver).toBe(false);
+  if (end === 'has hung up') silent = [];
+  else {
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 20_000);
+    onTestFinished(() => clock.mockRestore());
+  }
+  await expect.poll(() => mesh.isOver, patient).toBe(true);
+});
+
 test('camera and microphone that are switched on one right after the other are both sent', async () => {
   const { enter } = room();
   const [anna, ben] = [enter('a'), enter('b')];

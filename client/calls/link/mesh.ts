@@ -1,7 +1,7 @@
 // One stay in a room: a connection to every other device there, found and kept through the server's signals. Pictures and sound never
 // pass through the server. Both clients of a room use this; what they ask and show is their own.
 import { waitOrOnline } from '#page/retry.ts';
-import { endsStay, isTalking, type LineHealth, mayRestart, pollPause } from '../rules/reconnect.ts';
+import { COMES_BACK, endsStay, isTalking, type LineHealth, mayRestart, pollPause } from '../rules/reconnect.ts';
 import type { CallSignal, ConferenceParticipant, IceServer, SignalsAnswer } from '../rules/room.ts';
 import { callReceipts, drainIceCandidates, type ReceivedSignal } from '../rules/signals.ts';
 import { transmit } from '../rules/transmit.ts';
@@ -73,6 +73,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
   const isOver = (): boolean => ending.signal.aborted;
   let pausing = new AbortController();
   let failures = 0;
+  let cameBackAt = -Infinity;
 
   const send = (to: string, type: CallSignal['type'], payload: unknown): Promise<unknown> =>
     transmit(
@@ -239,8 +240,11 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       const answer = await client.poll(receipts.query(), AbortSignal.timeout(POLL_TIMEOUT));
       if (isOver()) return 0;
       const { signals } = answer;
-      // Whose line to the server alone is gone is still seen and heard.
-      const isThere = ({ id }: ConferenceParticipant): boolean => peers.has(id) && isTalking(peers.get(id)!, Date.now());
+      const now = Date.now();
+      if (failures > 0) cameBackAt = now;
+      // Whose line to the server alone is gone is still seen and heard. After a break of one's own the others may be back a little later.
+      const isThere = ({ id }: ConferenceParticipant): boolean =>
+        peers.has(id) && (now - cameBackAt < COMES_BACK || isTalking(peers.get(id)!, now));
       const participants = [...answer.participants, ...(answer.silent ?? []).filter(isThere)];
       failures = 0;
       client.showRoster(participants, qualityNote(peers.values()));

@@ -5,7 +5,8 @@ const POLL_PAUSE = 1200;
 const LONGEST_PAUSE = 10_000;
 const ENDING = new Set([400, 401, 403, 404, 410]);
 const PATIENCE = 10_000;
-const COMES_BACK = 20_000;
+/** Two whose lines came back together may ask the server so long after each other. */
+export const COMES_BACK = 20_000;
 
 /** The pause before the next poll, after so many that failed in a row. */
 export const pollPause = (failures: number): number =>
