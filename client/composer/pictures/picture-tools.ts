@@ -99,14 +99,15 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
     const { last, next } = pastPictures(box, 'previousSibling');
     writeBefore(last);
     // Right beside a picture, Firefox would go into it.
-    if (next && next.nodeName !== 'BR') putComposeCaret(next);
+    if (next) putComposeCaret(next);
     else event.preventDefault();
   } else {
     // Between two pictures there is a place for words only where both stand in the line.
     const { last, next } = pastPictures(box, 'nextSibling', (one) => key === 'End' || one.dataset.wrap !== 'inline');
     writeBehind(last);
-    // Behind a line's last picture, Chromium and Safari would go to the end of another line.
-    if (key === 'End' && !next) event.preventDefault();
+    // Where the line ends or begins there, Chromium and Safari would go to another line, and Firefox into the picture.
+    const isThere = key === 'End' ? !next : key === 'Home' && !pastPictures(box, 'previousSibling').next;
+    if (isThere) event.preventDefault();
   }
 }
 
@@ -125,7 +126,7 @@ function pastPictures(box: HTMLElement, way: 'previousSibling' | 'nextSibling', 
     if (next instanceof HTMLElement) last = next;
     next = next[way];
   }
-  return { last, next };
+  return { last, next: next?.nodeName === 'BR' ? null : next };
 }
 
 /** What the layouts of letters mean for a mail. */
