@@ -252,6 +252,10 @@ test('in a narrow window pictures fit into quote and signature, and small ones s
   await Promise.all(pictures.map((picture) => picture.decode()));
   const room = quote.querySelector<HTMLElement>('.compose-forwarded-body')!.clientWidth;
   expect(pictures.map(({ offsetWidth }) => offsetWidth)).toEqual([room, signature.clientWidth, 16]);
+  signature.innerHTML = `<img src="data:image/png;base64,${PIXEL}" width="200" height="2">`;
+  const line = signature.querySelector('img')!;
+  await line.decode();
+  expect([line.offsetWidth, line.offsetHeight]).toEqual([200, 2]);
 });
 
 test('size, font and spacing hold for the selected words, else for the whole message', async () => {
