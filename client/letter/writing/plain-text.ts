@@ -28,7 +28,7 @@ export function pastePlainLetterText(event: ClipboardEvent): void {
 
 /** Words of the letter are being dragged. */
 let isOwn = false;
-export const dragLetterText = ({ type }: DragEvent): void => {
+export const dragLetterText = ({ type }: Event): void => {
   isOwn = type === 'dragstart';
 };
 

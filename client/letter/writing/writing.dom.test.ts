@@ -478,6 +478,10 @@ function stretchOf(word: string): Range {
 }
 
 test('words from elsewhere come in plain where they are let go', () => {
+  // Nobody tells of the end of a drag whose words are gone.
+  fill('<p>gone</p>');
+  blocks()[0]!.dispatchEvent(new DragEvent('dragstart', { bubbles: true }));
+  document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
   fill('<p>one two</p><p>three four</p>');
   const { left, top, height } = stretchOf('two').getBoundingClientRect();
   const dataTransfer = new DataTransfer();

@@ -46,8 +46,8 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   addEventListener('keydown', noteEscape, { capture: true });
   on('paste', pastePlainLetterText);
   on('dragstart', dragLetterText);
-  // Firefox tells of no end where the words' old place is gone with them.
-  for (const end of ['drop', 'dragend'] as const) document.addEventListener(end, dragLetterText);
+  // Browsers tell of no end where the words' old place is gone.
+  for (const end of ['drop', 'dragend', 'mousedown'] as const) document.addEventListener(end, dragLetterText);
   on('drop', dropPlainLetterText);
   on('input', handleLetterBodyInput);
   on('compositionstart', ({ target }) => {
