@@ -1,7 +1,8 @@
 // What is pasted or dropped into a letter comes in as words alone, so that no other program's looks get into it.
 
 import { caretAt } from '#ui/caret-at.ts';
-import { letterPageBodies } from '../pages/pages.ts';
+import { letterColumn, letterPageBodies } from '../pages/pages.ts';
+import { isSplittable } from '../pages/split-join.ts';
 import { LETTER_TEXT_LIMIT } from '../rules/formats.ts';
 import { placeLetterCaret } from './caret.ts';
 import { bodyAround, writeOn } from './selection.ts';
@@ -34,11 +35,27 @@ export const dragLetterText = ({ type }: Event): void => {
 
 /** Dropped files are the window's to place. The letter's own words are the browser's to move, with their looks. */
 export function dropPlainLetterText(event: DragEvent): void {
+  if (isOwn) noteBlanks();
   if (isOwn || carriesFilesOnly(event.dataTransfer)) return;
   const { startContainer, startOffset } = caretAt(event.clientX, event.clientY) ?? {};
   const body = bodyAround(startContainer);
   if (body) placeLetterCaret(body, startContainer!, startOffset!);
   insertPlainLetterText(event, event.dataTransfer);
+}
+
+/** The cuts at which a paragraph goes on overleaf behind a blank. */
+let blankCuts: string[] = [];
+const cutPieces = (): HTMLElement[] => [...letterColumn().querySelectorAll('[data-letter-continues]')].filter(isSplittable);
+
+function noteBlanks(): void {
+  const pieces = cutPieces().filter(({ textContent }) => textContent!.endsWith(' '));
+  blankCuts = pieces.map(({ dataset }) => dataset.letterContinues!);
+}
+
+/** Browsers that move words into such a piece take the blank at its end away: the words on both sides of the cut would become one. */
+export function putBackBlanks(): void {
+  for (const piece of cutPieces())
+    if (blankCuts.includes(piece.dataset.letterContinues!) && !/\s$/.test(piece.textContent!)) piece.append(' ');
 }
 
 /** Puts the words where somebody writes, as many as the letter has room for. */

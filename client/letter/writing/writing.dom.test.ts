@@ -492,25 +492,35 @@ test('words from elsewhere come in plain where they are let go', () => {
   expect(bodies()[0]!.innerHTML).toBe('<p>one new two</p><p>three four</p>');
 });
 
+/** With the mouse, between the lines that stand around the end of the first page. */
+async function dragWord(word: string, to: string): Promise<void> {
+  const dragged = stretchOf(word);
+  getSelection()!.setBaseAndExtent(dragged.startContainer, dragged.startOffset, dragged.endContainer, dragged.endOffset);
+  // The mouse loses them when the pages are scrolled on its way.
+  blocks()[1]!.scrollIntoView({ block: 'end' });
+  const at = (stretch: Range, right: number): [Element, { x: number; y: number }] => {
+    const block = blocks().find((one) => one.contains(stretch.startContainer))!;
+    const around = block.getBoundingClientRect();
+    const { left, top } = stretch.getBoundingClientRect();
+    return [block, { x: left - around.left + right, y: top - around.top + 5 }];
+  };
+  const [source, sourcePosition] = at(dragged, 10);
+  const [target, targetPosition] = at(stretchOf(to), 1);
+  await userEvent.dragAndDrop(source, target, { sourcePosition, targetPosition });
+}
+
 test('words that are dragged over the end of a page stand where they are let go, and one step takes them back', async () => {
   fill(`<p>${Array.from({ length: 750 }, (_, index) => `word${index}`).join(' ')}</p>`);
   const before = texts();
-  const [head, next] = blocks() as [HTMLElement, HTMLElement];
   const last = before[0]!.trim().split(' ').at(-1)!;
-  const dragged = stretchOf(last);
-  getSelection()!.setBaseAndExtent(dragged.startContainer, dragged.startOffset, dragged.endContainer, dragged.endOffset);
-  // The mouse loses them when the pages are scrolled on its way.
-  next.scrollIntoView({ block: 'end' });
-  const within = (element: Element, { left, top }: DOMRect, right: number) => {
-    const around = element.getBoundingClientRect();
-    return { x: left - around.left + right, y: top - around.top + 5 };
-  };
-  await userEvent.dragAndDrop(head, next, {
-    sourcePosition: within(head, dragged.getBoundingClientRect(), 10),
-    targetPosition: within(next, stretchOf('word650').getBoundingClientRect(), 1),
-  });
+  await dragWord(last, 'word650');
   expect(texts().join('').replaceAll('\u00a0', ' ')).toContain(`word649 ${last}word650`);
   expect(texts()[0]).not.toContain(last);
   await keyboard('{Control>}z{/Control}');
   expect(texts()).toEqual(before);
+  // The last word of the page and the first one overleaf stay two.
+  const earlier = before[0]!.trim().split(' ').at(-30)!;
+  await dragWord('word650', earlier);
+  expect(texts().join('').replaceAll('\u00a0', ' ')).toContain(`word650${earlier} `);
+  expect(texts().join('')).toMatch(new RegExp(`${last}\\sword`));
 });

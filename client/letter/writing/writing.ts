@@ -12,7 +12,7 @@ import { crossLetterPageBoundary, joinPiecesBeforeInput } from './caret.ts';
 import { settleDirections } from './directions.ts';
 import { settleFontSizes } from './formatting.ts';
 import { stepLetterHistory } from './history-steps.ts';
-import { dragLetterText, dropPlainLetterText, pastePlainLetterText, TAB } from './plain-text.ts';
+import { dragLetterText, dropPlainLetterText, pastePlainLetterText, putBackBlanks, TAB } from './plain-text.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
 import { showFormat, showNewFormat } from './shown-format.ts';
 
@@ -110,6 +110,7 @@ function handleLetterBodyKeydown(event: KeyboardEvent): void {
 function handleLetterBodyInput(event: Event): void {
   const body = bodyAround(event.target as Node)!;
   if (!(event instanceof InputEvent && event.isComposing)) tidyWritten(body);
+  if (event instanceof InputEvent && event.inputType === 'insertFromDrop') putBackBlanks();
   invalidateLetterCertification();
   updateLetterFooterMeta();
   if (overflows(body)) repaginateNextFrame();
