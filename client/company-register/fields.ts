@@ -116,16 +116,21 @@ function controlOf(definition: RegisterFieldDef, common: Common, value: string, 
   return input;
 }
 
+const pointsIn = (value: string): number => value.split('.').length - 1;
+
 /**
  * Shows a number in the European way once it is typed. The points that it puts in go with the first digit or comma that somebody adds or
  * takes away: 1.000 with one more 0 would be 1.
  */
 export function showEuropean(input: HTMLInputElement): void {
+  let grouped = '';
   let isGrouped = false;
   // A number that comes in under somebody is told as a change.
   for (const kind of ['focus', 'change']) {
     input.addEventListener(kind, () => {
-      isGrouped = input.value.includes('.') && input.value === europe(plainNumber(input.value));
+      const { value } = input;
+      isGrouped = value.includes('.') && value === europe(plainNumber(value));
+      grouped = isGrouped ? value : '';
     });
   }
   const ungroup = (): boolean => {
@@ -146,9 +151,15 @@ export function showEuropean(input: HTMLInputElement): void {
   const edited = (event: Event): void => {
     const { type, data, inputType = '', isComposing } = event as Partial<InputEvent>;
     // A keyboard that still builds a number would write its digits twice.
-    if (isComposing) return;
-    const isMended = (inputType.startsWith('delete') || /^[\d,]+$/.test(data ?? '')) && ungroup();
-    isGrouped = false;
+    if (isComposing) {
+      isGrouped &&= input.value.includes('.');
+      return;
+    }
+    // Some keyboards build the whole number anew, with the page's points.
+    const isRebuilt = type === 'compositionend' && input.value !== grouped && pointsIn(input.value) <= pointsIn(grouped);
+    const isMended = (inputType.startsWith('delete') || isRebuilt || /^[\d,]+$/.test(data ?? '')) && ungroup();
+    // Whoever takes a slip back has the page's points again.
+    isGrouped = input.value === grouped;
     // Whoever reads along has heard of the number with its points.
     if (isMended && type === 'compositionend') input.dispatchEvent(new Event('input', { bubbles: true }));
   };

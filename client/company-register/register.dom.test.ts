@@ -86,6 +86,8 @@ test('a number that the page has grouped can be corrected digit by digit, also w
   expect([correct(['insertText', '0']), correct(['delete']), correct(['insertText', '.000'])]).toEqual(['10.000', '1.000', '1.000.000']);
   input.value = '1.000';
   expect(correct(['insertText', ','], ['delete'], ['insertText', '0'])).toBe('10.000');
+  input.value = '1.000';
+  expect(correct(['insertText', '.'], ['delete'], ['insertText', '0'])).toBe('10.000');
 
   const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
   input.focus();
@@ -99,6 +101,23 @@ test('a number that the page has grouped can be corrected digit by digit, also w
   expect(heard).toHaveLastReturnedWith('100005');
   input.blur();
   expect(input.value).toBe('100.005');
+
+  // Some build the whole number anew; whoever writes another one means their own point.
+  const rebuild = async (...steps: string[]): Promise<string> => {
+    input.value = '1.000';
+    input.focus();
+    input.select();
+    for (const text of steps)
+      await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await devtools.send('Input.insertText', { text: steps.at(-1)! });
+    const rebuilt = input.value;
+    input.blur();
+    return `${rebuilt} ${input.value}`;
+  };
+  expect(await rebuild('1.0000')).toBe('10000 10.000');
+  expect(await rebuild('1.00')).toBe('100 100');
+  expect(await rebuild('1.000')).toBe('1.000 1.000');
+  expect(await rebuild('2', '2.', '2.5')).toBe('2.5 2,5');
 });
 
 test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {
