@@ -1,4 +1,5 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { closeChat, selectChat } from '../choose-chat.ts';
@@ -11,6 +12,8 @@ import { act } from './row-actions.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
 const search = vi.hoisted(() => ({ words: '' }));
+const device = vi.hoisted(() => ({ isHandset: false }));
+vi.mock(import('../phone.ts'), async (original) => ({ ...(await original()), isHandset: () => device.isHandset }));
 vi.mock(import('../chat-window.ts'), async (original) => ({ ...(await original()), chatSearch: () => search.words }));
 
 const rows = (): HTMLElement[] => [...$('#chatContactList').querySelectorAll<HTMLElement>('.chat-contact')];
@@ -64,6 +67,33 @@ test('a row keeps the focus while others change, and somebody outside receives n
   renderChatContacts();
   expect(titles()).not.toEqual(before);
   find('');
+});
+
+test.each([
+  ['a phone', true],
+  ['a tablet', false],
+])('on %s a tap opens the chat under the finger, also when another one moves up meanwhile', async (_, isHandset) => {
+  device.isHandset = isHandset;
+  onTestFinished(() => {
+    device.isHandset = false;
+    closeChat();
+    find('');
+  });
+  find('a');
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  const touch = (type: string, ...touchPoints: object[]) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const page = window.frameElement!.getBoundingClientRect();
+  const { x, y, height } = rows()[0]!.getBoundingClientRect();
+  const whileTouched = async (from: string, end: string) => {
+    await touch('touchStart', { x: page.x + x + 60, y: page.y + y + height / 2 });
+    state.messageLatest = { ...state.messageLatest, [`direct:${from}`]: latest({ sentAt: new Date().toISOString() }) };
+    renderChatContacts();
+    await touch(end);
+  };
+  await whileTouched('marta', 'touchCancel');
+  await vi.waitFor(() => expect(titles()).toEqual(['marta', 'jonas', 'Claire']));
+  await whileTouched('jonas', 'touchEnd');
+  await vi.waitFor(() => expect(state.chatEntry?.name).toBe('marta'));
 });
 
 test('the open chat’s head takes the face that comes later', async () => {

@@ -8,6 +8,8 @@ import { act } from './row-actions.ts';
 
 /** Before a finger went so far it is a tap. */
 const SLACK = 8;
+/** So long after a finger has let go its click may still come, on a busy device. */
+const CLICK_MS = 500;
 
 interface Slide {
   row: HTMLElement;
@@ -21,12 +23,15 @@ interface Slide {
 
 let opened: { key: string; x: number } | undefined;
 let sliding: Slide | undefined;
+/** Runs while the click of a finger that has let go is on its way. */
+let clicking: ReturnType<typeof setTimeout> | undefined;
 let isOwed = false;
 
-/** A row under a finger must stay. The drawing that asks is made up for once the finger lets go. */
+/** A row under a finger must stay until the click has found it. The drawing that asks is made up for afterwards. */
 export function mustWait(): boolean {
-  isOwed ||= !!sliding;
-  return !!sliding;
+  const waits = !!(sliding || clicking);
+  isOwed ||= waits;
+  return waits;
 }
 
 /** Puts what the chat offers beside the content of its row. */
@@ -84,10 +89,19 @@ export function installSlides(list: HTMLElement, { hold, drawAgain }: { hold(): 
     },
     { capture: true },
   );
+  const letGo = (): void => {
+    clearTimeout(clicking);
+    clicking = undefined;
+    if (!isOwed) return;
+    isOwed = false;
+    drawAgain();
+  };
+  list.addEventListener('click', () => setTimeout(letGo), { capture: true });
   gesture(list, {
     slack: SLACK,
     start({ target, isPrimary, pointerType }) {
-      const row = (target as Element).closest<HTMLElement>('.chat-slides');
+      // On a tablet rows don't slide, but stay under the finger as well.
+      const row = (target as Element).closest<HTMLElement>('li:has([data-chat-key])');
       if (!row || !isPrimary || pointerType === 'mouse' || (target as Element).closest('.chat-slide')) return false;
       const widthOf = (side: string): number =>
         [...row.querySelectorAll<HTMLElement>(`.is-${side} > button`)].reduce((width, { offsetWidth }) => width + offsetWidth, 0);
@@ -98,7 +112,7 @@ export function installSlides(list: HTMLElement, { hold, drawAgain }: { hold(): 
     },
     move({ x, y }) {
       if (!sliding) return;
-      sliding.isSideways ??= Math.abs(x) > Math.abs(y);
+      sliding.isSideways ??= sliding.row.matches('.chat-slides') && Math.abs(x) > Math.abs(y);
       if (!sliding.isSideways) return;
       const { row, key, from, range } = sliding;
       if (opened && opened.key !== key) closeRow();
@@ -106,7 +120,7 @@ export function installSlides(list: HTMLElement, { hold, drawAgain }: { hold(): 
       sliding.at = slideTo(from + x, range);
       move(row, sliding.at);
     },
-    end() {
+    end(_, isTaken) {
       if (!sliding) return;
       const { row, key, at, range, isSideways } = sliding;
       sliding = undefined;
@@ -117,8 +131,8 @@ export function installSlides(list: HTMLElement, { hold, drawAgain }: { hold(): 
         opened = x ? { key, x } : undefined;
         move(row, x);
       }
-      if (isOwed) drawAgain();
-      isOwed = false;
+      clearTimeout(clicking);
+      clicking = setTimeout(letGo, isTaken ? 0 : CLICK_MS);
     },
   });
 }
