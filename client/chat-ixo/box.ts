@@ -29,6 +29,7 @@ export function hearOthersWrite(changed: () => void): void {
       builtAt = type === 'compositionend' ? -REST_MS : performance.now();
     });
   chat.followPutWords(() => {
+    fitted = 0;
     growSoon();
     turn += 1;
     changed();
@@ -48,9 +49,13 @@ export function write(text: string): void {
   field().dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+/** How high the words were that the box was last fitted to. Other words than the writer's begin anew, and are shown at their end. */
+let fitted = 0;
+
 /** Fits the box to its words, up to its share of the conversation; from there on it scrolls. */
 export function grow(): void {
   const box = field();
+  const { scrollTop, scrollHeight, clientHeight, selectionEnd, value } = box;
   const around = box.parentElement!;
   const row = around.parentElement!;
   // While somebody speaks, or looks at the chats on a phone, there is nothing to measure.
@@ -68,4 +73,10 @@ export function grow(): void {
   box.style.height = `${Math.min(wanted, most)}px`;
   box.style.overflowY = wanted > most ? 'auto' : 'hidden';
   row.style.height = '';
+  // Whoever writes at the end sees it, and whoever has scrolled up to read stays there. Where only the box has changed, as when a phone's
+  // keyboard takes a part of it, the half in which somebody writes is still seen.
+  const wasAtEnd = Math.min(fitted, scrollHeight) - clientHeight - scrollTop < sizes.line;
+  const isEnd = selectionEnd >= (scrollHeight === fitted ? value.length / 2 : value.length);
+  fitted = box.scrollHeight;
+  box.scrollTop = wasAtEnd && isEnd ? fitted : scrollTop;
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
@@ -117,6 +117,36 @@ test('a word that a keyboard still builds when the answer comes is written once'
   for (const word of ['abo', 'abou', 'about']) await build(word);
   await devtools.send('Input.insertText', { text: 'about' });
   await vi.waitFor(() => expect(box().value).toBe('I am not sure about'));
+});
+
+test('a message longer than its box shows the end to whoever writes there, and stays where somebody reads or corrects', async () => {
+  const chat = box().closest<HTMLElement>('.team-chat')!;
+  onTestFinished(() => chat.removeAttribute('style'));
+  const fitted = async (): Promise<string | number> => {
+    await new Promise(requestAnimationFrame);
+    const { scrollTop, scrollHeight, clientHeight } = box();
+    return scrollHeight - clientHeight - scrollTop < 1 ? 'end' : scrollTop;
+  };
+  /** A phone's keyboard opens at 400. */
+  const makeRoom = (height: number): void => {
+    chat.style.height = `${height}px`;
+    dispatchEvent(new Event('resize'));
+  };
+  makeRoom(800);
+  type('line\n'.repeat(60));
+  expect(await fitted()).toBe('end');
+  box().scrollTop = 100;
+  type(`${box().value}mended`);
+  expect(await fitted()).toBe(100);
+  putWords('line\n'.repeat(10));
+  expect([await fitted(), box().scrollTop]).toEqual(['end', 0]);
+  makeRoom(400);
+  expect([await fitted(), box().scrollTop > 0]).toEqual(['end', true]);
+  makeRoom(800);
+  await fitted();
+  box().setSelectionRange(0, 0);
+  makeRoom(400);
+  expect(await fitted()).toBe(0);
 });
 
 test('what IXO proposes is one more step that Undo takes back', async () => {

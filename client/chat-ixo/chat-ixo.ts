@@ -28,9 +28,10 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   });
   const box = field();
   box.spellcheck = true;
-  box.addEventListener('input', grow);
   box.addEventListener('keydown', undoByKey);
   const growSoon = onceAFrame(grow);
+  // By then the browser has brought the caret into sight.
+  box.addEventListener('input', growSoon);
   addEventListener('resize', growSoon);
   // It is seen again, or the room for its words has changed.
   let width = 0;

@@ -117,7 +117,8 @@ function typeOver(field: PlainField, places: number[], word: string, suggestion:
   // A full field takes only some letters from keys.
   if (field.value !== mended) field.value = mended;
   field.setSelectionRange(...after);
-  field.scrollTo(scrollLeft, scrollTop);
+  // By then every browser has led to the caret. Whoever reads elsewhere stays there.
+  requestAnimationFrame(() => field.scrollTo(scrollLeft, scrollTop));
 }
 
 /** Answers how many places were mended. */

@@ -11,8 +11,9 @@ const canRecord = (): boolean => 'MediaRecorder' in window && !!navigator.mediaD
 
 /** Not every browser lets a field grow by itself with what is written. */
 function fitWords(): void {
-  if (CSS.supports('field-sizing', 'content')) return;
   const box = $('#teamMessageBody');
+  // The assistant fits the box himself once he is there.
+  if (CSS.supports('field-sizing', 'content') || box.style.maxHeight) return;
   const row = box.closest<HTMLElement>('.writing')!;
   // Nothing around moves while it is measured, or the conversation would leave its foot.
   row.style.height = `${row.offsetHeight}px`;
