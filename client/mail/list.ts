@@ -10,6 +10,7 @@ import { drawLongList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { keepRows } from '#ui/keep-rows.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from './dom.ts';
 import { deleteLabel, nameButton, spamAction } from './folder-actions.ts';
@@ -97,26 +98,11 @@ export function showList(messages: MailSummary[], moreMail: boolean, others: Cou
   waiting = false;
   without = false;
   beside = others;
-  const keepPlace = readingPlace();
+  const keepPlace = keepRows($('#messageList'), '.message-card');
   state.messages = messages;
   state.moreMail = moreMail;
   renderMessages();
   keepPlace();
-}
-
-/** Safari moves what somebody reads when a card comes above it. */
-function readingPlace(): () => void {
-  const box = $('#messageList');
-  if (CSS.supports('overflow-anchor', 'auto') || box.scrollTop === 0) return () => {};
-  const { left, top, width } = box.getBoundingClientRect();
-  const card = document
-    .elementsFromPoint(left + width / 2, top + 8)
-    .map((element) => element.closest('.message-card'))
-    .find((found) => found);
-  const before = card?.getBoundingClientRect().top ?? 0;
-  return () => {
-    if (card?.isConnected) box.scrollTop += card.getBoundingClientRect().top - before;
-  };
 }
 
 /** Shows why there is no list. */

@@ -141,6 +141,34 @@ test('of thousands that are found, rows are made as somebody scrolls to them', a
   await vi.waitFor(() => expect(rows().length).toBe(120));
 });
 
+test('rows stay where they are read while others move above them, also in Safari', () => {
+  const list = $('#chatContactList');
+  // It doesn't see to that by itself.
+  const supports = vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  list.style.overflowAnchor = 'none';
+  onTestFinished(() => {
+    supports.mockRestore();
+    list.style.overflowAnchor = '';
+  });
+  const members = Array.from({ length: 40 }, (_, index) => `m${index}`);
+  state.messageDirectory = members.map((id) => ({ id, name: id, address: '' }));
+  state.messageLatest = Object.fromEntries(
+    members.map((id, index) => [`direct:${id}`, latest({ sentAt: new Date(1e12 - index).toISOString() })]),
+  );
+  find('');
+  const row = (id: string) => list.querySelector(`[data-chat-key="direct:${id}"]`)!;
+  const place = (): number => row('m12').getBoundingClientRect().top;
+  list.scrollTop += row('m10').getBoundingClientRect().top - list.getBoundingClientRect().top;
+  const before = place();
+  // The second time, the one at the list's top moves too.
+  for (const ids of [['m30'], ['m10', 'm31']]) {
+    const news = ids.map((id) => [`direct:${id}`, latest({ text: 'News', sentAt: new Date().toISOString() })]);
+    state.messageLatest = { ...state.messageLatest, ...Object.fromEntries(news) };
+    renderChatContacts();
+    expect(place()).toBeCloseTo(before, 0);
+  }
+});
+
 test('no chat is shown before it has its place', async () => {
   let answerLate = (_: object): void => {};
   const late = new Promise<object>((resolve) => {

@@ -8,6 +8,7 @@ import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { keepRows } from '#ui/keep-rows.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { wakeDesk } from '../column/wake.ts';
 import { followMailbox } from '../conversation/backgrounds.ts';
@@ -86,11 +87,13 @@ export function renderChatList(): void {
   const waits = !needle && isComing();
   const items: Item[] = waits ? [] : rowsOf(steady(chats).slice(0, drawnRows), entries, left);
   if (!needle && !waits && archivedCount > 0) items.unshift({ archivedCount });
+  const keepPlace = keepRows($('#chatContactList'), '.chat-contact');
   drawList($('#chatContactList'), items, {
     key: (item) => ('entry' in item ? item.entry.key : 'archived'),
     mark: (item) => ('entry' in item ? rowMark(item) : `${item.archivedCount} ${showArchived}`),
     draw: (item) => ('entry' in item ? chatRow(item) : archivedRow(item.archivedCount)),
   });
+  keepPlace();
   reachRows();
   $('#chatListState').replaceChildren(...(items.length > 0 ? [] : [whyEmpty(needle, isNew)]));
   $('#chatForwardBar').hidden = !state.forwarding;
