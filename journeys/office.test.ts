@@ -110,6 +110,18 @@ test('the chats and a window whose page is lost on the line come all the same', 
   await page.frameLocator('.room-window > iframe').locator('.message-card').first().waitFor();
 });
 
+test('the search stands below the chats from the first sight, also while what moves the column is missing', async () => {
+  const page = await platform.visit('member@zunt.example');
+  const missing = page.waitForRequest(/\/desk-column-/);
+  await page.route(/\/desk-column-/, (route) => route.abort());
+  await page.goto('/office');
+  await missing;
+  const column = page.frameLocator('#columnFrame');
+  const top = async (name: string) => (await column.locator(name).first().boundingBox())!.y;
+  await column.locator('.chat-contact').first().waitFor();
+  expect(await top('#chatContactSearch')).toBeGreaterThan(await top('.chat-contact'));
+});
+
 test.each([
   ['a desk', {}],
   ['a phone', PHONE],

@@ -29,6 +29,8 @@ import { giveToView } from './the-view.ts';
 import { newestWords } from './writing/send.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
 import './messages.css';
+// The office shows its chats before the column's own script is there.
+import './column/column.css';
 
 export { createMessageGroup } from './chat-list/new-group.ts';
 export { startChatWindow } from './chat-window.ts';

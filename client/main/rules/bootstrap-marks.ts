@@ -47,6 +47,7 @@ export function ownWindowMarks({ query, framed, userAgent, platform, touchPoints
   if (key === 'messages') {
     body.push('zunt-loading');
     if (query.get('cockpit') !== 'one') body.push('chat-liquid');
+    else if (framed && on('desk')) root.push('cockpit', 'cockpit-one');
   }
   if (!framed || on('window')) {
     body.push('embed-desktop-window');

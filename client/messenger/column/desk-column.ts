@@ -8,14 +8,12 @@ import { installCarry } from './carry.ts';
 import { installFades } from './fades.ts';
 import { installSheets } from './sheets.ts';
 import { tellCockpit } from './tell.ts';
-import './column.css';
 
 const ACTIVE_MS = 1000;
 const NEAR_MS = 2600;
 const OF_ITS_OWN = 'a, button, img, video, audio, .message-attachments, .chat-card, .chat-invitation';
 
 export function installDeskColumn(): void {
-  document.documentElement.classList.add('cockpit', 'cockpit-one');
   tellActivity();
   tellChosen();
   const fade = installFades();
