@@ -102,6 +102,40 @@ test('on a phone a window fills the screen and closes by touch', async () => {
   }
 });
 
+test('a keyboard over the page moves no window, leaves the field in use in sight, and whoever scrolls away from it there', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  const box = async (selector: string) => (await page.locator(selector).boundingBox())!;
+  const keyboard = async (height: number) => {
+    await page.evaluate((covered) => {
+      Object.defineProperty(visualViewport, 'height', { configurable: true, value: innerHeight - covered });
+      visualViewport!.dispatchEvent(new Event('resize'));
+    }, height);
+    const cut = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--seen-cut'));
+    await expect.poll(cut).toBe(height ? `${height}px` : '');
+  };
+  await page.goto('/');
+  await page.locator('#placesButton').tap();
+  await page.locator('[data-icon-link="/my-shop"]').tap();
+  await page.locator('#landWindow').waitFor();
+  await keyboard(384);
+  expect((await box('#landWindow')).y).toBe(0);
+  await keyboard(0);
+  await page.locator('#landWindowClose').tap();
+
+  await page.locator('#contactIncubatorLauncher').tap();
+  await page.locator('.contact-row', { hasText: 'Felix' }).getByRole('button').first().tap();
+  await page.locator('#contactEditorEmail').tap();
+  await keyboard(384);
+  expect((await box('#contactIncubatorDialog')).y).toBe(0);
+  const { y, height } = await box('#contactEditorEmail');
+  expect(y + height / 2).toBeLessThan((await box('.contact-rail')).y);
+
+  const scrolled = (by = 0) => page.locator('.contact-editor').evaluate((editor, way) => (editor.scrollTop += way), by);
+  const place = await scrolled(600);
+  await keyboard(520);
+  expect(await scrolled()).toBe(place);
+});
+
 test("on a tablet a finger reaches what the page shows beside its window's buttons and edges", async () => {
   const page = await platform.visit('member@zunt.example', { viewport: { width: 820, height: 1180 }, hasTouch: true });
   await page.goto('/office');

@@ -1,8 +1,11 @@
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { fieldInUse } from './frames.ts';
 
 /** Less than this is a rounding, not a keyboard. */
 const LEAST_CUT = 8;
+/** The browser's own bars take less. */
+const LEAST_KEYBOARD = 120;
 
 /** Some devices lay their keyboard and bars over the page. `--seen-cut` says how much of a page as high as the screen they hide. */
 export function bindSeenScreen(): void {
@@ -26,10 +29,27 @@ export function bindSeenScreen(): void {
     if (cut) document.documentElement.style.setProperty('--seen-cut', `${cut}px`);
     else document.documentElement.style.removeProperty('--seen-cut');
   };
-  const soon = onceAFrame(measure);
-  visible.addEventListener('resize', soon);
-  visible.addEventListener('scroll', soon);
-  addEventListener('resize', soon);
+  let height = 0;
+  const resized = onceAFrame(() => {
+    measure();
+    const before = height;
+    height = visible.height * visible.scale;
+    if (before - height > LEAST_KEYBOARD) keepFieldInSight(before);
+  });
+  visible.addEventListener('resize', resized);
+  visible.addEventListener('scroll', onceAFrame(measure));
+  addEventListener('resize', resized);
   // Tells the size once at the start, too.
-  new ResizeObserver(soon).observe(probe);
+  new ResizeObserver(resized).observe(probe);
+}
+
+/**
+ * What stands at a page's foot comes up with the keyboard, and Safari leaves the field behind it until the first letter. Whoever has scrolled
+ * away from the field stays there. Mails and letters keep their caret in sight themselves.
+ */
+function keepFieldInSight(heightBefore: number): void {
+  const field = fieldInUse();
+  if (field?.ownerDocument !== document || field.isContentEditable) return;
+  const { top, bottom } = field.getBoundingClientRect();
+  if (bottom > 0 && top < heightBefore) field.scrollIntoView({ block: 'nearest' });
 }
