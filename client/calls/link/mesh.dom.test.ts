@@ -149,6 +149,23 @@ test('a connection that broke while the server was out of reach begins anew with
   expect(peer.unhealthySince).toBeUndefined();
 });
 
+test('whose connection is closed while they take an offer still hear what comes next', async () => {
+  const { enter } = room();
+  const [anna, ben] = [enter('a'), enter('b')];
+  await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
+  const peer = ben.mesh.peers.get('a')!;
+  const take = peer.setRemoteDescription.bind(peer);
+  vi.spyOn(peer, 'setRemoteDescription').mockImplementation((description) => {
+    const taken = take(description);
+    peer.close();
+    peer.dispatchEvent(new Event('connectionstatechange'));
+    return taken;
+  });
+  await anna.mesh.offer('b', anna.mesh.peers.get('b')!);
+  await expect.poll(() => peer.signalingState, patient).toBe('closed');
+  await expect.poll(() => ben.mesh.peers.has('a'), patient).toBe(true);
+});
+
 const giveUp = (peer: RTCPeerConnection): unknown => Object.defineProperty(peer.getSenders()[0]!.transport!, 'state', { value: 'failed' });
 
 test.each<[string, (asking: RTCPeerConnection, answering: RTCPeerConnection) => unknown]>([

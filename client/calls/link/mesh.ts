@@ -85,7 +85,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     const there = peers.get(id);
     if (there) return there;
     // Without addresses gathered ahead: a busy Chromium now and then never tells of them, and the two would wait for ever.
-    const connection = new RTCPeerConnection({ iceServers: client.iceServers });
+    const connection = failingOnceClosed(new RTCPeerConnection({ iceServers: client.iceServers }));
     const peer: Peer = Object.assign(connection, { waiting: [], received: new MediaStream() });
     peers.set(id, peer);
     const stream = client.sent();
@@ -168,7 +168,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
 
   async function beginAnew(id: string): Promise<void> {
     drop(id);
-    await offer(id, peerFor(id));
+    if (!isOver()) await offer(id, peerFor(id));
   }
 
   async function take({ id, from, type, payload }: ReceivedSignal): Promise<void> {
@@ -298,6 +298,23 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       for (const id of [...peers.keys()]) drop(id);
     },
   };
+}
+
+/** Browsers never end a step of a connection that closes meanwhile, and who waits for it would not ask the server any more. Here it fails. */
+function failingOnceClosed(connection: RTCPeerConnection): RTCPeerConnection {
+  const close = connection.close.bind(connection);
+  const closed = new Promise<never>((_, fail) => {
+    connection.close = () => {
+      close();
+      fail(new Error('Connection closed'));
+    };
+  });
+  closed.catch(() => {});
+  for (const step of ['createOffer', 'setLocalDescription', 'setRemoteDescription', 'addIceCandidate'] as const) {
+    const take = connection[step].bind(connection) as (...given: unknown[]) => Promise<unknown>;
+    Object.assign(connection, { [step]: (...given: unknown[]) => Promise.race([take(...given), closed]) });
+  }
+  return connection;
 }
 
 interface Described extends RTCSessionDescriptionInit {
