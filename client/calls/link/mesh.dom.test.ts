@@ -166,6 +166,29 @@ test('whose connection is closed while they take an offer still hear what comes 
   await expect.poll(() => ben.mesh.peers.has('a'), patient).toBe(true);
 });
 
+test('what could not be offered is offered again', async () => {
+  const { enter, offers } = room();
+  const [anna, ben] = [enter('a'), enter('b')];
+  await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
+  const peer = anna.mesh.peers.get('b')!;
+  vi.spyOn(peer, 'setLocalDescription').mockRejectedValueOnce(new TypeError());
+  await expect(anna.mesh.offer('b', peer)).rejects.toThrow();
+  await expect.poll(offers, patient).toBe(2);
+});
+
+test('an offer that overtook an answer is made up for', async () => {
+  const { enter } = room();
+  const [anna, ben] = [enter('a'), enter('b')];
+  await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
+  const peer = anna.mesh.peers.get('b')!;
+  peer.isOffered = true;
+  await ben.mesh.offer('a', ben.mesh.peers.get('a')!);
+  await expect.poll(() => peer.hasChanged, patient).toBe(true);
+  // Now the answer comes.
+  peer.isOffered = false;
+  await expect.poll(() => ben.mesh.peers.get('a')?.signalingState, patient).toBe('stable');
+});
+
 const giveUp = (peer: RTCPeerConnection): unknown => Object.defineProperty(peer.getSenders()[0]!.transport!, 'state', { value: 'failed' });
 
 test.each<[string, (asking: RTCPeerConnection, answering: RTCPeerConnection) => unknown]>([

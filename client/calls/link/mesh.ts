@@ -162,6 +162,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       await describe(id, peer, options);
     } catch (failure) {
       peer.isOffered = false;
+      peer.hasChanged = true;
       throw failure;
     }
   }
@@ -203,7 +204,11 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     }
     // Both changed something at the same moment: the offer of the lower id holds, and the other offers again after it.
     const collides = peer.isOffered || peer.signalingState === 'have-local-offer';
-    if (collides && participantId < from) return;
+    if (collides && participantId < from) {
+      // Theirs may have overtaken their answer, and then they wait for one: only another offer brings the two together.
+      peer.hasChanged ||= !!peer.remoteDescription;
+      return;
+    }
     // Once connected it begins anew, since taking back an offer can leave a picture still.
     if ((collides && peer.remoteDescription) || hasGivenUp(peer)) return beginAnew(from);
     await peer.setRemoteDescription(description);
@@ -225,6 +230,8 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       const now = Date.now();
       if (peer.connectionState === 'connected') {
         void adaptVideo(peer, videoLimits());
+        // An offer that never arrived would keep out those of the other side.
+        if (peer.hasChanged) void offer(id, peer).catch(() => {});
         continue;
       }
       peer.unhealthySince ??= now;
