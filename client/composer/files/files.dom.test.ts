@@ -334,6 +334,17 @@ test('what is pasted with a picture selected comes behind it', async () => {
   expect([document.activeElement, getSelection()!.getRangeAt(0).comparePoint(box, 0)]).toEqual([editor(), -1]);
 });
 
+test('with a picture selected, Ctrl+X cuts no words, and Ctrl+A is for the whole text', async () => {
+  await text('<p>one<i></i> two|</p>');
+  const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;
+  box.focus();
+  // Left to themselves, Firefox and Safari would cut what was selected before.
+  const cut = new KeyboardEvent('keydown', { key: 'x', ctrlKey: true, bubbles: true, cancelable: true });
+  expect(box.dispatchEvent(cut)).toBe(false);
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  expect([editor().textContent, box.isConnected]).toEqual(['', false]);
+});
+
 test('whoever writes elsewhere when a file’s picture arrives goes on there, and selected words stay', async () => {
   await text('<p>one two|</p>');
   getSelection()!.setBaseAndExtent(editor().querySelector('p')!.firstChild!, 0, editor().querySelector('p')!.firstChild!, 3);

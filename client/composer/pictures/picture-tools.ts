@@ -84,16 +84,18 @@ function onKey(event: KeyboardEvent): void {
   else writeBeside(box, event);
 }
 
-/** Whoever writes on or pastes with a picture selected does so behind it; the arrows lead to either side of it. */
+/** Whoever writes on or pastes with a picture selected does so behind it; the arrows lead to either side of it. Ctrl+A selects the text. */
 function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
   const { key } = event;
   const isCommand = event.ctrlKey || event.metaKey || event.altKey;
   const leads = /^(?:Arrow|Home|End|Page)/.test(key);
-  if (!leads && (isCommand ? key.toLowerCase() !== 'v' : key !== 'Enter' && key.length > 1)) return;
+  // Firefox and Safari would cut the words that were selected before.
+  if (isCommand && key.toLowerCase() === 'x') event.preventDefault();
+  if (!leads && (isCommand ? !/^[av]$/i.test(key) : key !== 'Enter' && key.length > 1)) return;
   if (key.startsWith('Arrow') && !isCommand) event.preventDefault();
   selectComposeImage(null);
   // From there the browser goes on by itself, such as to the end of the text.
-  const goesFar = key.startsWith('Page') || (isCommand && /(?:Down|Home|End)$/.test(key));
+  const goesFar = key.startsWith('Page') || (isCommand && /(?:Down|Home|End|^a)$/i.test(key));
   if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(box);
   else if (key === 'Home' && box.dataset.wrap === 'inline') {
     const { last, next } = pastPictures(box, 'previousSibling');
