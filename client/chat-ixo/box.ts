@@ -74,9 +74,10 @@ export function grow(): void {
   box.style.overflowY = wanted > most ? 'auto' : 'hidden';
   row.style.height = '';
   // Whoever writes at the end sees it, and whoever has scrolled up to read stays there. Where only the box has changed, as when a phone's
-  // keyboard takes a part of it, the half in which somebody writes is still seen.
+  // keyboard takes a part of it, that half of what was seen in which somebody writes is still seen.
   const wasAtEnd = Math.min(fitted, scrollHeight) - clientHeight - scrollTop < sizes.line;
-  const isEnd = selectionEnd >= (scrollHeight === fitted ? value.length / 2 : value.length);
+  const lowerHalf = scrollHeight === fitted ? clientHeight / 2 / scrollHeight : 0;
+  const isEnd = selectionEnd >= value.length * (1 - lowerHalf);
   fitted = box.scrollHeight;
   box.scrollTop = wasAtEnd && isEnd ? fitted : scrollTop;
 }

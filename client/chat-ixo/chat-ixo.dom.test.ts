@@ -147,6 +147,14 @@ test('a message longer than its box shows the end to whoever writes there, and s
   box().setSelectionRange(0, 0);
   makeRoom(400);
   expect(await fitted()).toBe(0);
+  makeRoom(800);
+  putWords('line\n'.repeat(60));
+  expect(await fitted()).toBe('end');
+  const { scrollTop } = box();
+  // A word near the top of what is seen is tapped.
+  box().setSelectionRange(5 * 48, 5 * 48);
+  makeRoom(400);
+  expect(await fitted()).toBe(scrollTop);
 });
 
 test('what IXO proposes is one more step that Undo takes back', async () => {
