@@ -96,6 +96,21 @@ test.each([
   await vi.waitFor(() => expect(state.chatEntry?.name).toBe('marta'));
 });
 
+test('a tapped chat is marked at once: the list would else go back to the one that was open before', () => {
+  onTestFinished(() => {
+    closeChat();
+    find('');
+  });
+  find('a');
+  for (const name of ['jonas', 'marta']) {
+    const row = rows().find((one) => one.dataset.chatKey === `direct:${name}`)!;
+    for (const type of ['pointerdown', 'pointerup'])
+      row.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerType: 'touch' }));
+    row.click();
+    expect($('#chatContactList').querySelector<HTMLElement>('[aria-current="true"]')?.dataset.chatKey).toBe(`direct:${name}`);
+  }
+});
+
 test('the open chat’s head takes the face that comes later', async () => {
   await selectChat(chatEntries().find(({ key }) => key === 'direct:jonas')!);
   expect($('#chatHeadAvatar').querySelector('img')).toBeNull();

@@ -96,7 +96,8 @@ export function installSlides(list: HTMLElement, { hold, drawAgain }: { hold(): 
     isOwed = false;
     drawAgain();
   };
-  list.addEventListener('click', () => setTimeout(letGo), { capture: true });
+  // Not later: a chat that opens looks for its marked row, to bring it into sight.
+  list.addEventListener('click', letGo, { capture: true });
   gesture(list, {
     slack: SLACK,
     start({ target, isPrimary, pointerType }) {
