@@ -9,13 +9,11 @@ import { ownLines } from '../link/own-lines.ts';
 import { state } from '../state.ts';
 import { tell } from './requests.ts';
 
-keepNewestInSight($('#conferenceChatLog'));
+const addLine = keepNewestInSight($('#conferenceChatLog'));
 
 function showLine({ name, text = '' }: ChatLine, isOwn = false): HTMLElement {
-  const log = $('#conferenceChatLog');
   const line = h('p', { class: isOwn ? 'own' : '' }, !isOwn && h('strong', {}, name || 'Guest'), h('span', {}, text));
-  log.append(line);
-  log.scrollTop = log.scrollHeight;
+  addLine(line, isOwn);
   return line;
 }
 

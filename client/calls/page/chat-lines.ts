@@ -33,12 +33,12 @@ interface KeptChat {
 /** Those that have arrived, here or at the others. */
 const lines: Line[] = [];
 
+const addLine = keepNewestInSight($('#chatLog'));
+
 function showLine({ name, text = '', isOwn }: Line): HTMLElement {
-  const log = $('#chatLog');
   const writer = isOwn ? 'You' : name || 'Guest';
   const line = h('li', { class: isOwn ? 'own' : '' }, h('strong', {}, writer), h('span', {}, text));
-  log.append(line);
-  log.scrollTop = log.scrollHeight;
+  addLine(line, isOwn);
   return line;
 }
 
@@ -90,7 +90,6 @@ export function installChat({ goesOn }: { goesOn: boolean }): void {
     event.preventDefault();
     sendChat();
   });
-  keepNewestInSight($('#chatLog'));
   const kept = JSON.parse(recallForTab(KEPT_KEY) ?? 'null') as KeptChat | null;
   rememberForTab(KEPT_KEY, undefined);
   if (!goesOn || kept?.token !== inputs.token) return;
