@@ -37,6 +37,11 @@ function type(text: string): void {
   box().dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+/** In every page the conversation has its height from the window, never from its words. */
+function makeRoom(height: number): void {
+  box().closest<HTMLElement>('.team-chat')!.style.height = `${height}px`;
+}
+
 async function asked(): Promise<(typeof waiting)[number]> {
   await vi.waitFor(() => expect(waiting).not.toEqual([]));
   return waiting.shift()!;
@@ -45,6 +50,7 @@ async function asked(): Promise<(typeof waiting)[number]> {
 beforeAll(() => {
   document.body.innerHTML = mainPage();
   $('#messagesView').hidden = false;
+  makeRoom(800);
   const api = (path: string, { body = '{}' }: { body?: string } = {}): Promise<unknown> =>
     path.endsWith('/status')
       ? Promise.resolve({ text: true, listen: true })
@@ -120,19 +126,14 @@ test('a word that a keyboard still builds when the answer comes is written once'
 });
 
 test('a message longer than its box shows the end to whoever writes there, and stays where somebody reads or corrects', async () => {
-  const chat = box().closest<HTMLElement>('.team-chat')!;
-  onTestFinished(() => chat.removeAttribute('style'));
+  onTestFinished(() => makeRoom(800));
   const fitted = async (): Promise<string | number> => {
+    await new Promise(requestAnimationFrame);
+    // The new height is told at the frame's end.
     await new Promise(requestAnimationFrame);
     const { scrollTop, scrollHeight, clientHeight } = box();
     return scrollHeight - clientHeight - scrollTop < 1 ? 'end' : scrollTop;
   };
-  /** A phone's keyboard opens at 400. */
-  const makeRoom = (height: number): void => {
-    chat.style.height = `${height}px`;
-    dispatchEvent(new Event('resize'));
-  };
-  makeRoom(800);
   type('line\n'.repeat(60));
   expect(await fitted()).toBe('end');
   box().scrollTop = 100;
@@ -140,6 +141,7 @@ test('a message longer than its box shows the end to whoever writes there, and s
   expect(await fitted()).toBe(100);
   putWords('line\n'.repeat(10));
   expect([await fitted(), box().scrollTop]).toEqual(['end', 0]);
+  // A phone's keyboard opens. On an iPhone the page itself stays as high as it was.
   makeRoom(400);
   expect([await fitted(), box().scrollTop > 0]).toEqual(['end', true]);
   makeRoom(800);

@@ -32,7 +32,8 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   const growSoon = onceAFrame(grow);
   // By then the browser has brought the caret into sight.
   box.addEventListener('input', growSoon);
-  addEventListener('resize', growSoon);
+  // An iPhone's keyboard makes only the conversation lower, not the page.
+  new ResizeObserver(grow).observe(box.closest('.team-chat')!);
   // It is seen again, or the room for its words has changed.
   let width = 0;
   const row = box.closest('.writing')!;
