@@ -345,6 +345,13 @@ test('with a picture selected, Ctrl+X cuts no words, and Ctrl+A is for the whole
   expect([editor().textContent, box.isConnected]).toEqual(['', false]);
 });
 
+test('Ctrl+A is for the whole text also from the second of two pictures, where no caret can stand before it', async () => {
+  await text('<p>one<i></i></p><p><i></i></p><p>two|</p>');
+  editor().querySelectorAll<HTMLElement>('.compose-inline-image')[1]!.focus();
+  await userEvent.keyboard('{Control>}a{/Control}x');
+  expect(editor().textContent).toBe('x');
+});
+
 test('whoever writes elsewhere when a file’s picture arrives goes on there, and selected words stay', async () => {
   await text('<p>one two|</p>');
   getSelection()!.setBaseAndExtent(editor().querySelector('p')!.firstChild!, 0, editor().querySelector('p')!.firstChild!, 3);

@@ -95,8 +95,9 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
   if (key.startsWith('Arrow') && !isCommand) event.preventDefault();
   selectComposeImage(null);
   // From there the browser goes on by itself, such as to the end of the text.
-  const goesFar = key.startsWith('Page') || (isCommand && /(?:Down|Home|End|^a)$/i.test(key));
-  if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(box);
+  const goesFar = key.startsWith('Page') || (isCommand && /(?:Down|Home|End)$/.test(key));
+  if (isCommand && key.toLowerCase() === 'a') selectTextAround(box);
+  else if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(box);
   else if (key === 'Home' && box.dataset.wrap === 'inline') {
     const { last, next } = pastPictures(box, 'previousSibling');
     writeBefore(last);
@@ -111,6 +112,13 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
     const isThere = key === 'End' ? !next : key === 'Home' && !pastPictures(box, 'previousSibling').next;
     if (isThere) event.preventDefault();
   }
+}
+
+/** The browser does so itself with Ctrl+A, but between two pictures Chromium and Safari would find the whole page. */
+function selectTextAround(box: HTMLElement): void {
+  const text = box.closest<HTMLElement>('[contenteditable="true"]');
+  text?.focus({ preventScroll: true });
+  if (text) getSelection()?.selectAllChildren(text);
 }
 
 function writeBefore(box: HTMLElement): void {
