@@ -10,6 +10,7 @@ export function keepRows(list: Element, row: string): () => void {
   return () => {
     const stayed = read.find(({ found }) => found.isConnected);
     const by = stayed ? stayed.found.getBoundingClientRect().top - stayed.before : 0;
-    if (by !== 0) list.scrollTop += by;
+    // Where the one at the top has left the list, the next one takes its place.
+    if (by > 0 || (by < 0 && stayed === read[0])) list.scrollTop += by;
   };
 }

@@ -182,6 +182,11 @@ test('rows stay where they are read while others move above them, also in Safari
     renderChatContacts();
     expect(place()).toBeCloseTo(before, 0);
   }
+  // Where the one at the top leaves the list, the next one takes its place.
+  const { top } = row('m9').getBoundingClientRect();
+  state.messageLatest = Object.fromEntries(Object.entries(state.messageLatest).filter(([key]) => key !== 'direct:m9'));
+  renderChatContacts();
+  expect(row('m11').getBoundingClientRect().top).toBeCloseTo(top, 0);
 });
 
 test('no chat is shown before it has its place', async () => {
