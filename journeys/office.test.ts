@@ -120,6 +120,15 @@ test('the search stands below the chats from the first sight, also while what mo
   const top = async (name: string) => (await column.locator(name).first().boundingBox())!.y;
   await column.locator('.chat-contact').first().waitFor();
   expect(await top('#chatContactSearch')).toBeGreaterThan(await top('.chat-contact'));
+
+  // The writing box keeps its room for the words in the narrower column of a small laptop.
+  await column.locator('[data-chat-key="direct:second"]').click();
+  const button = column.locator('#chatRobot');
+  await button.waitFor();
+  const { width } = (await button.boundingBox())!;
+  await page.setViewportSize({ width: 1280, height: 720 });
+  await expect.poll(() => page.locator('#columnFrame').evaluate(({ clientWidth }) => clientWidth)).toBeLessThan(350);
+  expect((await button.boundingBox())!.width).toBe(width);
 });
 
 test.each([
