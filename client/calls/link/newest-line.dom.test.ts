@@ -53,3 +53,41 @@ test('a chat that was closed while somebody read further up opens at its newest 
   log.hidden = false;
   await expect.poll(below).toBeLessThan(2);
 });
+
+test('whoever has only just scrolled up when a line comes stays there', async () => {
+  const { log, say } = chat();
+  await afterFrame();
+  log.scrollTop = 100;
+  say('Are you there?');
+  expect(log.scrollTop).toBe(100);
+});
+
+test('a chat follows the answer to lines that waited for a slow connection and arrived one by one', async () => {
+  const { log, say, below } = chat();
+  log.style.height = '100px';
+  await afterFrame();
+  for (let line = 0; line < 5; line += 1) say('Are you there?', true);
+  await afterFrame();
+  const notes = [...log.children].slice(-5).map((line) => line.appendChild(h('div', { style: 'height:17px' })));
+  for (const note of notes) {
+    await afterFrame();
+    await afterFrame();
+    note.remove();
+  }
+  await afterFrame();
+  say('Yes');
+  expect(below()).toBeLessThan(2);
+});
+
+test('whoever has read further up and is back at the end of a chat still sees it when a keyboard comes up', async () => {
+  const { log, say, below } = chat();
+  await afterFrame();
+  log.scrollTop = 100;
+  say('Are you there?');
+  await afterFrame();
+  log.scrollTop = log.scrollHeight;
+  await afterFrame();
+  await afterFrame();
+  log.style.height = '300px';
+  await expect.poll(below).toBeLessThan(2);
+});

@@ -6,24 +6,23 @@ const FOOT = 40;
  * Whoever reads further up stays there until they write themselves. The function returned adds a line.
  */
 export function keepNewestInSight(log: HTMLElement): (line: HTMLElement, isOwn?: boolean) => void {
-  let follows = true;
-  let height = 0;
+  /** The end as it was last in sight: a keyboard or a line's note can move it on, and nobody has scrolled. */
+  let seenEnd = 0;
+  const end = (): number => log.scrollHeight - log.clientHeight;
+  const follows = (): boolean => log.scrollTop >= Math.min(seenEnd, end()) - FOOT;
+  const settle = (atEnd: boolean): void => {
+    if (atEnd) log.scrollTop = log.scrollHeight;
+    seenEnd = atEnd ? end() : Infinity;
+  };
+  // Whoever has scrolled back to the end follows again, also a keyboard that comes up before the next line.
   const look = (): void => {
-    follows = log.scrollHeight - log.scrollTop - log.clientHeight <= FOOT;
+    if (log.scrollTop >= end() - FOOT) seenEnd = end();
   };
-  const follow = (): void => {
-    if (follows) log.scrollTop = log.scrollHeight;
-  };
-  // While a keyboard comes up, the end has moved on before it is followed.
-  log.addEventListener('scroll', () => log.clientHeight === height && look(), { passive: true });
-  new ResizeObserver(() => {
-    follow();
-    height = log.clientHeight;
-    look();
-  }).observe(log);
+  log.addEventListener('scroll', look, { passive: true });
+  new ResizeObserver(() => settle(follows())).observe(log);
   return (line, isOwn = false) => {
-    follows ||= isOwn;
+    const atEnd = isOwn || follows();
     log.append(line);
-    follow();
+    settle(atEnd);
   };
 }
