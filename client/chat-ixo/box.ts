@@ -55,7 +55,7 @@ let fitted = 0;
 /** Fits the box to its words, up to its share of the conversation; from there on it scrolls. */
 export function grow(): void {
   const box = field();
-  const { scrollTop, scrollHeight, clientHeight, selectionEnd, value } = box;
+  const { scrollTop, scrollHeight, clientHeight } = box;
   const around = box.parentElement!;
   const row = around.parentElement!;
   // While somebody speaks, or looks at the chats on a phone, there is nothing to measure.
@@ -73,11 +73,23 @@ export function grow(): void {
   box.style.height = `${Math.min(wanted, most)}px`;
   box.style.overflowY = wanted > most ? 'auto' : 'hidden';
   row.style.height = '';
-  // Whoever writes at the end sees it, and whoever has scrolled up to read stays there. Where only the box has changed, as when a phone's
-  // keyboard takes a part of it, that half of what was seen in which somebody writes is still seen.
-  const wasAtEnd = Math.min(fitted, scrollHeight) - clientHeight - scrollTop < sizes.line;
-  const lowerHalf = scrollHeight === fitted ? clientHeight / 2 / scrollHeight : 0;
-  const isEnd = selectionEnd >= value.length * (1 - lowerHalf);
+  // Whoever sees where they write goes on seeing it, also above a phone's keyboard. Whoever has scrolled up to read stays there.
+  const below = belowCaret(box);
+  const wasSeen = Math.min(fitted, scrollHeight) - below - clientHeight - scrollTop < sizes.line;
   fitted = box.scrollHeight;
-  box.scrollTop = wasAtEnd && isEnd ? fitted : scrollTop;
+  box.scrollTop = wasSeen ? Math.max(scrollTop, fitted - below - box.clientHeight) : scrollTop;
+}
+
+/** How high the lines are that follow the one in which somebody writes. Only another box with the words before them can tell. */
+function belowCaret(box: HTMLTextAreaElement): number {
+  const { value, selectionEnd, clientWidth, scrollHeight } = box;
+  const wordEnd = selectionEnd + value.slice(selectionEnd).search(/\s|$/);
+  if (wordEnd === value.length) return 0;
+  const before = box.cloneNode() as HTMLTextAreaElement;
+  before.value = value.slice(0, wordEnd);
+  before.style.cssText = `position:absolute;visibility:hidden;width:${clientWidth}px;height:0;overflow:hidden`;
+  box.after(before);
+  const below = scrollHeight - before.scrollHeight;
+  before.remove();
+  return below;
 }

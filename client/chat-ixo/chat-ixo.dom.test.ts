@@ -152,11 +152,20 @@ test('a message longer than its box shows the end to whoever writes there, and s
   makeRoom(800);
   putWords('line\n'.repeat(60));
   expect(await fitted()).toBe('end');
-  const { scrollTop } = box();
+  const { scrollTop, scrollHeight } = box();
   // A word near the top of what is seen is tapped.
   box().setSelectionRange(5 * 48, 5 * 48);
   makeRoom(400);
   expect(await fitted()).toBe(scrollTop);
+  makeRoom(800);
+  await fitted();
+  // One near the foot of what is seen is tapped, in the middle of the message.
+  const line = scrollHeight / 61;
+  box().scrollTop = 10 * line;
+  box().setSelectionRange(5 * 22, 5 * 22);
+  makeRoom(400);
+  await fitted();
+  expect(box().scrollTop + box().clientHeight).toBeGreaterThanOrEqual(23 * line);
 });
 
 test('what IXO proposes is one more step that Undo takes back', async () => {
