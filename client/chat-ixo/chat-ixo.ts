@@ -32,16 +32,15 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   const growSoon = onceAFrame(grow);
   // By then the browser has brought the caret into sight.
   box.addEventListener('input', growSoon);
-  // An iPhone's keyboard makes only the conversation lower, not the page.
+  // The room for its words has changed. An iPhone's keyboard makes only the conversation lower, not the page.
   new ResizeObserver(grow).observe(box.closest('.team-chat')!);
-  // It is seen again, or the room for its words has changed.
-  let width = 0;
+  let isSeen = false;
   const row = box.closest('.writing')!;
   new ResizeObserver(() => {
-    if (row.clientWidth === width) return;
-    width = row.clientWidth;
-    growSoon();
-    if (width === 0) stopListening();
+    if (row.clientWidth > 0 === isSeen) return;
+    isSeen = !isSeen;
+    if (isSeen) growSoon();
+    else stopListening();
   }).observe(row);
   installPanel();
   installPolishBar();
