@@ -166,6 +166,17 @@ test('whose connection is closed while they take an offer still hear what comes 
   await expect.poll(() => ben.mesh.peers.has('a'), patient).toBe(true);
 });
 
+test('a camera button is free again when a line closes while it is given another picture, which Firefox never ends', async () => {
+  const { enter } = room();
+  const [anna, ben] = [enter('a', new MediaStream([picture()])), enter('b')];
+  await expect.poll(() => [anna, ben].every(isConnected), patient).toBe(true);
+  const peer = anna.mesh.peers.get('b')!;
+  vi.spyOn(peer.getSenders()[0]!, 'replaceTrack').mockReturnValue(new Promise(() => {}));
+  const sent = sendTrack(anna.mesh, 'video', picture());
+  peer.close();
+  await expect(sent).resolves.toBeUndefined();
+});
+
 test('what could not be offered is offered again', async () => {
   const { enter, offers } = room();
   const [anna, ben] = [enter('a'), enter('b')];

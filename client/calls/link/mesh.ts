@@ -45,6 +45,8 @@ type Peer = RTCPeerConnection &
     isOffered?: boolean;
     /** What is sent has changed since. */
     hasChanged?: boolean;
+    /** Fails once the connection is closed: browsers never end a step that it was still at. */
+    whileOpen<Result>(step: Promise<Result>): Promise<Result>;
   };
 
 export interface Mesh {
@@ -307,8 +309,8 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
   };
 }
 
-/** Browsers never end a step of a connection that closes meanwhile, and who waits for it would not ask the server any more. Here it fails. */
-function failingOnceClosed(connection: RTCPeerConnection): RTCPeerConnection {
+/** Whoever waits for a step that never ends would not ask the server any more. */
+function failingOnceClosed(connection: RTCPeerConnection): RTCPeerConnection & Pick<Peer, 'whileOpen'> {
   const close = connection.close.bind(connection);
   const closed = new Promise<never>((_, fail) => {
     connection.close = () => {
@@ -317,11 +319,12 @@ function failingOnceClosed(connection: RTCPeerConnection): RTCPeerConnection {
     };
   });
   closed.catch(() => {});
-  for (const step of ['createOffer', 'setLocalDescription', 'setRemoteDescription', 'addIceCandidate'] as const) {
-    const take = connection[step].bind(connection) as (...given: unknown[]) => Promise<unknown>;
-    Object.assign(connection, { [step]: (...given: unknown[]) => Promise.race([take(...given), closed]) });
+  const whileOpen = <Result>(step: Promise<Result>): Promise<Result> => Promise.race([step, closed]);
+  for (const name of ['createOffer', 'setLocalDescription', 'setRemoteDescription', 'addIceCandidate'] as const) {
+    const take = connection[name].bind(connection) as (...given: unknown[]) => Promise<unknown>;
+    Object.assign(connection, { [name]: (...given: unknown[]) => whileOpen(take(...given)) });
   }
-  return connection;
+  return Object.assign(connection, { whileOpen });
 }
 
 interface Described extends RTCSessionDescriptionInit {

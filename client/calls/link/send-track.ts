@@ -27,7 +27,7 @@ export async function sendTrack(mesh: Mesh | undefined, kind: Kind, track: Media
       const isNew = !!track && !line.direction.includes('send');
       if (!track && !line.sender.track) return;
       try {
-        await line.sender.replaceTrack(track ?? (kind === 'video' ? darkness() : null));
+        await peer.whileOpen(line.sender.replaceTrack(track ?? (kind === 'video' ? darkness() : null)));
       } catch {
         // Rather nothing than what was sent before.
         peer.removeTrack(line.sender);
