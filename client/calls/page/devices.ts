@@ -4,7 +4,7 @@ import { type Kind, sendTrack } from '../link/send-track.ts';
 import { STILL_OFF, saysElsewhere, switchOff } from '../link/switch-off.ts';
 import { call, inputs } from './call.ts';
 import { $ } from './dom.ts';
-import { notice, noticeNext } from './notice.ts';
+import { notice, noticeNext, noticeSays } from './notice.ts';
 import { ownTile, showOwn } from './tiles.ts';
 
 const CAMERA: MediaTrackConstraints = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 24 } };
@@ -70,7 +70,7 @@ function fallSilent(stream: MediaStream): void {
 }
 
 whenMicrophoneIsFree(() => {
-  if (saysElsewhere($('#notice').textContent)) notice(tracksOf('audio').some(({ enabled }) => enabled) ? '' : STILL_OFF, { stays: true });
+  if (saysElsewhere(noticeSays)) notice(tracksOf('audio').some(({ enabled }) => enabled) ? '' : STILL_OFF, { stays: true });
 });
 
 /** A headset was unplugged, or the browser's permission withdrawn. */

@@ -5,11 +5,14 @@ export const SHOWN_MS = 5000;
 const NEXT_KEY = 'zunt-call-notice';
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
+/** What the line says. A browser that translates the page shows other words there. */
+export let noticeSays = '';
+
 /** Shows a line over the call for a moment, or until the next one. */
 export function notice(words: string, { stays = false } = {}): void {
   const line = $('#notice');
   clearTimeout(hiding);
-  line.textContent = words;
+  line.textContent = noticeSays = words;
   line.hidden = words === '';
   if (!stays) hiding = setTimeout(() => notice('', { stays: true }), SHOWN_MS);
 }

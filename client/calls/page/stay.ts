@@ -16,7 +16,7 @@ import { tellChat } from './channel.ts';
 import { hearLine, sendWhatWaits } from './chat-lines.ts';
 import { addLateDevices, offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons, wantDevices } from './devices.ts';
 import { $ } from './dom.ts';
-import { notice, noticeNext, SHOWN_MS } from './notice.ts';
+import { notice, noticeNext, noticeSays, SHOWN_MS } from './notice.ts';
 import { openPanel } from './panels.ts';
 import { saveRecording } from './recording.ts';
 import { ask, clientId, tell } from './requests.ts';
@@ -126,7 +126,7 @@ async function enter(name: string): Promise<void> {
   $('#welcome').hidden = true;
   $('#room').hidden = false;
   // What was said meanwhile, such as of a missing camera, is still to be read.
-  if ($('#notice').textContent === PREPARING) notice('', { stays: true });
+  if (noticeSays === PREPARING) notice('', { stays: true });
   void offerFlip();
   showOwn(call.stream);
   updateDeviceButtons();

@@ -4,9 +4,8 @@ import { api } from '#page/api.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { retry, waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
-import { $ } from '../dom.ts';
 import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
-import { composeNotice } from '../notice.ts';
+import { composeNotice, composeSays } from '../notice.ts';
 import { CONTENT_UNAVAILABLE, namesOf, withNames, withoutComing } from '../rules/kept-contents.ts';
 import { type LongText, payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
@@ -51,7 +50,7 @@ export function sayNotSaved({ reason, answered, overtaken }: NotKept): void {
   composeNotice(complaint, true);
 }
 function takeComplaintBack(): void {
-  if (complaint && $('#composeNotice').textContent === complaint) composeNotice('');
+  if (complaint && composeSays === complaint) composeNotice('');
 }
 
 let release: (() => void) | undefined;
