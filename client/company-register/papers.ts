@@ -41,7 +41,7 @@ function tile(title: string, summary: string, state: string, win: FloatingWindow
     { class: 'xr-sheet-cell' },
     h(
       'button',
-      { class: 'xr-sheet', type: 'button', 'data-reads': '', 'data-state': state, onclick: press },
+      { class: 'xr-sheet', type: 'button', 'data-title': title, 'data-reads': '', 'data-state': state, onclick: press },
       h('strong', {}, title),
       h('small', {}, summary),
       h('span', { class: 'xr-mark' }, state !== 'missing' && icon(state ? 'i-circle-check' : 'i-file-text')),

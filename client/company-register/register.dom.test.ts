@@ -10,7 +10,7 @@ import { floatWindow } from './floating.ts';
 import { newState, page } from './page.ts';
 import { act, message } from './parts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
-import { sheet, sheets } from './sheets.ts';
+import { openSheets, sheet, sheets } from './sheets.ts';
 import { tabRead } from './tab-reads.ts';
 
 const press = (element: Element | null | undefined): void => (element as HTMLElement).click();
@@ -169,6 +169,20 @@ test('a sheet says what is filled in and what is missing, and one is open at a t
   document.body.addEventListener('closed', closed, { capture: true });
   press(none);
   expect([company!.ariaExpanded, none!.ariaExpanded, closed.mock.calls.length]).toEqual(['false', 'true', 1]);
+});
+
+test('the open sheet is open again in the next drawing, and its tile has the keyboard, though the browser has translated the page', () => {
+  const draw = (): void => document.body.replaceChildren(sheets(sheet('Company'), sheet('Project')));
+  draw();
+  const project = document.querySelectorAll<HTMLElement>('.xr-sheet')[1]!;
+  press(project);
+  project.focus();
+  project.querySelector('strong')!.textContent = 'Projekt';
+  const openAgain = openSheets(document.body);
+  draw();
+  openAgain();
+  expect([...document.querySelectorAll('.xr-sheet')].map(({ ariaExpanded }) => ariaExpanded)).toEqual(['false', 'true']);
+  expect(document.activeElement?.textContent).toContain('Project');
 });
 
 test('after lost answers the tab shows what was done, and its error goes', async () => {

@@ -36,7 +36,15 @@ export function sheet(title: string, ...body: (HTMLElement | undefined)[]): HTML
   const mark = h('span', { class: 'xr-mark' });
   const tile = h(
     'button',
-    { class: 'xr-sheet', type: 'button', 'aria-expanded': 'false', 'aria-controls': id, 'data-reads': '', 'data-collects': '' },
+    {
+      class: 'xr-sheet',
+      type: 'button',
+      'aria-expanded': 'false',
+      'aria-controls': id,
+      'data-title': title,
+      'data-reads': '',
+      'data-collects': '',
+    },
     h('strong', {}, title),
     summary,
     mark,
@@ -92,7 +100,8 @@ export function showInSheet(control: Element): void {
 }
 
 const tilesIn = (pane: Element): HTMLElement[] => [...pane.querySelectorAll<HTMLElement>('.xr-sheet')];
-const titleOf = (tile: HTMLElement): string => tile.querySelector('strong')!.textContent;
+/** A browser that translates the page shows other words. */
+const titleOf = (tile: HTMLElement): string => tile.dataset.title!;
 
 /** The sheets that are open, to be opened again in the next drawing of the same step; a tile that has the keyboard gets it back there. */
 export function openSheets(pane: HTMLElement): () => void {

@@ -26,7 +26,7 @@ export function certificateSheet(title: string, summary: string, sides: () => HT
   };
   const tile = h(
     'button',
-    { class: 'xr-sheet', type: 'button', 'data-reads': '', 'data-state': 'done', onclick: open },
+    { class: 'xr-sheet', type: 'button', 'data-title': title, 'data-reads': '', 'data-state': 'done', onclick: open },
     h('strong', {}, title),
     h('small', {}, summary),
     h('span', { class: 'xr-mark' }, icon('i-award')),
