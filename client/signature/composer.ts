@@ -66,7 +66,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
   const textSize = slider('signature-font-size', 'Signature text size', SMALLEST_TEXT, LARGEST_TEXT, 0.5);
   const copy = h(
     'div',
-    { class: 'signature-copy-content' },
+    { class: 'signature-copy-content', translate: 'no' },
     name,
     lines,
     h(
