@@ -60,7 +60,7 @@ export async function startChatWindow(): Promise<void> {
 
 /** The assistant in the writing box. */
 async function bringHelper(): Promise<ChatIxo> {
-  await messagesWindow();
+  const { lastWords } = await messagesWindow();
   return services.chatIxo!.installChatIxo({
     ...messenger,
     whileReading,
@@ -70,14 +70,6 @@ async function bringHelper(): Promise<ChatIxo> {
     chooseFiles: () => $('#teamMessageFiles').click(),
     lastWords,
   });
-}
-
-function lastWords(most: number): { own: string[]; others: string[] } {
-  const of = (articles: string): string[] =>
-    Array.from($('#teamMessageList').querySelectorAll(`${articles}:not(.is-deleted) > p`), (words) => words.textContent.trim())
-      .filter(Boolean)
-      .slice(-most);
-  return { own: of('article.own'), others: of('article:not(.own)') };
 }
 
 function wireControls(): void {

@@ -19,6 +19,7 @@ export const view: MessagesView = {
   composerState: vi.fn(),
   replaceMessage: (id, message) => void drawings.push(`${id}: ${message ? message.body : 'gone'}`),
   shownWith: (message) => [message],
+  lastWords: () => ({ own: [], others: [] }),
   upload: async (items) => items.map(({ name }) => ({ media: `media of ${name}`, name })),
 };
 

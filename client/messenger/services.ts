@@ -137,6 +137,8 @@ export interface MessagesView {
   replaceMessage(id: string, message: ChatMessage | undefined): void;
   /** The messages that one bubble shows, this one among them. */
   shownWith(message: ChatMessage): readonly ChatMessage[];
+  /** What both sides of the open conversation wrote last, oldest first. */
+  lastWords(most: number): { own: string[]; others: string[] };
 }
 
 export type InstallMessagesWindow = (services: MessengerServices) => MessagesView;

@@ -5,7 +5,7 @@ import { installNewChat } from './chat-list/new-chat.ts';
 import { installRipple } from './chat-list/ripple.ts';
 import { showActions } from './conversation/actions-sheet.ts';
 import { bringBackgrounds } from './conversation/backgrounds.ts';
-import { installConversation, redraw, renderConversation, replaceMessage, shownWith } from './conversation/conversation.ts';
+import { installConversation, lastWords, redraw, renderConversation, replaceMessage, shownWith } from './conversation/conversation.ts';
 import { keepFoot } from './conversation/reading-place.ts';
 import { showStatus } from './conversation/status.ts';
 import { $ } from './dom.ts';
@@ -50,5 +50,16 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
   });
   showDraft();
   refreshCalls(renderChatList);
-  return { renderConversation, showStatus, renderChatList, showActions, showDraft, upload, composerState, replaceMessage, shownWith };
+  return {
+    renderConversation,
+    showStatus,
+    renderChatList,
+    showActions,
+    showDraft,
+    upload,
+    composerState,
+    replaceMessage,
+    shownWith,
+    lastWords,
+  };
 };

@@ -5,6 +5,7 @@ import { chatEntries } from '../chat-list/entries.ts';
 import { server } from '../messenger.fixture.ts';
 import { message, picture } from '../rules/message.fixture.ts';
 import type { ChatMessage } from '../rules/records.ts';
+import { messagesWindow } from '../the-view.ts';
 import { aFrame, kept, list, showChatWindow, shownIds } from '../view.fixture.ts';
 import { deleteChosenMessage } from './message-actions.ts';
 
@@ -164,6 +165,14 @@ test('a bubble in which something plays stays the same one while it gets reactio
   await receive('jonas', message('next', { sentAt: minute(2) }));
   expect(list().querySelector('audio')).toBe(player);
   expect(list().querySelector('.chat-reactions')!.textContent).toBe('👍');
+});
+
+test('what both wrote last is known as they wrote it, also where the browser has translated the page', async () => {
+  const card = message('Card', { card: { name: 'Marta' } });
+  const gone = message('Gone', { deletedAt: minute(3) });
+  await open('jonas', [message('Hallo '), message('Hello', { senderProfileId: 'anna' }), card, gone, message('Bis bald')]);
+  list().querySelector('p')!.textContent = 'Hi';
+  expect((await messagesWindow()).lastWords(12)).toEqual({ own: ['Hello'], others: ['Hallo', 'Bis bald'] });
 });
 
 test('on a phone, pictures sent one after the other make an album', async () => {

@@ -23,6 +23,7 @@ import {
   withQuotes,
 } from '../rules/conversation-model.ts';
 import { isGroupKey } from '../rules/conversations.ts';
+import { hasOwnWords } from '../rules/message-kinds.ts';
 import { messageMarks } from '../rules/message-marks.ts';
 import { own } from '../rules/message-text.ts';
 import type { ChatMessage, ChatPage } from '../rules/records.ts';
@@ -94,6 +95,17 @@ export function replaceMessage(id: string, message: ChatMessage | undefined): vo
 
 export const shownWith = (message: ChatMessage): readonly ChatMessage[] =>
   runsOf(messagesOf(conversation), phone()).find(({ messages }) => messages.some(({ id }) => id === message.id))?.messages ?? [message];
+
+/** What both sides wrote last. It isn't read from the page, which the browser may have translated. */
+export function lastWords(most: number): { own: string[]; others: string[] } {
+  const written = messagesOf(conversation).filter(hasOwnWords);
+  const of = (isOwn: boolean): string[] =>
+    written
+      .filter((message) => own(message, state) === isOwn)
+      .slice(-most)
+      .map(({ body }) => body.trim());
+  return { own: of(true), others: of(false) };
+}
 
 /** Draws again what is known, in another layout say. */
 export function redraw(): void {
