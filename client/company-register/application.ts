@@ -63,7 +63,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
   const yourEmail = h(
     'select',
     { name: 'applicantEmail', 'aria-label': 'Your email', 'aria-required': 'true' },
-    setup.own.map((address) => h('option', {}, address)),
+    setup.own.map((address) => h('option', { value: address }, address)),
   );
   const email = companyEmail(setup.domains, example?.companyEmail.split('@')[0]);
   const form = formOf('xr-form');

@@ -22,7 +22,12 @@ export function lineOf(box: string): HTMLElement {
   return line;
 }
 
+const said = new WeakMap<HTMLElement, string>();
+/** Whether these are its last words. A browser that translates the page shows others. */
+export const stillSays = (line: HTMLElement, text: string | undefined): boolean => said.get(line) === text;
+
 export function say(line: HTMLElement, text: string, isError = false): void {
+  said.set(line, text);
   if (line.textContent !== text) line.textContent = text;
   line.classList.toggle('is-error', isError);
   line.removeAttribute(PASSING);
@@ -100,7 +105,7 @@ export function act(
       const words = other + (failure as Error).message;
       say(line, words, true);
       if (!other) leadTo(failure as Partial<ApiError>, line, isThere());
-      if (mayRetry(failure)) void learnOutcome().then((isOther) => isOther && isDone() && line.textContent === words && say(line, ''));
+      if (mayRetry(failure)) void learnOutcome().then((isOther) => isOther && isDone() && stillSays(line, words) && say(line, ''));
     } finally {
       working.delete(button);
       button.disabled = false;

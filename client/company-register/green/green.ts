@@ -10,7 +10,7 @@ import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
 import { keptRequest } from '../kept-fields.ts';
 import { GREEN, goOnWith, page, reading, render, unlessOpen } from '../page.ts';
-import { act, actAndDraw, chip, day, failed, loading, message, note, say, table } from '../parts.ts';
+import { act, actAndDraw, chip, day, failed, loading, message, note, say, stillSays, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { draftKey } from '../rules/drafts.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
@@ -51,7 +51,7 @@ function applications(state: GreenState): HTMLElement[] {
   const record = recordsOf(state).find((one) => one.id === id);
   if (review.some((one) => one.id === sentBack?.id && one.status === 'review')) {
     // It has come again.
-    if (line.textContent === sentBack?.words) say(line, '');
+    if (stillSays(line, sentBack?.words)) say(line, '');
     sentBack = undefined;
   }
   const isOwn = !record || mine.includes(record);

@@ -33,10 +33,10 @@ export function companyEmployees(): StaffView {
 }
 
 function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(payroll: CompanyPayroll): void } {
-  const field = (caption: string | Text, control: HTMLInputElement | HTMLSelectElement): HTMLElement =>
+  const field = (caption: string | HTMLElement, control: HTMLInputElement | HTMLSelectElement): HTMLElement =>
     h('label', { class: 'field' }, caption, control);
   const text = { autocomplete: 'off' };
-  const gross = document.createTextNode('');
+  const gross = h('span');
   const type = h('select', { name: 'type' });
   const start = h('input', { name: 'start', type: 'date', required: true });
   const add = h('button', { class: 'button', type: 'submit' }, 'Add the employee');
@@ -66,7 +66,7 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
   return {
     node,
     show({ contractTypes, currency, today }) {
-      gross.data = `Gross a month (${currency}) *`;
+      gross.textContent = `Gross a month (${currency}) *`;
       drawList(type, contractTypes, {
         key: ([key]) => key,
         mark: ([, label]) => label,

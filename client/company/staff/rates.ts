@@ -33,7 +33,7 @@ export function companyRates(): StaffView {
   const template = h('select', { 'aria-label': 'Template' });
   const fields = FIELDS.map(([key, label, isAmount]) => {
     const input = h('input', { name: key, inputmode: 'decimal', autocomplete: 'off' });
-    const caption = document.createTextNode(label);
+    const caption = h('span');
     return { key, label, isAmount, input, caption, node: h('label', { class: 'field' }, caption, input) };
   });
   const heading = h('p', { class: 'company-note' });
@@ -125,7 +125,7 @@ export function companyRates(): StaffView {
       : 'Sandbox rates: check them before any real use.';
     note.classList.toggle('company-returned', isForeign);
     const unit = settings.currency ?? currency;
-    for (const { caption, label, isAmount } of fields) caption.data = `${label} (${isAmount ? unit : '%'})`;
+    for (const { caption, label, isAmount } of fields) caption.textContent = `${label} (${isAmount ? unit : '%'})`;
     heading.textContent = `Tax brackets a year (${unit})`;
     drawList(template, templates, {
       key: ({ key }) => key,

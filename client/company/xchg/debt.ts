@@ -23,7 +23,7 @@ export function companyDebt(): Section {
   const made = issues<ListingRecord>('Issue prepared');
   const { node } = frame('Bonds and notes', { sandbox: true });
   const state = h('p', { class: 'company-note' });
-  const amount = document.createTextNode('');
+  const amount = h('span');
   const decimal = { inputmode: 'decimal' };
   const submit = h('button', { class: 'button', type: 'submit' }, 'Prepare the issue');
   const form = h(
@@ -85,7 +85,7 @@ export function companyDebt(): Section {
     const hasData = !!company.steps[STEP.data]?.done;
     say(state, hasData ? '' : 'After the company’s data.');
     form.hidden = !hasData;
-    amount.data = `Amount (${company.data.currency ?? ''}) *`;
+    amount.textContent = `Amount (${company.data.currency ?? ''}) *`;
     if (hasData) wantListings();
     const debt = hasData ? debtOf(company.id) : [];
     made.settle(debt);
