@@ -21,9 +21,13 @@ interface Parted<Row, Part extends ListPart<Row>> {
   told(found: Part): string;
 }
 
+interface Found extends ListPart<unknown> {
+  of: string;
+}
+
 interface Search {
   words: string;
-  found?: ListPart<unknown>;
+  found?: Found;
   /** The rows among which it was looked for: with others, it is looked for again. */
   among?: readonly unknown[];
 }
@@ -55,7 +59,7 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
       try {
         const found = await retry(() => read(wish(words)), { waits: SHORT_WAITS });
         if (!wanted()) return;
-        searches.set(key, { words, among: rows, found });
+        searches.set(key, { words, among: rows, found: { ...found, of: words } });
         render();
       } catch (failure) {
         if (wanted()) say((failure as Error).message, true);
@@ -64,7 +68,7 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
   };
   const search = searches.get(key);
   if (search?.words && known && search.among !== rows) find(search.words, 0);
-  const found = search?.found as Part | undefined;
+  const found = search?.found as (Part & Found) | undefined;
   const part: ListPart<Row> = found ?? { count: earlier + rows.length, from: earlier, rows: rows as Row[] };
   const readPart = async (from: number, count: number): Promise<readonly Row[]> =>
     (await read({ from: String(from), count: String(count), ...(found && wish(search!.words)) })).rows;
@@ -94,7 +98,7 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
 
   return {
     found,
-    list: { ...part, read: readPart } satisfies LongList<Row>,
+    list: { ...part, of: found?.of, read: readPart } satisfies LongList<Row>,
     /** The list as paper. What it was searched for stands on it: nobody takes a part for the whole. */
     paper(sheet: (rows: LongRows<Row>) => BankSheet, newestFirst = false): BankSheet {
       const paper = sheet(all(newestFirst));

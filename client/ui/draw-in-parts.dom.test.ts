@@ -59,3 +59,28 @@ test('rows that could not be read can be asked for again, and are read anew when
   await vi.waitFor(() => expect(shown()).toContain(99.5));
   expect(shown()[0]).toBe(150);
 });
+
+test('whoever selects rows as they scroll and copies them has all of them, and none of another search', async () => {
+  const selection = getSelection()!;
+  const copied = (): number[] => {
+    document.dispatchEvent(new ClipboardEvent('copy'));
+    return [...String(selection).matchAll(/[\d.]+/g)].map(Number);
+  };
+  const words = (place: number) => [...table.querySelectorAll('td')].find(({ textContent }) => textContent === String(place))!.firstChild!;
+  drawInParts(table, { count: 300, from: 0, rows: numbers(0, 300) }, row);
+  selection.collapse(words(299), 0);
+  scrollTo(0, 6000);
+  await vi.waitFor(() => expect(shown()).toContain(100));
+  await vi.waitFor(() => expect(shown()).not.toContain(240));
+  selection.extend(words(100), 3);
+  expect(copied()).toEqual(numbers(100, 200).toReversed());
+  await vi.waitFor(() => expect(shown()).not.toContain(240));
+
+  scrollTo(0, 0);
+  await vi.waitFor(() => expect(shown()).not.toContain(60));
+  vi.mocked(read).mockImplementation(async (from, count) => numbers(from + 0.5, count));
+  drawInParts(table, { count: 250, from: 200, rows: numbers(200.5, 50), of: 'rent', read }, row);
+  await vi.waitFor(() => expect(shown().filter(Number.isInteger)).toEqual([]));
+  selection.selectAllChildren(table);
+  expect(copied().filter(Number.isInteger)).toEqual([]);
+});

@@ -9,6 +9,8 @@ export interface LongList<Row> {
   from: number;
   /** The same array while nothing has changed. */
   rows: readonly Row[];
+  /** What was looked for. Rows that were read for something else are no longer its own. */
+  of?: string;
   /** Reads others. Not needed where all are known. */
   read?(from: number, count: number): Promise<readonly Row[]>;
 }
@@ -60,6 +62,7 @@ function forgetGone(): void {
 export function drawInParts<Row>(place: HTMLElement, list: LongList<Row>, row: PartDrawing<Row>): void {
   const drawn = drawnLists.get(place) ?? start(place);
   const isNews = drawn.list.rows !== list.rows || drawn.list.count !== list.count;
+  const isOther = drawn.list.of !== list.of;
   Object.assign(drawn, { list, row, changes: drawn.changes + Number(isNews) });
   watched.add(drawn);
   const count = Math.ceil(list.count / BLOCK);
@@ -80,8 +83,8 @@ export function drawInParts<Row>(place: HTMLElement, list: LongList<Row>, row: P
     before = block.element;
     const rows = isNews ? knownRows(list, index) : undefined;
     if (rows) Object.assign(block, { rows, isOld: false });
-    else if (isNews) block.isOld = true;
-    if (block.isNear || shown < AT_ONCE || count <= FEW_BLOCKS) show(drawn, index);
+    else if (isNews) Object.assign(block, { rows: isOther ? undefined : block.rows, isOld: true });
+    if (block.isNear || block.isDrawn || shown < AT_ONCE || count <= FEW_BLOCKS) show(drawn, index);
     else if (!block.element.firstChild) leaveRoom(drawn, index);
     shown += sizeOf(list, index);
   }
@@ -92,13 +95,16 @@ function start(place: HTMLElement): Drawn {
     (entries) => {
       forgetGone();
       measureRow(drawn);
+      // Somebody writes there, or a selection begins or ends there. Asked for once: browsers lay out the page for it.
+      const { anchorNode = null, focusNode = null } = getSelection() ?? {};
+      const inUse = [document.activeElement, anchorNode, focusNode];
       for (const { target, isIntersecting } of entries) {
         const index = Number((target as HTMLElement).dataset.block);
         const block = drawn.blocks.get(index);
         if (block?.element !== target) continue;
         block.isNear = isIntersecting;
         if (isIntersecting) show(drawn, index);
-        else if (drawn.blocks.size > FEW_BLOCKS && !target.contains(document.activeElement)) leaveRoom(drawn, index);
+        else if (drawn.blocks.size > FEW_BLOCKS && !inUse.some((node) => target.contains(node))) leaveRoom(drawn, index);
       }
     },
     // A frame that is as high as its page (`data-grows`) has no edge of its own.
@@ -108,6 +114,19 @@ function start(place: HTMLElement): Drawn {
   drawnLists.set(place, drawn);
   return drawn;
 }
+
+// Whoever copies a selection takes the rows along that are out of sight. They are gone again before anybody sees them.
+document.addEventListener('copy', () => {
+  const selection = getSelection();
+  for (const drawn of watched)
+    for (const [index, { element, rows, isDrawn }] of drawn.blocks) {
+      if (!rows || isDrawn || !selection?.containsNode(element, true)) continue;
+      element.replaceChildren(...inOrder(drawn, rows).map((row) => drawn.row.draw(row)));
+      requestAnimationFrame(() => {
+        if (drawn.blocks.get(index)?.isDrawn === false) leaveRoom(drawn, index);
+      });
+    }
+});
 
 const isTable = ({ place }: Drawn): boolean => place instanceof HTMLTableElement;
 
@@ -133,10 +152,12 @@ function show(drawn: Drawn, index: number): void {
   if (!block.rows || block.isOld) void readRows(drawn, index);
 }
 
-function drawRows({ row: { lastFirst, ...row } }: Drawn, block: Block): void {
+const inOrder = ({ row }: Drawn, rows: readonly unknown[]): readonly unknown[] => (row.lastFirst ? rows.toReversed() : rows);
+
+function drawRows(drawn: Drawn, block: Block): void {
   if (!block.isDrawn) block.element.replaceChildren();
   block.isDrawn = true;
-  drawList(block.element, lastFirst ? block.rows!.toReversed() : block.rows!, row);
+  drawList(block.element, inOrder(drawn, block.rows!), drawn.row);
 }
 
 /** Takes the rows of a block out of the page, so that nothing else moves. */
