@@ -57,7 +57,10 @@ export const codeField = (): HTMLElement =>
     h('input', {
       type: 'password',
       inputmode: 'numeric',
-      autocomplete: 'off',
+      // Browsers would fill in the password of the sign-in, and its address beside it.
+      autocomplete: 'one-time-code',
+      // Firefox does so all the same, unless the password is too long for the field. A seventh digit is refused in words.
+      maxlength: 7,
       placeholder: '4 or 6 digits',
       value: terminal.draft.authorizationReference,
       disabled: isLocked(),

@@ -1,5 +1,6 @@
 // Prepares an encrypted invitation to the shared demonstration of the card terminal. It stands in the writing box to be looked at, and
 // leaves from there, to the conversation that it was prepared for and in no other way.
+import { guardAgainstAutofill } from '#page/autofill-guard.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
@@ -34,6 +35,7 @@ export function installPosDemoInvitation(): HTMLElement {
     placeholder: 'Access password (optional)',
     'aria-label': 'POS access password',
   });
+  guardAgainstAutofill(password);
   const panel = h(
     'section',
     { class: 'chat-pos-invitation', 'aria-label': 'POS invitation' },
