@@ -151,14 +151,18 @@ test('a new password is asked for with a whole address only', async () => {
 
 test('what the browser fills in by itself goes, what a person chose stays', async () => {
   const { bound, email, password } = form();
-  await vi.advanceTimersByTimeAsync(200);
+  const fill = () => {
+    email.value = 'anna@zunt.example';
+    password.value = 'saved';
+  };
+  fill();
+  await vi.advanceTimersByTimeAsync(300);
+  expect([email.value, password.value]).toEqual(['', '']);
   email.dispatchEvent(new Event('pointerdown'));
-  email.value = 'anna@zunt.example';
-  password.value = 'saved';
-  await vi.advanceTimersByTimeAsync(100);
-  expect([email.value, password.value]).toEqual(['anna@zunt.example', '']);
+  expect(password.readOnly).toBe(false);
+  fill();
   await vi.advanceTimersByTimeAsync(5000);
-  expect(email.value).toBe('anna@zunt.example');
+  expect([email.value, password.value]).toEqual(['anna@zunt.example', 'saved']);
   bound.clear();
   expect(email.value).toBe('');
 });

@@ -13,7 +13,8 @@ export function guardAgainstAutofill(field: HTMLInputElement): void {
     field.addEventListener(
       touch,
       () => {
-        field.readOnly = false;
+        // A saved sign-in that is picked at the email brings its password along, unless that can't be written in.
+        for (const one of field.form?.querySelectorAll<HTMLInputElement>('[data-autofill-guard]') ?? [field]) one.readOnly = false;
         touched.abort();
       },
       { signal: touched.signal, passive: true },
