@@ -7,8 +7,14 @@ import { post } from './request.ts';
 
 const SET_BY_ADMINISTRATOR = 'The administrator set the password you just used. Choose your own now - from then on only you know it.';
 
-/** Lets a member choose an own password in place of the one that an administrator set. */
-export function changePassword({ token }: { token: string }, words = SET_BY_ADMINISTRATOR): Promise<SignInResult> {
+const typedAddress = () => document.querySelector<HTMLInputElement>('[data-signin-email]')?.value;
+
+/** Lets a member choose an own password in place of the one that an administrator set. Browsers save it under the address. */
+export function changePassword(
+  { token }: { token: string },
+  words = SET_BY_ADMINISTRATOR,
+  address = typedAddress(),
+): Promise<SignInResult> {
   const card = h('form');
   return openStep<SignInResult>(
     {
@@ -50,7 +56,11 @@ export function changePassword({ token }: { token: string }, words = SET_BY_ADMI
       });
       // The password eye moves the field first, which would take the focus away.
       setTimeout(() => (writesOn() ?? password).focus(), 30);
-      return [h('div', { class: 'field' }, h('label', { for: 'newPassword' }, 'New password (at least 8 characters)'), password), save];
+      return [
+        h('input', { autocomplete: 'username', value: address, hidden: true }),
+        h('div', { class: 'field' }, h('label', { for: 'newPassword' }, 'New password (at least 8 characters)'), password),
+        save,
+      ];
     },
   );
 }

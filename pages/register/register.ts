@@ -88,6 +88,7 @@ async function activate(token: string): Promise<SignedIn> {
     ? await changePassword(
         second.changePassword,
         `Your mailbox is ready. You sign in as ${first.address}, with a password that only you know.`,
+        first.address,
       )
     : second;
   tellSignedIn(forAdministration, last.person);
