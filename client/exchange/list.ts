@@ -10,7 +10,7 @@ import { bankKind, kindGroup } from './rules/kinds.ts';
 import type { MarketEntry } from './rules/records.ts';
 import { direction, fmt, pct } from './rules/values.ts';
 import { config, listen, state } from './state.ts';
-import { showTicket } from './ticket.ts';
+import { showTicketOnPhone } from './ticket.ts';
 
 interface Words {
   symbol: string;
@@ -121,7 +121,7 @@ function choose({ target }: Event): void {
 export function showSecurity(symbol: string): void {
   if (symbol === state.symbol && state.data) return;
   select(symbol);
-  showTicket();
+  showTicketOnPhone();
 }
 
 export function bindList(): void {

@@ -14,8 +14,14 @@ import { bankingSecurity, isDebt, listen, mayTrade, state } from './state.ts';
 const PHONE = 760;
 
 /** On a phone it stands above or below whatever was pressed for it. */
-export function showTicket(): void {
+export function showTicketOnPhone(): void {
   if (innerWidth <= PHONE) $('#trade').scrollIntoView({ behavior: 'smooth' });
+}
+
+/** In a low window its column may have been scrolled on to the summary. */
+export function showTicket(): void {
+  showTicketOnPhone();
+  $('#trade').parentElement!.scrollTop = 0;
 }
 
 export function setPrice(price: string): void {

@@ -128,6 +128,20 @@ test('somebody at the keys stays at a price while the book moves, and at its nei
   expect(document.querySelector<HTMLInputElement>('#xcPrice')!.value).toBe('84');
 });
 
+test('in a low window a pressed price is seen in its order, and whoever only chooses a security reads on', async () => {
+  answers.markets = () => ({ markets: [entry, { ...entry, symbol: 'VELA' }] });
+  start({});
+  await vi.waitFor(() => expect(text('#xcBids')).not.toBe(''));
+  const column = document.querySelector<HTMLElement>('.xc-side')!;
+  Object.assign(column.style, { height: '60px', overflow: 'auto' });
+  column.scrollTop = 40;
+  document.querySelector<HTMLElement>('#xcBids > div')!.click();
+  expect(column.scrollTop).toBe(0);
+  column.scrollTop = 40;
+  document.querySelector<HTMLElement>('#xcList [data-symbol=VELA]')!.click();
+  expect(column.scrollTop).toBe(40);
+});
+
 test('without a list the exchange says so, and the next one chooses a security', async () => {
   answers.markets = () => undefined;
   start({});
