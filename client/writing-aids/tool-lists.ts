@@ -41,10 +41,15 @@ const spotOf = ({ clientX, clientY }: MouseEvent): Spot => ({ x: clientX, y: cli
 const isIn = ({ left, right, top, bottom }: DOMRect, { x, y }: Spot, slack = 0): boolean =>
   x >= left - slack && x <= right + slack && y >= top - slack && y <= bottom + slack;
 
-function onWord(spot: Spot): boolean {
-  const caret = caretAt(spot.x, spot.y);
-  const node = caret?.startContainer;
-  if (!caret || !(node instanceof Text)) return false;
+/** Also in a mail that has a frame of its own: a phone has no other way to copy words from there. */
+function onWord({ x, y }: Spot): boolean {
+  const under = document.elementFromPoint(x, y);
+  const mail = under instanceof HTMLIFrameElement ? under.contentDocument : null;
+  const { left, top } = mail ? under!.getBoundingClientRect() : { left: 0, top: 0 };
+  const spot = { x: x - left, y: y - top };
+  const caret = caretAt(spot.x, spot.y, mail ?? document);
+  if (caret?.startContainer.nodeType !== Node.TEXT_NODE) return false;
+  const node = caret.startContainer as Text;
   const range = document.createRange();
   return [caret.startOffset - 1, caret.startOffset].some((at) => {
     if (at < 0 || at >= node.length || !node.data[at]!.trim()) return false;

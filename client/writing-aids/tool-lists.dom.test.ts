@@ -1,0 +1,26 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { h } from '#ui/h.ts';
+import { bindToolList } from './tool-lists.ts';
+
+test('a finger held on a word of a mail in its frame is the device’s; beside it, the list comes', async () => {
+  const mail = '<html style="zoom: 0.5"><b>481920</b><p style="height: 80px"></p>';
+  const frame = h('iframe', { sandbox: 'allow-same-origin', srcdoc: mail, style: 'margin: 40px' });
+  const [area, list] = [h('main', {}, frame), h('div')];
+  const loaded = new Promise((done) => frame.addEventListener('load', done));
+  document.body.replaceChildren(area, list);
+  await loaded;
+  bindToolList({ area, list, writing: 'main', everywhere: true });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+
+  const hold = (place: string) => {
+    const around = frame.getBoundingClientRect();
+    const { x, y, width, height } = frame.contentDocument!.querySelector(place)!.getBoundingClientRect();
+    const at = { clientX: around.x + x + width / 2, clientY: around.y + y + height / 2, bubbles: true, cancelable: true };
+    frame.dispatchEvent(new PointerEvent('pointerdown', { ...at, pointerType: 'touch' }));
+    vi.advanceTimersByTime(600);
+    return { selects: frame.dispatchEvent(new MouseEvent('contextmenu', at)), listed: list.classList.contains('is-listed') };
+  };
+  expect(hold('b')).toEqual({ selects: true, listed: false });
+  expect(hold('p')).toEqual({ selects: false, listed: true });
+});
