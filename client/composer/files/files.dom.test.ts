@@ -326,6 +326,18 @@ test.each([
   expect([...editor().children].map(({ textContent }) => textContent)).toEqual(lines);
 });
 
+test.each([
+  ['{ArrowLeft}', ['one', '', 'x', '', 'two']],
+  ['{Control>}{Home}{/Control}', ['xone', '', '', 'two']],
+  ['{PageUp}', ['xone', '', '', 'two']],
+  ['{PageDown}', ['one', '', '', 'twox']],
+])('from the second of two pictures, each in a line of its own, %s leads to words or a line for them', async (keys, lines) => {
+  await text('<p>one</p><p><i></i></p><p><i></i></p><p>two|</p>');
+  editor().querySelectorAll<HTMLElement>('.compose-inline-image')[1]!.focus();
+  await userEvent.keyboard(`${keys}x`);
+  expect([...editor().children].map(({ textContent }) => textContent)).toEqual(lines);
+});
+
 test('what is pasted with a picture selected comes behind it', async () => {
   await text('<p>one<i></i> two|</p>');
   const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;

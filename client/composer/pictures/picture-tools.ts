@@ -16,7 +16,7 @@ import { takeOut } from './picture-beside.ts';
 import { applyComposeWrap, boxAround, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
 import { anchorComposePicture } from './picture-lines.ts';
 import { onPicturePress, setPictureWidth } from './picture-moves.ts';
-import { removeComposeImage, writeBehind } from './pictures.ts';
+import { removeComposeImage, wordsBeside, writeBefore, writeBehind } from './pictures.ts';
 import { composePictureCap, selectComposeImage, selectedComposeImage, syncComposePictureTools } from './selected-picture.ts';
 
 /** Changes the selected picture; without one there is nothing to change. */
@@ -94,10 +94,10 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
   if (!leads && (isCommand ? !/^[av]$/i.test(key) : key !== 'Enter' && key.length > 1)) return;
   if (key.startsWith('Arrow') && !isCommand) event.preventDefault();
   selectComposeImage(null);
-  // From there the browser goes on by itself, such as to the end of the text.
-  const goesFar = key.startsWith('Page') || (isCommand && /(?:Down|Home|End)$/.test(key));
+  const goesFar = key.startsWith('Page') || (isCommand && /(?:Up|Down|Home|End)$/.test(key));
   if (isCommand && key.toLowerCase() === 'a') selectTextAround(box);
-  else if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(box);
+  else if (goesFar && !event.shiftKey) goFar(box, event);
+  else if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(pastPictures(box, 'previousSibling', isOutOfLine).last);
   else if (key === 'Home' && box.dataset.wrap === 'inline') {
     const { last, next } = pastPictures(box, 'previousSibling');
     writeBefore(last);
@@ -105,8 +105,7 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
     if (next) putComposeCaret(next);
     else event.preventDefault();
   } else {
-    // Between two pictures there is a place for words only where both stand in the line.
-    const { last, next } = pastPictures(box, 'nextSibling', (one) => key === 'End' || one.dataset.wrap !== 'inline');
+    const { last, next } = pastPictures(box, 'nextSibling', (...both) => key === 'End' || isOutOfLine(...both));
     writeBehind(last);
     // Where the line ends or begins there, Chromium and Safari would go to another line, and Firefox into the picture.
     const isThere = key === 'End' ? !next : key === 'Home' && !pastPictures(box, 'previousSibling').next;
@@ -121,18 +120,30 @@ function selectTextAround(box: HTMLElement): void {
   if (text) getSelection()?.selectAllChildren(text);
 }
 
-function writeBefore(box: HTMLElement): void {
-  const place = document.createRange();
-  place.setStartBefore(box);
-  box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
-  selectRange(place);
+/** From the nearest words the browser goes on by itself, such as to the end of the text. Past the last picture on that way there may be none. */
+function goFar(box: HTMLElement, event: KeyboardEvent): void {
+  const text = box.closest<HTMLElement>('[contenteditable="true"]')!;
+  const pictures = [...text.querySelectorAll<HTMLElement>(PICTURE_BOX)];
+  const isUp = /(?:Up|Home)$/.test(event.key);
+  const outermost = (isUp ? pictures[0] : pictures.at(-1))!;
+  const words = wordsBeside(/^(?:Home|End)$/.test(event.key) ? outermost : box, isUp ? 'previousNode' : 'nextNode');
+  text.focus({ preventScroll: true });
+  if (words) selectRange(words);
+  else {
+    event.preventDefault();
+    if (isUp) writeBefore(outermost);
+    else writeBehind(outermost);
+  }
 }
 
+/** Between two pictures there is a place for words only where both stand in the line. */
+const isOutOfLine = (...pictures: HTMLElement[]): boolean => pictures.some(({ dataset }) => dataset.wrap !== 'inline');
+
 /** The last of the pictures that stand side by side, and what comes next in their line. Browsers leave empty texts between them. */
-function pastPictures(box: HTMLElement, way: 'previousSibling' | 'nextSibling', goesOn = (_: HTMLElement): boolean => true) {
+function pastPictures(box: HTMLElement, way: 'previousSibling' | 'nextSibling', goesOn = (..._: HTMLElement[]): boolean => true) {
   let last = box;
   let next = box[way];
-  while (next && (next instanceof Text ? !next.data : boxAround(next) === next && goesOn(last))) {
+  while (next && (next instanceof Text ? !next.data : next instanceof HTMLElement && boxAround(next) === next && goesOn(last, next))) {
     if (next instanceof HTMLElement) last = next;
     next = next[way];
   }
