@@ -185,7 +185,7 @@ test('the open sheet is open again in the next drawing, and its tile has the key
   expect(document.activeElement?.textContent).toContain('Project');
 });
 
-test('after lost answers the tab shows what was done, and its error goes', async () => {
+test('after lost answers the tab shows what was done, and its error goes, though the browser has translated it', async () => {
   let status = 'draft';
   const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async (_, options) => {
     if (options?.method !== 'POST') return Response.json({ status });
@@ -197,7 +197,10 @@ test('after lost answers the tab shows what was done, and its error goes', async
   await vi.waitFor(() => expect(application.get()).toEqual({ status }));
   const line = message();
   const said: (string | null)[] = [];
-  new MutationObserver(() => said.push(line.textContent)).observe(line, { childList: true });
+  new MutationObserver(() => {
+    said.push(line.textContent);
+    if (line.firstChild) line.firstChild.nodeValue = 'Der Dienst war nicht zu erreichen.';
+  }).observe(line, { childList: true });
   const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
   press(act('Send', '', line, () => application.change(() => changeOnce('/green/submit', {}))));
   await vi.waitFor(() => expect(said).toEqual([expect.stringContaining('could not be reached'), '']));
