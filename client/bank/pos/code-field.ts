@@ -65,6 +65,8 @@ export const codeField = (): HTMLElement =>
       value: terminal.draft.authorizationReference,
       disabled: isLocked(),
       dataset: { posField: 'authorizationReference' },
+      // What somebody pastes comes whole: cut, it could be another code.
+      onpaste: ({ currentTarget }) => (currentTarget as HTMLInputElement).removeAttribute('maxlength'),
       oninput: typed,
       onkeydown(press) {
         if (press.key !== 'Enter' || press.isComposing || !terminal.codeEdited) return;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import markup from '../../../pages/bank/index.html?raw';
 import { startBank } from '../bank.ts';
 import { applyPos, emptyPos, type PosMessage, PosRefusal, posView } from '../rules/pos-engine.ts';
@@ -207,4 +208,13 @@ test('who asks for the balances while another currency is read hears those of th
     held.pop()!();
   }
   await vi.waitFor(() => expect($('[data-status]').textContent).toMatch(/^Customer .*CHF/));
+});
+
+test('a code that is pasted with spaces around it comes whole', async () => {
+  type('invoice', '   123456');
+  $<HTMLInputElement>('[data-pos-field=invoice]').select();
+  await userEvent.copy();
+  $('[data-pos-field=authorizationReference]').focus();
+  await userEvent.paste();
+  expect(terminal.draft.authorizationReference).toBe('123456');
 });
