@@ -159,11 +159,14 @@ test('a face chosen in one window shows in the others, though the answer was los
   await card(other, 'Nonna').locator('img[src="/avatars/glasses.svg"]').waitFor();
 });
 
-test('on a phone the window fills the screen, numbers can be read whole, and Back closes the countries before the contact', async () => {
+test('on a phone the window fills the screen, a contact stays open as it is turned, and Back closes the countries before it', async () => {
   const page = await openBook(PHONE);
   const { width, height } = (await page.locator('#contactIncubatorDialog').boundingBox())!;
   expect([width, height]).toEqual([PHONE.viewport.width, PHONE.viewport.height]);
   await open(page, 'Felix');
+  await page.setViewportSize({ width: height, height: width });
+  await card(page, 'Nonna').waitFor();
+  await page.setViewportSize(PHONE.viewport);
   const numbers = await page.getByLabel('Phone', { exact: true }).all();
   expect(numbers).toHaveLength(2);
   for (const number of numbers) expect(await number.evaluate((field) => field.scrollWidth - field.clientWidth)).toBe(0);

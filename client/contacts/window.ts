@@ -23,8 +23,8 @@ const onPhone = matchMedia('(max-width: 720px)');
 let forgetStep: (() => void) | undefined;
 
 function showContactList(shown: boolean): void {
-  // Who has no mailbox yet has no contacts.
-  if (services.contacts?.registrationMode) return;
+  // Who has no mailbox has no contacts.
+  if (services.contacts?.registrationMode || $('#contactRailContacts').hidden) return;
   if (onPhone.matches && !shown) forgetStep ??= letBackUndo(() => showContactList(true));
   else {
     forgetStep?.();
@@ -88,6 +88,12 @@ export function bindContactWindow(): void {
   markOwnClose($('#contactIncubatorClose'));
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { handle: dialog.querySelector<HTMLElement>('[data-contact-drag-handle]'), fullscreenButton: full });
+  // Whoever narrows the window or turns the phone stays with what they have open, or with the list while they search it.
+  onPhone.addEventListener('change', ({ matches }) => {
+    const isOpen = dialog.open && dialog.querySelector(':is(.contact-form, .contact-panel):not([hidden])');
+    const isSearching = $('#contactSearch').matches(':focus:not(:placeholder-shown)');
+    if (matches ? isOpen : forgetStep) showContactList(!matches || isSearching);
+  });
   // In a window of its own a stray Escape would end the window.
   if (APP_EMBED !== 'contacts') dialog.addEventListener('cancel', ({ target }) => target === dialog && dialog.close());
   $('#contactIncubatorMinimize').addEventListener('click', () => {
