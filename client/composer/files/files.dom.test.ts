@@ -331,11 +331,24 @@ test.each([
   ['{Control>}{Home}{/Control}', ['xone', '', '', 'two']],
   ['{PageUp}', ['xone', '', '', 'two']],
   ['{PageDown}', ['one', '', '', 'twox']],
+  ['{Control>}{ArrowLeft}{/Control}', ['xone', '', '', 'two']],
 ])('from the second of two pictures, each in a line of its own, %s leads to words or a line for them', async (keys, lines) => {
   await text('<p>one</p><p><i></i></p><p><i></i></p><p>two|</p>');
   editor().querySelectorAll<HTMLElement>('.compose-inline-image')[1]!.focus();
   await userEvent.keyboard(`${keys}x`);
   expect([...editor().children].map(({ textContent }) => textContent)).toEqual(lines);
+});
+
+test('of two pictures beside the same words, Ctrl+Home leads to these words, and what is selected from the second leaves the first', async () => {
+  const beside = '<span class="compose-inline-image"><img style="float: left"></span>';
+  await text(`<p>${beside}${beside}one</p><p>two|</p>`);
+  const second = editor().querySelectorAll<HTMLElement>('.compose-inline-image')[1]!;
+  second.focus();
+  await userEvent.keyboard('{Control>}{Home}{/Control}x');
+  expect([...editor().children].map(({ textContent }) => textContent)).toEqual(['xone', 'two']);
+  second.focus();
+  await userEvent.keyboard('{Control>}{Shift>}{End}{/Shift}{/Control}{Delete}');
+  expect([editor().textContent, editor().querySelector('.compose-inline-image')]).toEqual(['', expect.anything()]);
 });
 
 test('what is pasted with a picture selected comes behind it', async () => {

@@ -13,7 +13,7 @@ import {
   selectRange,
 } from '../text/editor.ts';
 import { takeOut } from './picture-beside.ts';
-import { applyComposeWrap, boxAround, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
+import { applyComposeWrap, boxAround, floats, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
 import { anchorComposePicture } from './picture-lines.ts';
 import { onPicturePress, setPictureWidth } from './picture-moves.ts';
 import { removeComposeImage, wordsBeside, writeBefore, writeBehind } from './pictures.ts';
@@ -94,9 +94,11 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
   if (!leads && (isCommand ? !/^[av]$/i.test(key) : key !== 'Enter' && key.length > 1)) return;
   if (key.startsWith('Arrow') && !isCommand) event.preventDefault();
   selectComposeImage(null);
-  const goesFar = key.startsWith('Page') || (isCommand && /(?:Up|Down|Home|End)$/.test(key));
+  const isFarKey = /(?:Up|Down|Home|End)$/.test(key) || (key === 'ArrowLeft' && isOutOfLine(box));
+  const goesFar = key.startsWith('Page') || (isCommand && isFarKey);
   if (isCommand && key.toLowerCase() === 'a') selectTextAround(box);
   else if (goesFar && !event.shiftKey) goFar(box, event);
+  else if (goesFar && /(?:Down|End)$/.test(key)) selectPicture(box);
   else if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(pastPictures(box, 'previousSibling', isOutOfLine).last);
   else if (key === 'Home' && box.dataset.wrap === 'inline') {
     const { last, next } = pastPictures(box, 'previousSibling');
@@ -120,13 +122,23 @@ function selectTextAround(box: HTMLElement): void {
   if (text) getSelection()?.selectAllChildren(text);
 }
 
+/** With Shift the browser selects on from there. Before the second of two pictures no selection can begin: it would hold the first one as well. */
+function selectPicture(box: HTMLElement): void {
+  const place = document.createRange();
+  place.selectNode(box);
+  box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+  selectRange(place);
+}
+
 /** From the nearest words the browser goes on by itself, such as to the end of the text. Past the last picture on that way there may be none. */
 function goFar(box: HTMLElement, event: KeyboardEvent): void {
   const text = box.closest<HTMLElement>('[contenteditable="true"]')!;
   const pictures = [...text.querySelectorAll<HTMLElement>(PICTURE_BOX)];
-  const isUp = /(?:Up|Home)$/.test(event.key);
+  const isUp = /(?:Left|Up|Home)$/.test(event.key);
   const outermost = (isUp ? pictures[0] : pictures.at(-1))!;
-  const words = wordsBeside(/^(?:Home|End)$/.test(event.key) ? outermost : box, isUp ? 'previousNode' : 'nextNode');
+  const onward = wordsBeside(/^(?:Home|End)$/.test(event.key) ? outermost : box, isUp ? 'previousNode' : 'nextNode');
+  // A text that begins with a picture at its side has its first words beside it.
+  const words = onward ?? (isUp && floats(outermost) ? wordsBeside(outermost, 'nextNode') : undefined);
   text.focus({ preventScroll: true });
   if (words) selectRange(words);
   else {
