@@ -75,6 +75,10 @@ test('whoever selects rows as they scroll and copies them has all of them, and n
   selection.extend(words(100), 3);
   expect(copied()).toEqual(numbers(100, 200).toReversed());
   await vi.waitFor(() => expect(shown()).not.toContain(240));
+  expect(shown()).toContain(299);
+  selection.removeAllRanges();
+  scrollTo(0, 9000);
+  await vi.waitFor(() => expect(shown()).not.toContain(299));
 
   scrollTo(0, 0);
   await vi.waitFor(() => expect(shown()).not.toContain(60));

@@ -33,7 +33,8 @@ interface Block {
   rows?: readonly unknown[];
   /** They were read before something changed. */
   isOld: boolean;
-  isNear: boolean;
+  /** Not known before the browser has looked. */
+  isNear?: boolean;
   isDrawn: boolean;
   height: number;
 }
@@ -104,8 +105,11 @@ function start(place: HTMLElement): Drawn {
         if (block?.element !== target) continue;
         block.isNear = isIntersecting;
         if (isIntersecting) show(drawn, index);
-        else if (drawn.blocks.size > FEW_BLOCKS && !inUse.some((node) => target.contains(node))) leaveRoom(drawn, index);
       }
+      if (drawn.blocks.size <= FEW_BLOCKS) return;
+      // Also those that were in use when they left.
+      for (const [index, { element, isNear, isDrawn }] of drawn.blocks)
+        if (isDrawn && isNear === false && !inUse.some((node) => element.contains(node))) leaveRoom(drawn, index);
     },
     // A frame that is as high as its page (`data-grows`) has no edge of its own.
     { root: 'grows' in document.documentElement.dataset ? null : document, rootMargin: NEAR },
@@ -118,21 +122,23 @@ function start(place: HTMLElement): Drawn {
 // Whoever copies a selection takes the rows along that are out of sight. They are gone again before anybody sees them.
 document.addEventListener('copy', () => {
   const selection = getSelection();
-  for (const drawn of watched)
-    for (const [index, { element, rows, isDrawn }] of drawn.blocks) {
-      if (!rows || isDrawn || !selection?.containsNode(element, true)) continue;
-      element.replaceChildren(...inOrder(drawn, rows).map((row) => drawn.row.draw(row)));
+  for (const drawn of watched) {
+    // Chosen before any is drawn: browsers lay out the whole list anew for each answer after a change.
+    const unseen = [...drawn.blocks].filter(([, { element, rows, isDrawn }]) => rows && !isDrawn && selection?.containsNode(element, true));
+    for (const [index, { element, rows }] of unseen) {
+      element.replaceChildren(...inOrder(drawn, rows!).map((row) => drawn.row.draw(row)));
       requestAnimationFrame(() => {
         if (drawn.blocks.get(index)?.isDrawn === false) leaveRoom(drawn, index);
       });
     }
+  }
 });
 
 const isTable = ({ place }: Drawn): boolean => place instanceof HTMLTableElement;
 
 function addBlock(drawn: Drawn, index: number): Block {
   const element = h(isTable(drawn) ? 'tbody' : 'div', { dataset: { block: String(index) } });
-  const block: Block = { element, isOld: false, isNear: false, isDrawn: false, height: 0 };
+  const block: Block = { element, isOld: false, isDrawn: false, height: 0 };
   drawn.blocks.set(index, block);
   return block;
 }
