@@ -351,6 +351,13 @@ test('of two pictures beside the same words, Ctrl+Home leads to these words, and
   expect([editor().textContent, editor().querySelector('.compose-inline-image')]).toEqual(['', expect.anything()]);
 });
 
+test('whoever selects from the middle one of three pictures to the end writes there', async () => {
+  await text('<p>one</p><p><i></i></p><p><i></i></p><p><i></i></p><p>two|</p>');
+  editor().querySelectorAll<HTMLElement>('.compose-inline-image')[1]!.focus();
+  await userEvent.keyboard('{Control>}{Shift>}{End}{/Shift}{/Control}x');
+  expect([...editor().children].map(({ textContent }) => textContent)).toEqual(['one', '', '', '', 'x']);
+});
+
 test('what is pasted with a picture selected comes behind it', async () => {
   await text('<p>one<i></i> two|</p>');
   const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;

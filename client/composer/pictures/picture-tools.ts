@@ -84,6 +84,8 @@ function onKey(event: KeyboardEvent): void {
   else writeBeside(box, event);
 }
 
+const LEADS_BACK = /(?:Left|Up|Home)$/;
+
 /** Whoever writes on or pastes with a picture selected does so behind it; the arrows lead to either side of it. Ctrl+A selects the text. */
 function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
   const { key } = event;
@@ -96,9 +98,9 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
   selectComposeImage(null);
   const isFarKey = /(?:Up|Down|Home|End)$/.test(key) || (key === 'ArrowLeft' && isOutOfLine(box));
   const goesFar = key.startsWith('Page') || (isCommand && isFarKey);
+  const selectsBack = event.shiftKey && LEADS_BACK.test(key);
   if (isCommand && key.toLowerCase() === 'a') selectTextAround(box);
-  else if (goesFar && !event.shiftKey) goFar(box, event);
-  else if (goesFar && /(?:Down|End)$/.test(key)) selectPicture(box);
+  else if (goesFar && !selectsBack) goFar(box, event);
   else if (goesFar || /^Arrow(?:Left|Up)$/.test(key)) writeBefore(pastPictures(box, 'previousSibling', isOutOfLine).last);
   else if (key === 'Home' && box.dataset.wrap === 'inline') {
     const { last, next } = pastPictures(box, 'previousSibling');
@@ -122,28 +124,23 @@ function selectTextAround(box: HTMLElement): void {
   if (text) getSelection()?.selectAllChildren(text);
 }
 
-/** With Shift the browser selects on from there. Before the second of two pictures no selection can begin: it would hold the first one as well. */
-function selectPicture(box: HTMLElement): void {
-  const place = document.createRange();
-  place.selectNode(box);
-  box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
-  selectRange(place);
-}
-
 /** From the nearest words the browser goes on by itself, such as to the end of the text. Past the last picture on that way there may be none. */
 function goFar(box: HTMLElement, event: KeyboardEvent): void {
   const text = box.closest<HTMLElement>('[contenteditable="true"]')!;
   const pictures = [...text.querySelectorAll<HTMLElement>(PICTURE_BOX)];
-  const isUp = /(?:Left|Up|Home)$/.test(event.key);
-  const outermost = (isUp ? pictures[0] : pictures.at(-1))!;
-  const onward = wordsBeside(/^(?:Home|End)$/.test(event.key) ? outermost : box, isUp ? 'previousNode' : 'nextNode');
+  const isBack = LEADS_BACK.test(event.key);
+  const outermost = (isBack ? pictures[0] : pictures.at(-1))!;
+  const onward = wordsBeside(/^(?:Home|End)$/.test(event.key) ? outermost : box, isBack ? 'previousNode' : 'nextNode');
   // A text that begins with a picture at its side has its first words beside it.
-  const words = onward ?? (isUp && floats(outermost) ? wordsBeside(outermost, 'nextNode') : undefined);
+  const words = onward ?? (isBack && floats(outermost) ? wordsBeside(outermost, 'nextNode') : undefined);
   text.focus({ preventScroll: true });
-  if (words) selectRange(words);
-  else {
+  if (words) {
+    // With Shift the selection begins at the picture. Between two pictures there is no place for that: there it begins at the words.
+    if (event.shiftKey) words.setStartBefore(box);
+    selectRange(words);
+  } else {
     event.preventDefault();
-    if (isUp) writeBefore(outermost);
+    if (isBack) writeBefore(outermost);
     else writeBehind(outermost);
   }
 }
