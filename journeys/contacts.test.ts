@@ -159,7 +159,7 @@ test('a face chosen in one window shows in the others, though the answer was los
   await card(other, 'Nonna').locator('img[src="/avatars/glasses.svg"]').waitFor();
 });
 
-test('on a phone the window fills the screen, a contact stays open as it is turned, and Back closes the countries before it', async () => {
+test('on a phone the window fills the screen, contact and list stay as it is turned, and Back closes the countries before the contact', async () => {
   const page = await openBook(PHONE);
   const { width, height } = (await page.locator('#contactIncubatorDialog').boundingBox())!;
   expect([width, height]).toEqual([PHONE.viewport.width, PHONE.viewport.height]);
@@ -179,9 +179,14 @@ test('on a phone the window fills the screen, a contact stays open as it is turn
   await countries.waitFor();
   await page.evaluate(() => history.back());
   await countries.waitFor({ state: 'hidden' });
-  expect(await page.getByRole('heading', { name: 'Felix Brandt' }).isVisible()).toBe(true);
+  const felix = page.getByRole('heading', { name: 'Felix Brandt' });
+  expect(await felix.isVisible()).toBe(true);
   await page.evaluate(() => history.back());
   await card(page, 'Nonna').waitFor();
+  await page.setViewportSize({ width: height, height: width });
+  await felix.waitFor();
+  await page.setViewportSize(PHONE.viewport);
+  await felix.waitFor({ state: 'hidden' });
   await page.getByLabel('Ask IXO about your contacts').fill('Hello');
   await page.getByRole('button', { name: 'Ask', exact: true }).click();
   await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();

@@ -22,6 +22,9 @@ const onPhone = matchMedia('(max-width: 720px)');
 
 let forgetStep: (() => void) | undefined;
 
+/** Somebody went back to the list of a phone. They are in it until they take up a contact, also where both show meanwhile. */
+let isBackInList = false;
+
 function showContactList(shown: boolean): void {
   // Who has no mailbox has no contacts.
   if (services.contacts?.registrationMode || $('#contactRailContacts').hidden) return;
@@ -30,6 +33,7 @@ function showContactList(shown: boolean): void {
     forgetStep?.();
     forgetStep = undefined;
   }
+  isBackInList = onPhone.matches && shown;
   // There is no room for both, and only what is seen is marked in the rail.
   if (onPhone.matches && shown) closeContactPanels();
   $('#contactIncubatorContacts').hidden = !shown;
@@ -41,6 +45,7 @@ export const toggleContactList = (): void => showContactList(!!$('#contactIncuba
 /** On a phone an open contact takes the list's place, and gives it back. */
 export function showContactColumn({ editing }: { editing: boolean }): void {
   if (onPhone.matches) showContactList(!editing);
+  else isBackInList = false;
 }
 
 /** Shows the window in this page. */
@@ -88,11 +93,14 @@ export function bindContactWindow(): void {
   markOwnClose($('#contactIncubatorClose'));
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { handle: dialog.querySelector<HTMLElement>('[data-contact-drag-handle]'), fullscreenButton: full });
-  // Whoever narrows the window or turns the phone stays with what they have open, or with the list while they search it.
+  $('#contactEditorPanel').addEventListener('focusin', () => {
+    isBackInList = false;
+  });
+  // Whoever narrows the window or turns the phone stays with what they have open, or with the list where they are back or search in it.
   onPhone.addEventListener('change', ({ matches }) => {
     const isOpen = dialog.open && dialog.querySelector(':is(.contact-form, .contact-panel):not([hidden])');
     const isSearching = $('#contactSearch').matches(':focus:not(:placeholder-shown)');
-    if (matches ? isOpen : forgetStep) showContactList(!matches || isSearching);
+    if (matches ? isOpen : forgetStep) showContactList(!matches || isBackInList || isSearching);
   });
   // In a window of its own a stray Escape would end the window.
   if (APP_EMBED !== 'contacts') dialog.addEventListener('cancel', ({ target }) => target === dialog && dialog.close());
