@@ -187,6 +187,12 @@ test('on a phone the window fills the screen, contact and list stay as it is tur
   await felix.waitFor();
   await page.setViewportSize(PHONE.viewport);
   await felix.waitFor({ state: 'hidden' });
+  await page.setViewportSize({ width: height, height: width });
+  await felix.click();
+  await page.setViewportSize(PHONE.viewport);
+  await card(page, 'Nonna').waitFor({ state: 'hidden' });
+  await page.evaluate(() => history.back());
+  await card(page, 'Nonna').waitFor();
   await page.getByLabel('Ask IXO about your contacts').fill('Hello');
   await page.getByRole('button', { name: 'Ask', exact: true }).click();
   await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();

@@ -93,9 +93,11 @@ export function bindContactWindow(): void {
   markOwnClose($('#contactIncubatorClose'));
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { handle: dialog.querySelector<HTMLElement>('[data-contact-drag-handle]'), fullscreenButton: full });
-  $('#contactEditorPanel').addEventListener('focusin', () => {
-    isBackInList = false;
-  });
+  // In Safari a pressed button or tick box takes no focus.
+  for (const event of ['focusin', 'pointerdown'])
+    $('#contactEditorPanel').addEventListener(event, () => {
+      isBackInList = false;
+    });
   // Whoever narrows the window or turns the phone stays with what they have open, or with the list where they are back or search in it.
   onPhone.addEventListener('change', ({ matches }) => {
     const isOpen = dialog.open && dialog.querySelector(':is(.contact-form, .contact-panel):not([hidden])');
