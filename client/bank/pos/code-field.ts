@@ -49,6 +49,9 @@ function typed({ currentTarget }: Event): void {
   if (code.length === 6 && !isWrong && (isDemonstration() || findAuthorization(ledger, code, draft.currency))) void posPrintAuthorization();
 }
 
+/** Cut, what a person brings could be another code. */
+const takeWhole = ({ currentTarget }: Event): void => (currentTarget as HTMLInputElement).removeAttribute('maxlength');
+
 export const codeField = (): HTMLElement =>
   h(
     'label',
@@ -59,16 +62,17 @@ export const codeField = (): HTMLElement =>
       inputmode: 'numeric',
       // Browsers would fill in the password of the sign-in, and its address beside it.
       autocomplete: 'one-time-code',
-      // Firefox does so all the same, unless the password is too long for the field. A seventh digit is refused in words.
+      // Firefox does so all the same, unless the password is too long for the field.
       maxlength: 7,
       placeholder: '4 or 6 digits',
       value: terminal.draft.authorizationReference,
       disabled: isLocked(),
       dataset: { posField: 'authorizationReference' },
-      // What somebody pastes comes whole: cut, it could be another code.
-      onpaste: ({ currentTarget }) => (currentTarget as HTMLInputElement).removeAttribute('maxlength'),
+      onpaste: takeWhole,
+      ondrop: takeWhole,
       oninput: typed,
       onkeydown(press) {
+        takeWhole(press);
         if (press.key !== 'Enter' || press.isComposing || !terminal.codeEdited) return;
         press.preventDefault();
         void posPrintAuthorization();

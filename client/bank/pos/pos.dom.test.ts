@@ -210,11 +210,13 @@ test('who asks for the balances while another currency is read hears those of th
   await vi.waitFor(() => expect($('[data-status]').textContent).toMatch(/^Customer .*CHF/));
 });
 
-test('a code that is pasted with spaces around it comes whole', async () => {
+test('a code comes whole, whether it is pasted with spaces before it or typed too long', async () => {
   type('invoice', '   123456');
   $<HTMLInputElement>('[data-pos-field=invoice]').select();
   await userEvent.copy();
   $('[data-pos-field=authorizationReference]').focus();
   await userEvent.paste();
   expect(terminal.draft.authorizationReference).toBe('123456');
+  await userEvent.keyboard('78');
+  expect(terminal.draft.authorizationReference).toBe('12345678');
 });
