@@ -116,6 +116,7 @@ test.each([
   'a year stays that is chosen as an entry is posted, before (%s) or after, though its read (%s) be answered first',
   async (isChosenFirst, isReadFirst) => {
     const note = () => document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent;
+    await userEvent.fill(field('Date'), '2026-12-23');
     const [posted, read] = [hold('/entries'), hold('/books')];
     const choose = () => userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
     if (isChosenFirst) await choose();

@@ -7,7 +7,7 @@ import { postEntry } from './journal.ts';
 
 const { platform, signedIn } = testPlatform();
 const YEAR = new Date().getUTCFullYear();
-const DAY = `${YEAR}-01-02`;
+const DAY = `${YEAR}-01-01`;
 let jonas: Visitor;
 beforeAll(async () => {
   jonas = await signedIn('second@zunt.example');
