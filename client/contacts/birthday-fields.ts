@@ -26,6 +26,9 @@ export function setContactBirthday(text: string): void {
   const parts = readBirthday(text);
   if (parts.year && ![...year.options].some(({ value }) => value === parts.year))
     year.append(h('option', { value: parts.year }, parts.year));
+  // As if emptied by hand: no day of the contact before comes back.
+  day.value = '';
+  day.dispatchEvent(new Event('change'));
   day.value = parts.day;
   month.value = parts.month;
   year.value = parts.year;

@@ -87,6 +87,20 @@ test('what somebody has begun to write outlasts a new answer; a verified member 
   expect([$('#kycLegalName').disabled, $('#kycProfileSave').disabled]).toEqual([true, true]);
 });
 
+test('a date of birth is kept as it is typed, though its month and its year pass through shorter ones or are corrected', async () => {
+  const birth = [$('#kycBirthDay'), $('#kycBirthMonth'), $('#kycBirthYear')];
+  for (const [typed, date] of [
+    ['31{Tab}August{Tab}1984', '31 08 1984'],
+    ['29{Tab}February{Tab}2000', '29 02 2000'],
+    ['31{Tab}June{Tab}1984{Shift>}{Tab}{/Shift}July', '31 07 1984'],
+  ] as const) {
+    for (const select of birth) select.value = '';
+    birth[0]!.focus();
+    await userEvent.keyboard(typed);
+    expect(birth.map(({ value }) => value).join(' ')).toBe(date);
+  }
+});
+
 test('a corrected legal name is saved before a paper goes, which waits where it is refused', async () => {
   const post = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(() => void asked.push('paper'));
   $('#kycLegalName').value = 'Anna Margarethe Berg';

@@ -18,11 +18,15 @@ export function startDateParts(selects: DateSelects, chosen: () => void): void {
   day.replaceChildren(option('', 'Day'), ...days);
   month.replaceChildren(option('', 'Month'), ...BIRTHDAY_MONTHS.map((name, index) => option(twoDigits(index + 1), name)));
   year.replaceChildren(option('', 'Year'), ...years);
+  // The day that was chosen comes back with a month that has it: whoever types "August" passes through April.
+  let [wanted, shown] = ['', ''];
   for (const select of selects) {
     select.addEventListener('change', () => {
       chosen();
+      if (select === day || day.value !== shown) wanted = day.value;
       const last = lastDayOf(partsOf(selects));
-      if (Number(day.value) > last) day.value = twoDigits(last);
+      shown = Number(wanted) > last ? twoDigits(last) : wanted;
+      day.value = shown;
     });
   }
 }
