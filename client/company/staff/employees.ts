@@ -28,6 +28,7 @@ export function companyEmployees(): StaffView {
       payroll.employees.forEach((employee, place) => {
         showContract(list.children[place] as HTMLElement, employee);
       });
+      for (const last of list.querySelectorAll('input')) last.setAttribute('value', payroll.today);
     },
   };
 }
@@ -78,10 +79,10 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
   };
 }
 
-function employeeNode(company: () => CompanyRecord, employee: PayrollEmployee, { currency, today }: CompanyPayroll): HTMLElement {
+function employeeNode(company: () => CompanyRecord, employee: PayrollEmployee, { currency }: CompanyPayroll): HTMLElement {
   const { id, name, position, typeLabel, hours, gross, start, end, email, active, unpaid } = employee;
   const isTakenBack = !!end && end < start;
-  const last = h('input', { class: 'input', type: 'date', value: today, 'aria-label': `Last day of ${name}` });
+  const last = h('input', { class: 'input', type: 'date', 'aria-label': `Last day of ${name}` });
   const ending = h('button', { class: 'text-button', type: 'button' }, 'End the employment');
   ending.addEventListener(
     'click',
