@@ -220,7 +220,7 @@ export function accountAdministration(): HTMLElement[] {
   });
   const chooser = h(
     'div',
-    { class: 'panel sec-bar', 'data-key': `owner ${cxOwner}` },
+    { class: 'panel sec-bar', 'data-key': 'owner' },
     field('Account wallet', choice),
     cxState && h('p', {}, 'Account: ', h('code', {}, cxState.account.code)),
     h(

@@ -155,7 +155,12 @@ function definition(): HTMLElement {
   const chosen = classOf(draft.kind) as Kind;
   const kinds = CLASSES.find(({ key }) => key === chosen)!.kinds;
   const kind = select('kind', kinds, draft.kind);
-  kind.addEventListener('change', () => begin({ ...draft, kind: kind.value }, isOffered));
+  // Kinds of one class have the same fields: the form stays, and the keyboard in it.
+  kind.addEventListener('change', () => {
+    draft.kind = kind.value;
+    keepDraft();
+    render();
+  });
   const classes = CLASSES.map(({ key, label, kinds: [first] }) =>
     h(
       'label',
@@ -164,7 +169,11 @@ function definition(): HTMLElement {
         type: 'radio',
         name: 'class',
         checked: key === chosen,
-        onchange: () => begin({ ...draft, kind: first![0], ...(key !== 'FIXED_INCOME' && { nominal: '' }) }, isOffered),
+        onchange() {
+          begin({ ...draft, kind: first![0], ...(key !== 'FIXED_INCOME' && { nominal: '' }) }, isOffered);
+          // Arrow keys go on from one class to the next.
+          document.querySelector<HTMLElement>('.sec-definition [name="class"]:checked')?.focus({ preventScroll: true });
+        },
       }),
       label,
     ),
@@ -182,7 +191,7 @@ function definition(): HTMLElement {
     const isBooked = await houseAct('house', { listing: sent, offer }, done);
     // Somebody may have begun the next one meanwhile.
     if (!isBooked || begun !== which) return;
-    const next = after(sent);
+    const next = after({ ...sent, kind: draft.kind });
     const isWritten = ({ key }: Field): boolean => draft[key] !== sent[key];
     if (!FIELDS.some(isWritten)) return begin(next);
     // What was written since stays, and whatever is chosen beside it.
