@@ -16,8 +16,8 @@ export const HOUSE_NOTE = {
   symbol: 'ZZ0009031201',
   isin: 'ZZ0009031201',
   cusip: '903120AA1',
-  name: 'DEZEZir Medium-Term Note 5.50 % 2031',
-  shortName: 'DEZEZIR MTN 5.50 31',
+  name: 'DEZEZir Medium-Term Note 5.50 %',
+  shortName: 'DEZEZIR MTN 5.50',
 };
 
 const market = (given: Pick<MarketEntry, 'symbol' | 'name' | 'shortName' | 'kind'> & Partial<MarketEntry>): MarketEntry => ({

@@ -30,7 +30,7 @@ const HOUSE_PRESET: Draft = {
   units: '50000',
   couponRate: '5.50',
   issueDate: '2026-12-31',
-  maturity: '2031-12-31',
+  maturity: `${new Date().getFullYear() + 5}-12-31`,
   depository: 'QUORLEN Collateral House',
   custodian: 'QUORLEN Collateral House',
   registrar: 'ZUNT XCHG Register',
@@ -236,7 +236,7 @@ function definition(): HTMLElement {
     h(
       'div',
       { class: 'sec-wide sec-sides' },
-      preset('House note 2031', HOUSE_PRESET, true),
+      preset('House note', HOUSE_PRESET, true),
       preset(HELD_PRESET.symbol!, HELD_PRESET, false),
       preset('Discard', { ...STANDARD, kind: draft.kind }, true),
       h('button', { class: 'button primary', type: 'submit' }, 'Commit & list'),

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openPlatform } from '../start.ts';
 import { emptyExamples, holdFolder } from './data-folder.ts';
 import { row, run } from './database.ts';
@@ -29,6 +29,12 @@ test('a folder stays what it was, and a setting that says otherwise is refused',
   expect(() => start(house, { EXAMPLE_DATA: 'yes' })).toThrow('holds a house of real members');
   expect(() => start(example, REAL)).toThrow('holds example data');
   for (const value of ['No', 'false', '0', 'off']) expect(() => start(house, { EXAMPLE_DATA: value })).toThrow('is yes or no');
+});
+
+test('a house begins with its examples in any year', () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime('2040-02-29');
+  expect(start(folder())).toBe(true);
 });
 
 test('a setting that can mean nothing is refused before a folder is made', () => {

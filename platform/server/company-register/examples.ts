@@ -2,6 +2,7 @@
 import type { ExampleApplication, RegisterPageConfig } from '#company-register/rules/page-config.ts';
 import { BOARD } from '../companies/board.ts';
 import { type Company, EMPTY_COMPANY } from '../companies/store.ts';
+import { dueLater } from '../exchange/examples.ts';
 import { STANDARDS, STATUSES, TEMPLATES } from '../exchange/templates.ts';
 import { GREEN_SETTINGS } from '../green-certificates/settings.ts';
 
@@ -97,7 +98,7 @@ export const EXAMPLE_PORTFOLIO: RegisterPageConfig['demo']['portfolio'] = {
       ...{ qty: '60000', nominal: '60000', price: '1.5', currency: 'CHF', value: '90000', keeper: false },
     },
     {
-      ...{ account: 'S-EXAMPLE', shortName: 'VELASUND TID/4.25 BD', name: 'Velasund 4.25 % 2031', isin: 'ZZ0004418835', cusip: '' },
+      ...{ account: 'S-EXAMPLE', shortName: 'VELASUND TID/4.25 BD', name: 'Velasund 4.25 % Series 31', isin: 'ZZ0004418835', cusip: '' },
       ...{ qty: '20', nominal: '20000', price: '101.25', quotedIn: 'percent', currency: 'EUR', value: '20250', keeper: false },
     },
   ],
@@ -118,11 +119,11 @@ export const SHEETS: RegisterPageConfig['sheets'] = {
     bond: {
       ...SECURITY,
       symbol: 'VT31',
-      name: 'Velasund 4.25 % 2031',
+      name: 'Velasund 4.25 % Series 31',
       nominal: '1000',
       couponRate: '4.25',
       couponsPerYear: '1',
-      maturity: '2031-06-30',
+      maturity: dueLater('2031-06-30'),
       refPrice: '100',
     },
     commodity: { ...SECURITY, symbol: 'VTKW', name: 'Tidal power, one megawatt hour', refPrice: '84', network: 'Ethereum' },
@@ -133,7 +134,7 @@ export const SHEETS: RegisterPageConfig['sheets'] = {
       refPrice: '86',
       underlying: 'Tidal power',
       contractSize: '10 MWh',
-      maturity: '2027-06-30',
+      maturity: dueLater('2027-06-30'),
     },
     cd: {
       ...SECURITY,
@@ -142,7 +143,7 @@ export const SHEETS: RegisterPageConfig['sheets'] = {
       nominal: '1000',
       couponRate: '3',
       couponsPerYear: '1',
-      maturity: '2028-06-30',
+      maturity: dueLater('2028-06-30'),
       refPrice: '100',
     },
     crypto: { ...SECURITY, symbol: 'TIDE', name: 'Tide', refPrice: '1', network: 'Ethereum' },

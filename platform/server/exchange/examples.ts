@@ -17,6 +17,9 @@ export interface Example {
   [field: string]: string | boolean | undefined;
 }
 
+/** A house begins in any year: what would be due too soon by then is due later. */
+export const dueLater = (day: string): string => `${Math.max(Number(day.slice(0, 4)), new Date().getUTCFullYear() + 2)}${day.slice(4)}`;
+
 export const EXAMPLES: Example[] = [
   {
     symbol: 'OSTR',
@@ -96,7 +99,7 @@ export const EXAMPLES: Example[] = [
   { symbol: 'HARB', name: 'Harbour Estates Fund', ...fund, refPrice: '97.65', units: '1800000', isin: 'ZZ0004418892' },
   {
     symbol: 'VELA29',
-    name: 'Velasund 4.25 % 2029',
+    name: 'Velasund 4.25 % Series 29',
     issuer: 'Velasund Tidal PLC',
     ...bond,
     refPrice: '99.35',
@@ -108,7 +111,7 @@ export const EXAMPLES: Example[] = [
   },
   {
     symbol: 'HLVT31',
-    name: 'HOLVANT 3.75 % 2031',
+    name: 'HOLVANT 3.75 % Series 31',
     issuer: 'HOLVANT Group PLC',
     ...bond,
     refPrice: '101.10',
@@ -120,7 +123,7 @@ export const EXAMPLES: Example[] = [
   },
   {
     symbol: 'QCH31',
-    name: 'QUORLEN Green Bond 2031',
+    name: 'QUORLEN Green Bond',
     issuer: 'QUORLEN Collateral House',
     ...bond,
     currency: 'USD',

@@ -5,7 +5,7 @@ import { CURRENCIES } from '../bank/rates.ts';
 import { type Database, row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
-import { EXAMPLES, type Example } from './examples.ts';
+import { dueLater, EXAMPLES, type Example } from './examples.ts';
 import { goLive, listingOf, newListing, reviewListing, submitListing } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
@@ -135,6 +135,7 @@ function seedSecurity(database: Database, example: Example, keeper: Person, coun
   const { kind, symbol, dividend, keeper: _, isHalted, ...sheet } = example;
   const listed = now - 500 * DAY;
   const data = { domicile: 'AT', ...sheet, symbol } as Record<string, string>;
+  if (data.maturity) data.maturity = dueLater(data.maturity);
   const id = newListing(database, keeper, { kind, data }, listed);
   submitListing(database, listingOf(database, id), keeper, listed);
   reviewListing(database, counsel, id, { action: 'green-light', note: '' }, listed + DAY);
