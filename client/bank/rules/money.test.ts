@@ -59,8 +59,8 @@ test.each([
 
 test('the note to identify oneself names the earliest day, or says that an account is blocked', () => {
   const sponsored = { sponsoredBy: { name: 'Anna', relation: '' }, status: 'active' };
-  const later = { ...sponsored, identifyBy: '2026-04-01T12:00:00Z' } as BankAccount;
-  const sooner = { ...sponsored, identifyBy: '2026-03-05T12:00:00Z' } as BankAccount;
+  const later = { ...sponsored, identifyBy: '2026-04-01T12:00' } as BankAccount;
+  const sooner = { ...sponsored, identifyBy: '2026-03-05T12:00' } as BankAccount;
   expect(identifyNote([later, sooner])).toContain('by 5 Mar 2026,');
   expect(identifyNote([later, { ...sooner, status: 'blocked' }])).toContain('is blocked until');
   expect(identifyNote([{ ...sooner, identified: true }, { status: 'active' } as BankAccount])).toBe('');

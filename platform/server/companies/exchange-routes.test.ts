@@ -112,7 +112,7 @@ test('a bond becomes a draft of its company with a prospectus, ready for counsel
     denomination: '1000',
     coupon: '4.25',
     frequency: '2',
-    maturity: '2031-06-30',
+    maturity: '2041-06-30',
     price: '100',
   };
   expect((await send('debt', { ...debt, amount: '1000500' })).field).toBe('amount');
@@ -123,7 +123,7 @@ test('a bond becomes a draft of its company with a prospectus, ready for counsel
     {
       kind: 'bond',
       status: 'draft',
-      data: { symbol: expect.stringMatching(/B31$/), units: '1000', couponRate: '4.25' },
+      data: { symbol: expect.stringMatching(/B41$/), units: '1000', couponRate: '4.25' },
       prospectus: { by: 'Z.U.N.T' },
     },
   ]);
