@@ -1,14 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { rows } from '../base/database.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { bondOf } from './terms.ts';
 
+// The days on which it pays follow the year in which its house begins.
+vi.setSystemTime('2026-12-30');
 const { platform, visitor } = testPlatform();
+vi.useRealTimers();
 
 test('the bond follows its sheet in the data bank', async () => {
-  const { facts, payments, sheet } = bondOf(platform.database);
-  expect(facts).toEqual({ series: 'QUORLEN Green Bond', couponRate: 0.0525, coupons: payments.length, couponsPerYear: 2 });
-  expect(payments.at(-1)).toBe(sheet.maturity);
+  const { facts, payments } = bondOf(platform.database);
+  expect(facts).toEqual({ series: 'QUORLEN Green Bond', couponRate: 0.0525, coupons: 10, couponsPerYear: 2 });
+  expect([payments[0], payments.at(-1)]).toEqual(['2026-12-31', '2031-06-30']);
 
   const guest = visitor();
   const before = (await guest.get('/exchange/documents/terms.pdf')).body as string;
