@@ -4,7 +4,9 @@ import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { answers, companyWith, held, hold, type Sent, sent } from './company.fixture.ts';
+import type { CompanyPayroll, PayrollEmployee } from './rules/payroll.ts';
 import type { CompanyRecord } from './rules/records.ts';
+import { companyEmployees } from './staff/employees.ts';
 
 document.body.innerHTML = mainPage();
 services.contacts = { leaveContactList() {} } as typeof services.contacts;
@@ -372,6 +374,23 @@ test('once the law firm has the papers, the data is the register’s alone', asy
     document.querySelectorAll('.company-holder').length,
   ]).toEqual(['Vienna', true, true, 1]);
   expect([button('Shareholder'), document.querySelector<HTMLElement>('.company-form [type=submit]')!.hidden]).toEqual([undefined, true]);
+});
+
+test('the last day of an employment follows the date on a page that stays open over night, unless somebody chose one', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 23, 23, 59, 30) });
+  const { node, show } = companyEmployees();
+  const employees = ['Elena', 'Jonas'].map((name) => ({ id: name, name, end: '', contract: '' }) as PayrollEmployee);
+  show(companyWith({}), {
+    currency: 'EUR',
+    today: '2026-12-23',
+    contractTypes: [],
+    employees,
+  } as Partial<CompanyPayroll> as CompanyPayroll);
+  const days = [...node.querySelectorAll<HTMLInputElement>('.company-last input')];
+  days[1]!.value = '2026-12-31';
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  expect(days.map(({ value }) => value)).toEqual(['2026-12-24', '2026-12-31']);
 });
 
 test('a listing’s document opens and closes by one button, which keeps the keyboard and leaves the listing’s steps as they are', async () => {

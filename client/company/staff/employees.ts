@@ -2,6 +2,7 @@
 
 import { formAsSent } from '#page/sent-form.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { today } from '#page/this-day.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { textReader } from '../documents.ts';
@@ -15,6 +16,12 @@ export function companyEmployees(): StaffView {
   let company!: CompanyRecord;
   const form = newEmployee(() => company);
   const list = h('div', { class: 'company-staff' });
+  /** One that somebody chose stays. */
+  const followDay = (): void => {
+    for (const last of list.querySelectorAll('input')) last.setAttribute('value', today());
+  };
+  // On a page that stays open over night nothing is read anew.
+  setInterval(followDay, 60_000);
   return {
     node: h('div', { class: 'company-part' }, form.node, list),
     show(of, payroll) {
@@ -28,7 +35,7 @@ export function companyEmployees(): StaffView {
       payroll.employees.forEach((employee, place) => {
         showContract(list.children[place] as HTMLElement, employee);
       });
-      for (const last of list.querySelectorAll('input')) last.setAttribute('value', payroll.today);
+      followDay();
     },
   };
 }
