@@ -221,3 +221,30 @@ test('a card shows the design that was chosen for it, and an order begins with t
   ]);
   expect(await order.locator('.primary').textContent()).toBe('SELL');
 });
+
+test('staff who choose by the arrow keys stay where they are, also when an answer comes late', async () => {
+  const page = await platform.visit('admin@zunt.example');
+  await page.goto('/admin/bank/holvant');
+  await page.locator('[data-tile=portfolio]').click();
+  const definition = page.locator('.sec-definition');
+  const keyboard = () =>
+    page.evaluate(() => (document.activeElement as HTMLInputElement).name || document.activeElement!.textContent.slice(0, 20));
+  await definition.getByLabel('Fixed income').focus();
+  for (const key of ['ArrowDown', 'ArrowDown']) await page.keyboard.press(key);
+  expect(await definition.getByLabel('Digital asset').isChecked()).toBe(true);
+  const typed = { name: 'Arrow token', symbol: 'ARRW', issuer: 'Lantern', units: '100', refPrice: '1' };
+  for (const [name, value] of Object.entries(typed)) await definition.locator(`[name=${name}]`).fill(value);
+  await platform.next({ path: '/admin/api/xchg/house', method: 'POST', delay: 1500 });
+  await definition.getByRole('button', { name: 'Commit & list' }).click();
+  await definition.getByLabel('Kind').focus();
+  for (const key of ['ArrowDown', 'ArrowDown']) await page.keyboard.press(key);
+  await expect.poll(() => definition.locator('[name=name]').inputValue()).toBe('');
+  expect([await definition.getByLabel('Kind').inputValue(), await keyboard()]).toEqual(['commodity', 'kind']);
+
+  await page.locator('[data-tile=crypto]').click();
+  await page.getByLabel('Account wallet').focus();
+  await platform.next({ path: '/admin/api/xchg/crypto/accounts', count: 2, delay: 1000 });
+  for (const key of ['ArrowDown', 'ArrowDown', 'Tab', 'Tab']) await page.keyboard.press(key);
+  await page.getByText('Account: ZC-').waitFor();
+  expect([await page.getByLabel('Account wallet').inputValue(), await keyboard()]).toEqual(['seller', 'Connect MetaMask']);
+});

@@ -222,7 +222,7 @@ export function accountAdministration(): HTMLElement[] {
     'div',
     { class: 'panel sec-bar', 'data-key': 'owner' },
     field('Account wallet', choice),
-    cxState && h('p', {}, 'Account: ', h('code', {}, cxState.account.code)),
+    cxState && h('p', { 'data-key': 'account' }, 'Account: ', h('code', {}, cxState.account.code)),
     h(
       'button',
       { class: 'button', type: 'button', onclick: (press: Event) => void linkAccounts(press) },

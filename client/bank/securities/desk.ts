@@ -135,14 +135,20 @@ function control({ key, max, type, required, placeholder, options }: Field): HTM
   });
 }
 
+/** The field at which somebody is in this form. */
+const fieldInUse = (): string | null | undefined => document.activeElement?.closest('.sec-definition [name]')?.getAttribute('name');
+
 /** Counts the definitions that were begun: each has fields of its own. */
 let begun = 0;
-function begin(next: Draft, offer = true): void {
+function begin(next: Draft, offer = true, at = fieldInUse()): void {
   begun += 1;
   draft = { ...next };
   isOffered = offer;
   keepDraft();
   render();
+  // Arrow keys go on from one class to the next, and a late answer takes nobody the keyboard.
+  const field = `.sec-definition [name="${at}"]:is(:checked, :not([type="radio"]))`;
+  document.querySelector<HTMLElement>(field)?.focus({ preventScroll: true });
 }
 
 /** After a definition was taken the next one begins with its kind and currency. */
@@ -169,11 +175,7 @@ function definition(): HTMLElement {
         type: 'radio',
         name: 'class',
         checked: key === chosen,
-        onchange() {
-          begin({ ...draft, kind: first![0], ...(key !== 'FIXED_INCOME' && { nominal: '' }) }, isOffered);
-          // Arrow keys go on from one class to the next.
-          document.querySelector<HTMLElement>('.sec-definition [name="class"]:checked')?.focus({ preventScroll: true });
-        },
+        onchange: () => begin({ ...draft, kind: first![0], ...(key !== 'FIXED_INCOME' && { nominal: '' }) }, isOffered, 'class'),
       }),
       label,
     ),
