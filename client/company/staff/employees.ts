@@ -16,9 +16,9 @@ export function companyEmployees(): StaffView {
   let company!: CompanyRecord;
   const form = newEmployee(() => company);
   const list = h('div', { class: 'company-staff' });
-  /** One that somebody chose stays. */
+  /** One that somebody chose stays. Half typed it has no value, and Firefox would empty it. */
   const followDay = (): void => {
-    for (const last of list.querySelectorAll('input')) last.setAttribute('value', today());
+    for (const last of list.querySelectorAll('input')) if (last.value || !last.defaultValue) last.defaultValue = today();
   };
   // On a page that stays open over night nothing is read anew.
   setInterval(followDay, 60_000);
