@@ -146,7 +146,7 @@ function begin(next: Draft, offer = true, at = fieldInUse()): void {
   isOffered = offer;
   keepDraft();
   render();
-  // Arrow keys go on from one class to the next, and a late answer takes nobody the keyboard.
+  // Arrow keys go on from one class to the next, and whoever is in a field as an answer comes stays in it.
   const field = `.sec-definition [name="${at}"]:is(:checked, :not([type="radio"]))`;
   document.querySelector<HTMLElement>(field)?.focus({ preventScroll: true });
 }
