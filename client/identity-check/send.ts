@@ -1,4 +1,5 @@
 import { ApiError, usualHeaders } from '#page/api.ts';
+import { isPageInstead } from '#page/ask-server.ts';
 import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { endWhenSilent } from '#page/silent-upload.ts';
@@ -13,13 +14,14 @@ export function send<Answer>(path: string, body: string, bar: HTMLProgressElemen
       if (lengthComputable && total > 0) bar.value = loaded / total;
     };
     request.upload.onload = () => bar.removeAttribute('value');
+    const lost = (): void => reject(new TypeError('The connection was lost. Try again.'));
     request.onload = () => {
+      if (isPageInstead(request.status, request.getResponseHeader('Content-Type'))) return lost();
       metSession(request.status, request.getResponseHeader(OWNER_HEADER));
       const answer = parsed(request.responseText);
       if (request.status >= 200 && request.status < 300) resolve(answer as Answer);
       else reject(new ApiError(request.status, answer));
     };
-    const lost = (): void => reject(new TypeError('The connection was lost. Try again.'));
     endWhenSilent(request, lost);
     request.send(body);
   });

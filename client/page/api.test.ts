@@ -51,10 +51,12 @@ test.each([
       },
     }),
     'application/json',
+    200,
   ],
-  ["the page of a hotel's network", '<h1>Welcome</h1>', 'text/html; charset=utf-8'],
-])('%s is no answer: it fails in words for people, and may be asked for again', async (_, body, type) => {
-  asked.mockImplementation(() => new Response(body, { headers: { 'Content-Type': type } }));
+  ["the page of a hotel's network", '<h1>Welcome</h1>', 'text/html; charset=utf-8', 200],
+  ['the page of a proxy whose server is gone', '<h1>Bad gateway</h1>', 'text/html', 502],
+])('%s is no answer: it fails in words for people, and may be asked for again', async (_, body, type, status) => {
+  asked.mockImplementation(() => new Response(body, { status, headers: { 'Content-Type': type } }));
   const failure = await api('/api/x', { method: 'POST' }).catch((reason: unknown) => reason);
   expect(failure).toMatchObject({ message: 'The service could not be reached. Check your connection and try again.' });
   expect(mayRetry(failure)).toBe(true);

@@ -98,6 +98,13 @@ async function answerTo(path: string, { goesAgain, ...options }: Question, ahead
 }
 
 /**
+ * A network that wants something of the person first sends its own page in the answer's place, and so does a proxy whose server is gone. With
+ * any other status a page is a refusal, such as of what is too large.
+ */
+export const isPageInstead = (status: number, type: string | null): boolean =>
+  (status < 300 || status > 501) && !!type?.startsWith('text/html');
+
+/**
  * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks
  * off, it fails as the browser's own request does, but in words for people. An answer that was asked for `ahead` is read instead.
  */
@@ -105,8 +112,7 @@ export async function readAnswer(path: string, options?: Question, ahead?: Promi
   try {
     const [{ ok, status, headers }, text] = await answered(path, options, ahead);
     const data = record(text);
-    // A network that wants something of the person first sends its own page in the answer's place. Nothing was done then.
-    if (ok && headers.get('Content-Type')?.startsWith('text/html')) throw new TypeError('A page came in place of the answer');
+    if (isPageInstead(status, headers.get('Content-Type'))) throw new TypeError('A page came in place of the answer');
     return { ok, status, data };
   } catch (failure) {
     // Whoever set a time for the answer knows the failure by its name. In Safari only the signal has it.

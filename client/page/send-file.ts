@@ -1,4 +1,5 @@
 import { ApiError, apiRules } from './api.ts';
+import { isPageInstead } from './ask-server.ts';
 import { metSession, ownerHeader } from './page-owner.ts';
 import { OWNER_HEADER } from './rules/page-owner.ts';
 import { endWhenSilent } from './silent-upload.ts';
@@ -31,8 +32,7 @@ export const sendFile = <Answer = Record<string, unknown>>(
       if (lengthComputable && total > 0) progress?.(loaded / total);
     };
     request.onload = () => {
-      // A network that wants something of the person first sends its own page in the answer's place.
-      if (request.status < 300 && request.getResponseHeader('Content-Type')?.startsWith('text/html')) return lost();
+      if (isPageInstead(request.status, request.getResponseHeader('Content-Type'))) return lost();
       metSession(request.status, request.getResponseHeader(OWNER_HEADER));
       const answer = parsed(request.responseText);
       if (request.status === 401) apiRules.refused?.(sentAt, String(answer.error ?? ''));
