@@ -90,10 +90,8 @@ async function answerTo(path: string, { goesAgain, ...options }: Question, ahead
   }
   const ask = (until: AbortSignal, again: boolean): Promise<Response> =>
     fetchAsOwner(path, { ...options, ...(again && { cache: 'no-store' }), signal: until });
-  const { response, bytes } = await wholeAnswer(
-    { ask, size, goesAgain, mayGoTwice: method === 'GET' || namesRequest(body) },
-    ahead && fetchAsOwner(path, options, ahead),
-  );
+  const whenSilent = goesAgain ? 'give up' : method === 'GET' || namesRequest(body) ? 'ask again' : 'wait';
+  const { response, bytes } = await wholeAnswer({ ask, size, whenSilent }, ahead && fetchAsOwner(path, options, ahead));
   return [response, new TextDecoder().decode(bytes)];
 }
 

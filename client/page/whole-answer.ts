@@ -33,14 +33,16 @@ interface Question {
   ask(signal: AbortSignal, again: boolean): Promise<Response>;
   /** Of what is sent with it. */
   size?: number;
-  /** It changes nothing, or the server knows it again: so it may go twice, and whichever answer is whole first counts. */
-  mayGoTwice: boolean;
-  /** Its sender sends it again, and wants to know soon that it was lost. */
-  goesAgain?: boolean;
+  /**
+   * What becomes of it after ten seconds without a sign. `ask again`: it goes a second time, and whichever answer is whole first counts; for
+   * what changes nothing, or what the server knows again. `give up`: its sender sends it again. `wait`: it might be carried out twice, and has
+   * a minute.
+   */
+  whenSilent?: 'ask again' | 'give up' | 'wait';
 }
 
 /** An answer that was asked for `ahead` is read first. */
-export async function wholeAnswer({ ask, size = 0, mayGoTwice, goesAgain }: Question, ahead?: Promise<Response>): Promise<Whole> {
+export async function wholeAnswer({ ask, size = 0, whenSilent = 'ask again' }: Question, ahead?: Promise<Response>): Promise<Whole> {
   const over = new AbortController();
   let isSilent = (): void => {};
   const silence = new Promise<undefined>((tell) => {
@@ -48,7 +50,7 @@ export async function wholeAnswer({ ask, size = 0, mayGoTwice, goesAgain }: Ques
   });
   let timer = setTimeout(isSilent, heardWithin(size));
   const read = async (asked: Promise<Response>): Promise<Whole> => {
-    const response = await inTime(asked, (goesAgain ? heardWithin : answeredWithin)(size));
+    const response = await inTime(asked, (whenSilent === 'give up' ? heardWithin : answeredWithin)(size));
     const body = response.body?.getReader();
     const parts: Uint8Array[] = [];
     for (let isWhole = !body; !isWhole; ) {
@@ -62,7 +64,7 @@ export async function wholeAnswer({ ask, size = 0, mayGoTwice, goesAgain }: Ques
   };
   try {
     const first = read(ahead ?? ask(over.signal, false));
-    if (!mayGoTwice || goesAgain) return await first;
+    if (whenSilent !== 'ask again') return await first;
     return (await Promise.race([first, silence])) ?? (await Promise.any([first, read(ask(over.signal, true))]));
   } catch (failure) {
     throw failure instanceof AggregateError ? failure.errors[0] : failure;
@@ -75,7 +77,7 @@ export async function wholeAnswer({ ask, size = 0, mayGoTwice, goesAgain }: Ques
 
 /** Whether a page or file answers, and how. Nothing at all means that the line is gone. */
 export const headOf = (address: string): Promise<Response | undefined> =>
-  wholeAnswer({ ask: (signal) => fetch(address, { method: 'HEAD', cache: 'no-store', signal }), mayGoTwice: true }).then(
+  wholeAnswer({ ask: (signal) => fetch(address, { method: 'HEAD', cache: 'no-store', signal }) }).then(
     ({ response }) => response,
     () => undefined,
   );
