@@ -1,29 +1,12 @@
 // The request ids of what moves money or units. They lie on the device, with their person, until an answer was heard: the same order is the
 // same one also after a reload, in another window, and days later.
-import { recall, recallForTab, remember, rememberedKeys, rememberForTab } from './device-storage.ts';
+import { deviceBookings, type Unanswered } from './device-bookings.ts';
 import { newId } from './rules/new-id.ts';
 import { HEARD_WITHIN_MS } from './rules/patience.ts';
-import { ANSWERS_KEPT_MS } from './rules/request-life.ts';
 import { ownerOfPage } from './typed-words.ts';
-
-/** Each lies by itself: windows that write at the same moment would leave out each other's of one list. */
-const KEY = 'zunt-unanswered-booking:';
-/** What the device has no room for. Pages of the release before, which may still be open, keep all of theirs in such a list there. */
-const LIST = 'zunt-unanswered-bookings';
 
 /** Where it goes and what is sent. */
 type Wish = readonly [address: string, body: object];
-interface Unanswered {
-  id: string;
-  /** When it was sent last. */
-  at: number;
-  /** Its page has given up, or has ended. */
-  isLost?: boolean;
-  /** The server was asked what became of it, before something else was sent. */
-  isHeard?: boolean;
-  /** When a page said last that it had been carried out. */
-  toldAt?: number;
-}
 export interface Sent extends Unanswered {
   wish: Wish;
 }
@@ -40,31 +23,7 @@ const OPENED_AT = Date.now();
 
 /** Another window may have heard the answer to one of these. Pressed again here, it is still the same. */
 const ofThisPage = new Map<string, Unanswered>();
-const listed = (kept: string | null): [string, Unanswered][] => JSON.parse(kept ?? '[]');
-/** Heard here. Another window that writes at the same moment may put them back. */
-const over = new Set<string>();
-const isOpen = ([, { id, at }]: [string, Unanswered]): boolean => !over.has(id) && at > Date.now() - ANSWERS_KEPT_MS;
-const ofAllWindows = (): Map<string, Unanswered> =>
-  new Map([recall(LIST), ...rememberedKeys(KEY).map(recall), recallForTab(LIST)].flatMap(listed).filter(isOpen));
-/** A list in which this one stands as it is now. */
-function listWith(kept: string | null, key: string, unanswered?: Unanswered): string | undefined {
-  const others = listed(kept).filter(([other]) => other !== key);
-  const all = unanswered ? [...others, [key, unanswered]] : others;
-  return all.length ? JSON.stringify(all) : undefined;
-}
-function keep(key: string, unanswered?: Unanswered): void {
-  const text = listWith(null, key, unanswered);
-  remember(KEY + key, text);
-  const isKept = recall(KEY + key) === (text ?? null);
-  if (isKept) remember(LIST, listWith(recall(LIST), key));
-  // A device without room has some for the tab, which may be loaded again.
-  rememberForTab(LIST, listWith(recallForTab(LIST), key, isKept ? undefined : unanswered));
-}
-// The server knows nothing of these any more.
-for (const name of [LIST, ...rememberedKeys(KEY)]) if (!listed(recall(name)).some(isOpen)) remember(name, undefined);
-addEventListener('storage', ({ key }) => {
-  if (key?.startsWith(KEY) && listed(recall(key)).some(([, { id }]) => over.has(id))) remember(key, undefined);
-});
+const onDevice = deviceBookings();
 
 const personAt = (address: string): string => ownerOfPage(address.startsWith('/admin/') ? 'admin' : 'member');
 const keyOf = (wish: Wish): string => JSON.stringify([personAt(wish[0]), wish]);
@@ -72,16 +31,16 @@ const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
 
 /** Notes something about what was sent, or forgets it. With an `id` only that one: the same may have been sent anew since then. */
 function change(key: string, id: string | undefined, note?: Partial<Unanswered>): void {
-  const unanswered = ofAllWindows();
-  for (const sent of [ofThisPage, unanswered]) {
+  const ofAllWindows = onDevice.all();
+  for (const sent of [ofThisPage, ofAllWindows]) {
     const found = sent.get(key);
     if (!found || (id && found.id !== id)) continue;
     if (note) sent.set(key, { ...found, ...note });
     else {
       sent.delete(key);
-      over.add(found.id);
+      onDevice.end(found.id);
     }
-    if (sent === unanswered) keep(key, sent.get(key));
+    if (sent === ofAllWindows) onDevice.keep(key, sent.get(key));
   }
 }
 
@@ -106,10 +65,10 @@ function told(arrived: Arrived[]): void {
 export const bookingIds = {
   of(wish: Wish): string {
     const key = keyOf(wish);
-    const { id = newId(), isLost } = ofThisPage.get(key) ?? ofAllWindows().get(key) ?? {};
+    const { id = newId(), isLost } = ofThisPage.get(key) ?? onDevice.all().get(key) ?? {};
     const sent = { id, at: Date.now(), isLost };
     ofThisPage.set(key, sent);
-    keep(key, sent);
+    onDevice.keep(key, sent);
     toldHere.delete(id);
     // Ends with its page, too. Until then other windows take it for one that is under way.
     void navigator.locks?.request(id, { mode: 'shared' }, () => new Promise((end) => setTimeout(end, HEARD_WITHIN_MS)));
@@ -125,11 +84,11 @@ export const bookingIds = {
   /** When this was sent without an answer, if it was. */
   sentAt(wish: Wish): number | undefined {
     const key = keyOf(wish);
-    return (ofThisPage.get(key) ?? ofAllWindows().get(key))?.at;
+    return (ofThisPage.get(key) ?? onDevice.all().get(key))?.at;
   },
   /** What this person sent to addresses under `path`, from whatever window, has no answer to, and was not told of at a press. */
   unanswered: (path: string): Sent[] =>
-    [...new Map([...ofThisPage, ...ofAllWindows()])]
+    [...new Map([...ofThisPage, ...onDevice.all()])]
       .map(([key, sent]) => ({ ...sent, key, wish: wishOf(key) }))
       .filter(({ key, wish }) => wish[0].startsWith(path) && keyOf(wish) === key)
       .filter(({ at, isLost, isHeard, toldAt }) => !(isHeard && toldAt) && (isLost || at < Date.now() - USUAL_WAIT_MS)),
