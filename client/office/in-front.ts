@@ -1,6 +1,7 @@
 // The chat column lies on the desk like the windows do: whoever uses it has it in front of them, and the other way round.
 import { watchPage } from '#ui/watch-page.ts';
-import { whenPageLost, whenUsedIn } from '#windows/frames.ts';
+import { whenUsedIn } from '#windows/frames.ts';
+import { whenPageLost } from '#windows/lost-pages.ts';
 import { $ } from './dom.ts';
 
 export function bringColumnForward(forward = true): void {

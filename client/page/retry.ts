@@ -1,3 +1,7 @@
+import { waitOrOnline } from '#windows/lost-line.ts';
+
+export { waitOrOnline };
+
 /** No answer at all, or one that says the server was busy or out of reach. */
 const BUSY = new Set([408, 425, 429, 502, 503, 504]);
 
@@ -35,27 +39,4 @@ export async function retry<Result>(
     await waitOrOnline(wait, signal);
   }
   return work();
-}
-
-/** Waits so many milliseconds, or until the device is online again. */
-export function waitOrOnline(wait: number, signal?: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const stop = (): void => {
-      clearTimeout(timer);
-      removeEventListener('online', done);
-      signal?.removeEventListener('abort', aborted);
-    };
-    const done = (): void => {
-      stop();
-      resolve();
-    };
-    const aborted = (): void => {
-      stop();
-      reject(signal?.reason);
-    };
-    const timer = setTimeout(done, wait);
-    addEventListener('online', done);
-    signal?.addEventListener('abort', aborted);
-    if (signal?.aborted) aborted();
-  });
 }

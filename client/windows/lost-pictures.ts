@@ -1,5 +1,5 @@
 // A picture that was lost on the line comes again, whoever made it and whatever it shows.
-import { HEARD_WITHIN, waitForLine } from './frames.ts';
+import { HEARD_WITHIN, waitOrOnline } from './lost-line.ts';
 
 const LONGEST_PAUSE = 30_000;
 /** What another site keeps can't be asked for. */
@@ -18,7 +18,7 @@ const isBusy = ({ status }: Response): boolean => status === 429 || status > 501
 
 async function isThere(address: string): Promise<boolean> {
   if (new URL(address, location.href).origin !== location.origin) {
-    await waitForLine(OTHERS_PAUSE);
+    await waitOrOnline(OTHERS_PAUSE);
     return true;
   }
   for (let pause = 600; ; pause = Math.min(LONGEST_PAUSE, pause * 2)) {
@@ -27,7 +27,7 @@ async function isThere(address: string): Promise<boolean> {
     const answer = await fetch(address, options).catch(() => undefined);
     void answer?.body?.cancel();
     if (answer && !isBusy(answer)) return answer.ok;
-    await waitForLine(pause);
+    await waitOrOnline(pause);
   }
 }
 

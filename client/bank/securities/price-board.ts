@@ -3,7 +3,7 @@ import type { MarketEntry, MarketsAnswer } from '#exchange/rules/records.ts';
 import { askServer } from '#page/ask-server.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
-import { whenPageLost } from '#windows/frames.ts';
+import { whenPageLost } from '#windows/lost-pages.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
 import type { Screen } from '../screens.ts';

@@ -2,7 +2,7 @@
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { whenPageLost } from '#windows/frames.ts';
+import { whenPageLost } from '#windows/lost-pages.ts';
 import { state } from '../state.ts';
 import { sendBusinessCard } from './send-sticker.ts';
 

@@ -1,7 +1,8 @@
 // Builds a panel: a page of the site in a frame, with the desk's controls and the strips by which it is moved and sized.
 import { h } from '#ui/h.ts';
 import type { Panel, PanelOptions } from '../bridges.ts';
-import { pageIn, whenPageLost, whenUsedIn } from '../frames.ts';
+import { pageIn, whenUsedIn } from '../frames.ts';
+import { whenPageLost } from '../lost-pages.ts';
 import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';
 import { panelPage } from '../rules/panel-page.ts';
 import { windowIcon } from '../window-icon.ts';
