@@ -4,11 +4,9 @@ import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { type InvitationChannel, meetingTime } from '#messenger/rules/invitations.ts';
 import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { nameSpokenIn } from '#page/person.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -163,16 +161,13 @@ export async function sendConferenceLiveInvite(): Promise<void> {
       body: `${message}\n\nClick the link, enter your name and you are in.`,
       bodyHtml: conferenceLiveInviteHtml(joinUrl, snapshot),
       confirmation_phrase: mailConfirmation,
-      requestId: ids.of(press),
     };
-    const send = () => api<SendResult>('/api/mail/send', { method: 'POST', body: JSON.stringify(mail) });
-    const answer = await busy(() => retry(send, { waits: [1000, 3000] }));
+    const send = (requestId: string): Promise<SendResult> =>
+      api('/api/mail/send', { method: 'POST', body: JSON.stringify({ ...mail, requestId }) });
+    const answer = await sendOnce(ids, press, send, [1000, 3000]);
     const { sent, accepted, skipped, waiting } = answer;
-    if (!sent && !accepted && !waiting) {
-      ids.taken(press);
+    if (!sent && !accepted && !waiting)
       throw new Error(skipped ? 'This invitation was already sent to that address' : 'Delivery unconfirmed. Check Sent before resending.');
-    }
-    ids.taken(press);
     services.composer?.rememberRecipients?.([{ address: to }]);
     if (field.value.trim() === to) field.value = '';
     toast(waitingNotice(answer) ?? `Live invite sent to ${to}`);

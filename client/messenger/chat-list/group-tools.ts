@@ -2,7 +2,7 @@
 import { api } from '#page/api.ts';
 import { busyToTheEnd } from '#page/busy.ts';
 import { postChatMessage } from '#page/chat-post.ts';
-import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { toast } from '#page/toast.ts';
@@ -29,8 +29,8 @@ interface Pressed {
 }
 
 const ids = requestIds();
-const ask = <Answer>(path: string, method: string, body: object): Promise<Answer> =>
-  sendUntilHeard(() => api<Answer>(path, { method, body: JSON.stringify(body), signal: soonHeard() }));
+const ask = (path: string, method: string, body: object): Promise<GroupAnswer> =>
+  api(path, { method, body: JSON.stringify(body), signal: soonHeard() });
 
 const ticked = (): ChatEntry[] =>
   messenger.chatEntries().filter(({ kind, profileId }) => kind === 'member' && !!profileId && state.chatTicked.has(profileId));
@@ -112,8 +112,7 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       if (people.length === 0) return;
       const { profile } = state;
       const wanted = { profile, name: groupName(name.value, people), memberProfileIds: people.map(({ profileId }) => profileId!) };
-      const made = await ask<GroupAnswer>(GROUPS, 'POST', { ...wanted, requestId: ids.of(wanted) });
-      ids.taken(wanted);
+      const made = await sendOnce(ids, wanted, (requestId) => ask(GROUPS, 'POST', { ...wanted, requestId }));
       if (state.profile === profile) await showGroup(made, people, pressed, `"${made.group.name}" is in your chats now`);
     });
 
@@ -126,7 +125,7 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
       const { profile } = state;
       const id = group.key.slice(groupConversationKey('').length);
       const wanted = { profile, memberProfileIds: people.map(({ profileId }) => profileId!) };
-      const joined = await ask<GroupAnswer>(`${GROUPS}/${encodeURIComponent(id)}/members`, 'PUT', wanted);
+      const joined = await sendUntilHeard(() => ask(`${GROUPS}/${encodeURIComponent(id)}/members`, 'PUT', wanted));
       if (state.profile === profile) await showGroup(joined, people, pressed, `Added to "${shownName(group)}": ${namesOf(people)}`);
     });
 

@@ -1,9 +1,7 @@
 // A member's own stickers: read, made, found and watched while the server works on them.
 import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
 import { scaledPhoto } from '#page/picture-file.ts';
-import { requestIds, sendOnce, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import { isReadyMade, type MemberSticker, type OwnStickersAnswer, type StickerAnswer, type StickerWay, useOf } from '../rules/stickers.ts';
@@ -49,14 +47,14 @@ function keep(profile: string, stickers: readonly MemberSticker[]): void {
 const ids = requestIds();
 /** It takes its time: asked for a second time meanwhile, as other requests are, it would be drawn twice. */
 const MADE_WITHIN_MS = 60_000;
+const WAITS = [1000, 3000];
 
 /** Lets the server make a sticker. Asked again after a lost answer, it makes no second one. */
 async function make({ profile }: ChatPlace, from: StickerWay, what: object): Promise<MemberSticker> {
   const request = { profile, from, ...what };
-  const body = JSON.stringify({ ...request, requestId: ids.of(request) });
-  const ask = () => api<StickerAnswer>(STICKERS, { method: 'POST', body, signal: AbortSignal.timeout(MADE_WITHIN_MS) });
-  const { sticker } = await busy(() => retry(ask, { waits: [1000, 3000] }));
-  ids.taken(request);
+  const ask = (requestId: string): Promise<StickerAnswer> =>
+    api(STICKERS, { method: 'POST', body: JSON.stringify({ ...request, requestId }), signal: AbortSignal.timeout(MADE_WITHIN_MS) });
+  const { sticker } = await sendOnce(ids, request, ask, WAITS);
   keep(profile, [sticker]);
   return sticker;
 }
@@ -159,7 +157,7 @@ export async function removeStickers(wanted: readonly MemberSticker[]): Promise<
   const { profile } = state;
   for (const { id } of wanted) {
     const remove = () => api(`${STICKERS}/${encodeURIComponent(id)}${query(profile)}`, { method: 'DELETE', signal: soonHeard() });
-    await busy(() => retry(remove, { waits: [1000, 3000] }));
+    await sendUntilHeard(remove, WAITS);
     if (state.profile !== profile) return;
     changes += 1;
     state.ownStickers = state.ownStickers.filter((one) => one.id !== id);
