@@ -26,7 +26,7 @@ import { chatEntryMatches } from './rules/entries.ts';
 import { state } from './state.ts';
 import { showSticker3d } from './stickers/sticker-3d.ts';
 import { giveToView } from './the-view.ts';
-import { newestWords } from './writing/send.ts';
+import { newestWords } from './writing/leaving.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
 import './messages.css';
 // The office shows its chats before the column's own script is there.
@@ -39,7 +39,8 @@ export { sendChatInvitation, toggleChatInvite } from './invitations/panel.ts';
 export { endFromBar, joinChatCall, startChatCall } from './office-calls/outgoing-call.ts';
 export { sendComposeToTeam } from './writing/compose-to-team.ts';
 export { sendToGuest } from './writing/guest.ts';
-export { onTeamMessageSubmit, photographForTeam, sendWhatWaits, stageTeamMessageFiles } from './writing/send.ts';
+export { sendWhatWaits } from './writing/leaving.ts';
+export { onTeamMessageSubmit, photographForTeam, stageTeamMessageFiles } from './writing/send.ts';
 export { cancelForward, closeChat, loadTeamMessages, selectChat };
 
 beside.openChat = (key) => {

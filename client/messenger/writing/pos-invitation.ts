@@ -6,8 +6,8 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { openTarget } from '../place.ts';
 import { state } from '../state.ts';
+import { isPosDemo, offerPosDemo, POS_DEMO } from './pos-demo.ts';
 import { writeWords } from './put-words.ts';
-import { isPosDemo, POS_DEMO } from './send.ts';
 import { toggleSeal } from './writing-box.ts';
 
 const invitationText = (password: string): string =>
@@ -56,8 +56,7 @@ export function installPosDemoInvitation(): HTMLElement {
     }
     // Encrypted before it is written, so that the device never keeps a word of it.
     if (!state.messageSealed) toggleSeal();
-    state.posDemoInvitation = true;
-    state.posDemoInvitationTarget = target;
+    offerPosDemo(target);
     prepared.add(target);
     writeWords(invitationText(password.value));
     password.value = '';
@@ -66,9 +65,7 @@ export function installPosDemoInvitation(): HTMLElement {
   }
 
   field.addEventListener('input', () => {
-    if (state.posDemoInvitationTarget !== openTarget() || field.value.trim() || hasFiles()) return;
-    state.posDemoInvitation = false;
-    state.posDemoInvitationTarget = undefined;
+    if (state.posDemoInvitationTarget === openTarget() && !field.value.trim() && !hasFiles()) offerPosDemo(undefined);
   });
   const stop = (event: Event, why: string): void => {
     event.preventDefault();
@@ -81,8 +78,7 @@ export function installPosDemoInvitation(): HTMLElement {
     (event) => {
       if (event.target !== form) return;
       // Each chat keeps its own words, and with them the invitation that was prepared there.
-      if (prepared.has(openTarget()) && field.value.includes(POS_DEMO))
-        Object.assign(state, { posDemoInvitation: true, posDemoInvitationTarget: openTarget() });
+      if (prepared.has(openTarget()) && field.value.includes(POS_DEMO)) offerPosDemo(openTarget());
       if (!isPosDemo(openTarget())) return;
       const isInItsPlace = !!state.messageSealed && !!openTarget() && openTarget() === state.posDemoInvitationTarget;
       if (!isInItsPlace || isGuest() || state.messageDraft?.editing)
