@@ -1,8 +1,6 @@
 // The messenger's data half as one piece, loaded when somebody first reads or writes.
 import { api } from '#page/api.ts';
-import { formatDate } from '#page/format.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { ownWindowKey } from '#page/rules/own-window-table.ts';
 import { toast } from '#page/toast.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { chatEntries } from './chat-list/entries.ts';
@@ -52,8 +50,6 @@ giveToView({
   api,
   state,
   toast,
-  ownWindowKey,
-  formatDate,
   loadTeamMessages,
   openChatMeeting,
   invitationCard,

@@ -1,6 +1,4 @@
 import type { api } from '#page/api.ts';
-import type { formatDate } from '#page/format.ts';
-import type { ownWindowKey } from '#page/rules/own-window-table.ts';
 import type { State } from '#page/state.ts';
 import type { toast } from '#page/toast.ts';
 import type { $ } from './dom.ts';
@@ -62,8 +60,6 @@ export interface MessengerServices {
   api: typeof api;
   state: State;
   toast: typeof toast;
-  ownWindowKey: typeof ownWindowKey;
-  formatDate: typeof formatDate;
   /** Loads the open conversation again and draws it; shows its own failure. */
   loadTeamMessages(): Promise<void>;
   /** Calls whoever the open chat is with; `true` for a voice call. */
