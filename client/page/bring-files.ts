@@ -22,7 +22,7 @@ const isInDoubt = (): boolean => !navigator.onLine || performance.now() - lostAt
 
 const brought = new Map<string, Promise<void>>();
 
-async function fetchFile(address: string): Promise<void> {
+async function fetchIntoCache(address: string): Promise<void> {
   // The second question goes past the browser's cache, but its answer comes into it.
   const ask = (signal: AbortSignal, again: boolean): Promise<Response> => fetch(address, { signal, ...(again && { cache: 'reload' }) });
   const { response } = await wholeAnswer({ ask });
@@ -30,7 +30,7 @@ async function fetchFile(address: string): Promise<void> {
 }
 
 function bring(address: string): Promise<void> {
-  const coming = brought.get(address) ?? retry(() => fetchFile(address), { waits: WAITS });
+  const coming = brought.get(address) ?? retry(() => fetchIntoCache(address), { waits: WAITS });
   brought.set(address, coming);
   coming.catch(() => brought.delete(address));
   return coming;

@@ -1,8 +1,8 @@
 import { watchHands } from '#windows/writing-on.ts';
 import '#page/client-errors.ts';
 import '#calls/load-tones.ts';
+import { leaveForAnother } from '#calls/page/leave.ts';
 import { startCallPage } from '#calls/page/start.ts';
-import { leaveForAnother } from '#calls/page/stay.ts';
 import { installBackSteps } from '#windows/back-steps.ts';
 import { bringPicturesAgain } from '#windows/lost-pictures.ts';
 import { guardPresses } from '#windows/press-guard.ts';

@@ -11,6 +11,8 @@ import { bindWantedDevices, flipCamera, toggleDevice, wantDevices } from './devi
 import { $ } from './dom.ts';
 import { installFloating } from './floating.ts';
 import { installFullScreen } from './full-screen.ts';
+import { join, prepareJoin, startAnswered } from './join.ts';
+import { endOwnCall, leave, leaveWithPage } from './leave.ts';
 import { notice, showNoticeOfLast } from './notice.ts';
 import { installPanels } from './panels.ts';
 import { toggleRecording } from './recording.ts';
@@ -18,7 +20,6 @@ import { ringOff, startRingback } from './ringback.ts';
 import { installRinging } from './ringing.ts';
 import { comesBack, share } from './share.ts';
 import { installSignUp } from './sign-up.ts';
-import { endOwnCall, join, leave, leaveWithPage, prepareJoin, startAnswered } from './stay.ts';
 import { keepArranged, toggleFraming } from './tiles.ts';
 import { installWall } from './wall.ts';
 

@@ -1,28 +1,21 @@
-// Joining the room, and the two ways out: back to the set-up, or with the whole window.
-
+// Coming into the room of a call, from the set-up or as somebody who has accepted or begun it.
 import { askServer } from '#page/ask-server.ts';
-import { letBackUndo, stepsInPage } from '#windows/back-steps.ts';
-import { closeWindowOr } from '#windows/close-window.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
 import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { transmit } from '../rules/transmit.ts';
-import { rememberArrival } from './arrival.ts';
 import { call, earlierStay, inputs, isAnsweredAgain, onCallScreen } from './call.ts';
-import { forgetTime, hideCalling, stopCalling } from './calling.ts';
-import { tellChat } from './channel.ts';
+import { hideCalling } from './calling.ts';
 import { hearLine, sendWhatWaits } from './chat-lines.ts';
 import { addLateDevices, offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons, wantDevices } from './devices.ts';
 import { $ } from './dom.ts';
-import { notice, noticeNext, noticeSays, SHOWN_MS } from './notice.ts';
+import { cameIn, leave, refused, sayGoodbye } from './leave.ts';
+import { notice, noticeSays } from './notice.ts';
 import { openPanel } from './panels.ts';
-import { saveRecording } from './recording.ts';
 import { ask, clientId, tell } from './requests.ts';
-import { rememberStay } from './resume.ts';
-import { hangUpRinging, isStillRinging } from './ringback.ts';
-import { answered, bindSoundChoice, stopIncoming } from './ringing.ts';
+import { answered, bindSoundChoice } from './ringing.ts';
 import { showInterrupted, showRoster } from './roster.ts';
 import { removeTile, showOther, showOwn } from './tiles.ts';
 
@@ -79,8 +72,6 @@ export async function join(): Promise<void> {
   }
 }
 
-let hasEntered = false;
-
 /** Who has declined or left meanwhile enters nowhere, and is told nothing more. */
 function goOnUnlessLeaving(): void {
   if (call.isLeaving) throw new Error('');
@@ -120,8 +111,7 @@ async function enter(name: string): Promise<void> {
     over: () => void leave(),
   });
   call.mesh = mesh;
-  hasEntered = true;
-  askBeforeBack();
+  cameIn();
   goOnUnlessLeaving();
   $('#welcome').hidden = true;
   $('#room').hidden = false;
@@ -136,19 +126,6 @@ async function enter(name: string): Promise<void> {
   sendWhatWaits();
   await mesh.start(participants);
   await addLateDevices();
-}
-
-/** The server has ended this stay, and what it says is read before the window goes. */
-async function refused(words: string): Promise<void> {
-  notice(words, { stays: true });
-  stopCalling();
-  if (inputs.isFromChat) {
-    sayGoodbye();
-    const saved = saveRecording();
-    stopMedia();
-    await Promise.all([saved, new Promise((resolve) => setTimeout(resolve, SHOWN_MS))]);
-  } else noticeNext(words);
-  await leave();
 }
 
 async function failedToJoin(failure: Error): Promise<void> {
@@ -189,101 +166,6 @@ function retryAnswered(reason: string): void {
     },
     { once: true },
   );
-}
-
-let forgetStep = (): void => {};
-/** The device's Back hangs up only when that is meant. */
-function askBeforeBack(): void {
-  forgetStep = letBackUndo(() => {
-    if (!confirm('Leave this call?')) askBeforeBack();
-    else if (inputs.isOwnWindow) void endOwnCall();
-    else void leave();
-  });
-}
-
-/** Ends the stay for the others, at once unless the page may be there again in a moment. The request outlives the page. */
-function sayGoodbye(mayReturn = false): void {
-  const { mesh } = call;
-  call.mesh = undefined;
-  if (!mesh) return;
-  forgetStep();
-  if (!mayReturn) forgetTime();
-  mesh.end();
-  tell('leave', { participantId: mesh.participantId, mayReturn }, { keepalive: true }).catch(() => {});
-}
-
-/** Whoever accepted and goes before they are in is awaited no longer, unless their page may be there again in a moment. */
-function giveUpEntering(mayReturn = false): void {
-  if (inputs.isAnswered && !hasEntered) tell('leave', { participantId: '', mayReturn }, { keepalive: true }).catch(() => {});
-  hasEntered = true;
-}
-
-export async function leave(): Promise<void> {
-  giveUpEntering();
-  sayGoodbye();
-  const saved = saveRecording();
-  stopMedia();
-  await saved;
-  if (inputs.isFromChat) await endOwnCall();
-  else startAnew();
-}
-
-/** Its person has accepted another call, and this window goes there. */
-export function leaveForAnother(): void {
-  giveUpEntering();
-  sayGoodbye();
-  stopMedia();
-}
-
-/** Loads the page again, without what would join at once. */
-function startAnew(): void {
-  const address = new URL(location.href);
-  if (!address.searchParams.has('answered')) {
-    location.reload();
-    return;
-  }
-  address.searchParams.delete('answered');
-  location.replace(address);
-}
-
-/** Ends the call together with its window. */
-export async function endOwnCall(): Promise<void> {
-  giveUpEntering();
-  sayGoodbye();
-  const saved = saveRecording();
-  stopMedia();
-  stopIncoming();
-  hangUpRinging();
-  tellChat('left');
-  await saved;
-  goAway();
-}
-
-function goAway(): void {
-  const isFramed = window !== window.parent;
-  const tellDesk = (): void => parent.postMessage({ source: 'zunt-window', type: 'done' }, location.origin);
-  if (inputs.isPrivateChat) {
-    const toStart = (): void => location.replace('/chatixo/open');
-    if (isFramed) tellDesk();
-    else if (window.opener) closeWindowOr(toStart, 0);
-    else toStart();
-  } else if (inputs.isFromChat && inputs.inDeskWindow && isFramed) tellDesk();
-  else if (inputs.isFromChat && inputs.returnToChat && window === window.top) location.replace('/chatixo/messages?embed=messages');
-  else closeWindowOr(() => (history.length > 1 ? history.go(-1 - stepsInPage()) : location.replace('/')), 300);
-}
-
-/** The page goes, whoever closes it: nobody keeps a frozen picture of this person, and no light stays on. */
-export function leaveWithPage(): void {
-  // Nobody waits for a call that still rings, unless its page is this whole tab, which is more often loaded again than closed.
-  const mayReturn = !!call.mesh && (!isStillRinging() || inputs.returnToChat);
-  if (mayReturn) rememberStay();
-  else if (inputs.isAnswered && !call.isLeaving) rememberArrival(inputs.token);
-  giveUpEntering(true);
-  sayGoodbye(mayReturn);
-  stopMedia();
-  if (!inputs.isFromChat) return;
-  if (!mayReturn) hangUpRinging();
-  tellChat(mayReturn ? 'gone' : 'left');
 }
 
 /** Joins a call that was accepted or begun elsewhere. */
