@@ -2,7 +2,7 @@
 import { placeOfBank } from './host.ts';
 import { askHost } from './host-answers.ts';
 import { bank } from './page.ts';
-import { say } from './request.ts';
+import { say } from './status-line.ts';
 
 const CARD_TILES = new Set(['cards', 'artsofcards', 'cashload']);
 const HOST_WAIT_MS = 600;

@@ -5,10 +5,10 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { render } from './page.ts';
-import { say } from './request.ts';
 import type { ListPart } from './rules/records.ts';
 import type { BankSheet, LongRows } from './rules/sheet-layout.ts';
 import { writtenDay } from './rules/written-day.ts';
+import { say } from './status-line.ts';
 
 interface Parted<Row, Part extends ListPart<Row>> {
   /** Tells this list from the others. */

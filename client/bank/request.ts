@@ -6,9 +6,8 @@ import { isUnsure, mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
-import { fill, notes, working } from '#ui/fill.ts';
+import { fill, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { stillThere, untouched } from '#windows/frames.ts';
 import { ask, writeOnce } from './ask.ts';
@@ -19,6 +18,7 @@ import { accountRef } from './rules/book.ts';
 import { withPlainAmount } from './rules/money.ts';
 import type { BankAnswer, BankView } from './rules/records.ts';
 import { wholeView } from './rules/whole-view.ts';
+import { say, sayBeside, sayUnread, unsayBeside, unsayUnread } from './status-line.ts';
 
 interface BankRequest {
   method?: string;
@@ -47,36 +47,6 @@ export async function request<Answer>(path: string, { method = 'GET', body, goes
   }
 }
 
-/** The same words beside the button that was pressed, where its person looks. */
-let beside: HTMLElement | undefined;
-
-/** The status line says that something could not be read. */
-let isUnread = false;
-
-/**
- * Says in the status line how things went; nothing empties it. Given a form, it shows them there instead, and leads whoever `looks` for
- * them there.
- */
-export function say(text = '', isBad = false, form?: Element, waits = false, looks = !waits): void {
-  isUnread = false;
-  bank.status.textContent = text;
-  bank.status.classList.toggle('bad', isBad);
-  beside?.remove();
-  beside = undefined;
-  const button = form?.isConnected && text ? [...form.children].findLast((part) => part.matches('button, :has(> button)')) : undefined;
-  if (!button) return;
-  const kind = isBad ? 'bad' : waits ? 'waits' : 'done';
-  beside = h('p', { class: `bk-said ${kind}`, 'aria-hidden': 'true' }, kind === 'done' && icon('i-circle-check'), text);
-  notes.add(beside);
-  button.after(beside);
-  if (looks) beside.scrollIntoView({ block: 'nearest' });
-}
-
-/** Whoever writes on has read how their last press went, unless it still waits. */
-export function sayNoMore(): void {
-  if (!isWriting) say();
-}
-
 /** The form or sheet in which something was pressed last. */
 let pressed: Element | undefined;
 export function followPresses(): void {
@@ -86,12 +56,6 @@ export function followPresses(): void {
     };
     bank.view.addEventListener(kind, follow, { capture: true });
   }
-}
-
-/** Says that something could not be read, until the bank is read again. */
-export function sayUnread({ message }: Error): void {
-  say(message, true);
-  isUnread = true;
 }
 
 /** What staff have open, so that the answer brings it along. */
@@ -206,14 +170,14 @@ export async function load(tellsFailure = true): Promise<void> {
   try {
     const data = await (tellsFailure ? read() : retry(read, { waits: waitsWithoutEnd() }));
     if (!wanted()) return;
-    if (isUnread) say();
+    unsayUnread();
     show(data);
     if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';
     render();
     // While something else is sent, its answer tells.
     const { words, form } = isWriting ? { words: '' } : newsOf(data);
     if (!words) return;
-    say(words, false, form, false, isAtPress());
+    sayBeside(form, 'done', words, isAtPress());
     tellOtherWindows('bank-changed');
   } catch (failure) {
     if (!wanted() || !tellsFailure) return;
@@ -322,7 +286,7 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
   isAtPress = isThere;
   rest(true);
   isWriting = true;
-  say('Booking…', false, form, true);
+  sayBeside(form, 'waits', 'Booking…');
   try {
     const answer = await work().finally(() => {
       isWriting = false;
@@ -332,12 +296,12 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
     rest(false);
     const words = taken(answer);
     render();
-    say(words, false, form, false, looks);
+    sayBeside(form, 'done', words, looks);
     tellOtherWindows('bank-changed');
     return undefined;
   } catch (failure) {
     rest(false);
-    say((failure as Error).message, true, form, false, isThere());
+    sayBeside(form, 'bad', (failure as Error).message, isThere());
     return failure;
   }
 }
@@ -381,7 +345,7 @@ export async function act({ work, done, form = '', keepsLists = false, sentAt, a
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.
   if (isOver && !sent?.isConnected) sent?.reset();
-  if (refused && sent?.isConnected && sayRefusal(sent, refused)) beside?.remove();
+  if (refused && sent?.isConnected && sayRefusal(sent, refused)) unsayBeside();
   else if (isThere() && document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
   return !refused;
 }

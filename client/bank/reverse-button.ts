@@ -1,6 +1,7 @@
 import { h } from '#ui/h.ts';
-import { book, say } from './request.ts';
+import { book } from './request.ts';
 import type { StatementRow } from './rules/records.ts';
+import { say } from './status-line.ts';
 
 const ARMED_MS = 4000;
 

@@ -2,9 +2,10 @@
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { request, say } from '../request.ts';
+import { request } from '../request.ts';
 import { cardLabel } from '../rules/cards.ts';
 import type { CardDetails } from '../rules/records.ts';
+import { say } from '../status-line.ts';
 import { backOf, type Face, frontOf, lookOf } from './sides.ts';
 
 const CARD_TURN_MS = 30_000;

@@ -3,9 +3,9 @@ import { sendUntilHeard } from '#page/request-ids.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { say } from '../request.ts';
 import type { RegisteredAsset } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';
+import { say } from '../status-line.ts';
 import { row, table } from '../table.ts';
 
 const COLUMNS = ['Asset', 'Name', 'Network', 'Status', 'Activation'];

@@ -2,10 +2,10 @@
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
-import { say } from '../request.ts';
 import type { CryptoHouse } from '../rules/crypto-records.ts';
 import type { Screen } from '../screens.ts';
 import { xchgCall } from '../securities/exchange.ts';
+import { say } from '../status-line.ts';
 import { row, table } from '../table.ts';
 import { cryptoActivationScroller } from './activation.ts';
 import { cryptoProviderConnectors } from './connectors.ts';

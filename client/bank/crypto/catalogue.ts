@@ -2,9 +2,9 @@
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { say } from '../request.ts';
 import type { CatalogueAnswer, CatalogueAsset } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';
+import { say } from '../status-line.ts';
 import { cxTrade } from './wallet.ts';
 
 const labelOf = ({ symbol, name, ownAsset, kind }: CatalogueAsset): string =>

@@ -1,7 +1,7 @@
 // A transfer that was made on the blockchain already comes into the account's books. Nothing is sent.
 import { h } from '#ui/h.ts';
 import { field, select } from '../parts.ts';
-import { say } from '../request.ts';
+import { say } from '../status-line.ts';
 import { cryptoCall, cxLoad, cxState, cxWindow } from './wallet.ts';
 
 export function openTransferRegistration(): void {

@@ -7,9 +7,9 @@ import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bank } from '../page.ts';
 import { field, select } from '../parts.ts';
-import { say } from '../request.ts';
 import { type OutgoingTransfer, SENDING_NETWORKS, type WalletCoin } from '../rules/crypto-records.ts';
 import { weiText } from '../rules/digital-amounts.ts';
+import { say } from '../status-line.ts';
 import { cryptoCall, cxLoad, cxOwner, cxState, cxWindow } from './wallet.ts';
 
 const STATUS: Record<string, string> = {

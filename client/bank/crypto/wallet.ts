@@ -10,9 +10,9 @@ import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { showBeside } from '#windows/writing-on.ts';
 import { bank, render } from '../page.ts';
-import { say } from '../request.ts';
 import type { CryptoAccountState, ReceivingAddress, StaffAccounts } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';
+import { say } from '../status-line.ts';
 
 const CRYPTO = '/marketplace/api/xchg/me/crypto';
 const STAFF_CRYPTO = '/admin/api/xchg/crypto';

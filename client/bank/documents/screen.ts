@@ -6,8 +6,8 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { feature } from '../feature.ts';
 import { bank, render } from '../page.ts';
-import { say } from '../request.ts';
 import type { Screen } from '../screens.ts';
+import { say } from '../status-line.ts';
 import './documents.css';
 
 const REGISTER = '/marketplace/api/corporate';

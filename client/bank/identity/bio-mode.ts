@@ -5,7 +5,7 @@ import { sendUntilHeard } from '#page/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { ask } from '../ask.ts';
 import { render } from '../page.ts';
-import { say } from '../request.ts';
+import { say } from '../status-line.ts';
 import { kyc } from './review.ts';
 
 const SETTINGS = '/admin/api/kyc-settings';

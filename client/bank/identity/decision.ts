@@ -5,7 +5,7 @@ import { ApiError } from '#page/ask-server.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { untouched } from '#windows/frames.ts';
-import { say } from '../request.ts';
+import { say, sayBeside } from '../status-line.ts';
 import { askKyc, loadKyc } from './review.ts';
 
 const DONE = {
@@ -47,7 +47,7 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
   });
   const ask = (words: string): void => {
     note.focus();
-    say(words, true, bar);
+    sayBeside(bar, 'bad', words);
   };
   async function decide(decision: Decision): Promise<void> {
     const words = note.value.trim();
@@ -69,7 +69,7 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
       const isDecided = failure instanceof ApiError && failure.status === 409;
       if (isDecided) void loadKyc();
       if (isDecided) await leave?.();
-      say((failure as Error).message, true, bar);
+      sayBeside(bar, 'bad', (failure as Error).message);
     }
     for (const button of buttons) button.disabled = false;
   }

@@ -17,7 +17,7 @@ import { fieldInUse } from '#windows/frames.ts';
 import { longTable } from '../long-table.ts';
 import { bank } from '../page.ts';
 import { pickRow } from '../pick-row.ts';
-import { say } from '../request.ts';
+import { say } from '../status-line.ts';
 import { when } from '../when.ts';
 import { assistedReview, reviewHistory } from './assisted.ts';
 import { decisionBar } from './decision.ts';

@@ -6,7 +6,7 @@ import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
 import { ask } from '../ask.ts';
 import { render } from '../page.ts';
-import { say } from '../request.ts';
+import { say } from '../status-line.ts';
 
 const OTHERWISE = 'The bank is not available';
 

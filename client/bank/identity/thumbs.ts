@@ -6,7 +6,8 @@ import { orStandIn } from '#page/second-try.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { load, say } from '../request.ts';
+import { load } from '../request.ts';
+import { say } from '../status-line.ts';
 import { decisionBar } from './decision.ts';
 import { askKyc } from './review.ts';
 

@@ -9,7 +9,7 @@ import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { heading } from '../paper/heading.ts';
 import { feeNote, field, form, formNamed, select, shownFee } from '../parts.ts';
-import { book, request, sayNoMore } from '../request.ts';
+import { book, isWriting, request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { accountRef, dayOf } from '../rules/book.ts';
 import {
@@ -26,6 +26,7 @@ import {
 } from '../rules/destinations.ts';
 import type { BankAccount, ExternalBeneficiary } from '../rules/records.ts';
 import type { RoutingField } from '../rules/treasury.ts';
+import { say } from '../status-line.ts';
 import { loadTreasury, treasury } from '../treasury/book.ts';
 
 type Bank = KnownRouting & { id: string };
@@ -52,7 +53,8 @@ const typedIn = (name: string): string => {
 };
 
 function typing(): void {
-  sayNoMore();
+  // Whoever writes on has read how their last press went, unless it still waits.
+  if (!isWriting) say();
   problem = '';
   prepared = undefined;
   render();

@@ -4,8 +4,8 @@ import { handToNewMessage } from '#page/hand-overs.ts';
 import { openChannel } from '#windows/channel.ts';
 import { placeOfBank } from '../host.ts';
 import { answered, askHost, isFromApp } from '../host-answers.ts';
-import { say } from '../request.ts';
 import type { BankSheet } from '../rules/sheet-layout.ts';
+import { say } from '../status-line.ts';
 import { pdfFile } from './pages.ts';
 
 interface Letter {

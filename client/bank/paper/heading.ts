@@ -4,8 +4,8 @@ import { setLoading } from '#page/set-loading.ts';
 import { working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { say } from '../request.ts';
 import type { BankSheet } from '../rules/sheet-layout.ts';
+import { say } from '../status-line.ts';
 import { emailPdf } from './email.ts';
 import { pdfFile } from './pages.ts';
 

@@ -2,8 +2,8 @@
 import type { MarketEntry, XchgMember } from '#exchange/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { bank } from '../page.ts';
-import { say } from '../request.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
+import { say } from '../status-line.ts';
 import { posChoices, posField, posFormData } from './choices.ts';
 import { posActionPanel, posActionRequest } from './panel.ts';
 import { posRegister } from './register.ts';

@@ -5,8 +5,8 @@ import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bank } from '../page.ts';
-import { say } from '../request.ts';
 import type { GatewayStatus } from '../rules/pos-tower.ts';
+import { say } from '../status-line.ts';
 import { isShared, posGet } from './terminal.ts';
 
 function build(): Part {

@@ -4,8 +4,8 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bank } from '../page.ts';
 import { pdfFile } from '../paper/pages.ts';
-import { say } from '../request.ts';
 import { isCode, type PosSlip, posSheet, slipHead, slipRows } from '../rules/pos-terminal.ts';
+import { say } from '../status-line.ts';
 import { posPrintAuthorization } from './code-field.ts';
 import { isLocked, terminal } from './terminal.ts';
 

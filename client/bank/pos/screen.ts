@@ -6,7 +6,6 @@ import type { IconName } from '#ui/icon-names.ts';
 import { stillThere } from '#windows/frames.ts';
 import { openCards } from '../own-pages.ts';
 import { bank, render } from '../page.ts';
-import { say } from '../request.ts';
 import { POS_CURRENCIES } from '../rules/pos-engine.ts';
 import {
   amountText,
@@ -21,6 +20,7 @@ import {
   refusals,
 } from '../rules/pos-terminal.ts';
 import type { Screen } from '../screens.ts';
+import { say } from '../status-line.ts';
 import { posChoices, posField } from './choices.ts';
 import { codeField, codeInput, sayAtCode } from './code-field.ts';
 import { posCrypto } from './crypto.ts';

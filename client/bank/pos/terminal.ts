@@ -6,7 +6,7 @@ import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/frames.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bank, render } from '../page.ts';
-import { load, say } from '../request.ts';
+import { load } from '../request.ts';
 import {
   applyPos,
   emptyPos,
@@ -29,6 +29,7 @@ import {
   posMakeSlip,
   settlementOf,
 } from '../rules/pos-terminal.ts';
+import { say } from '../status-line.ts';
 
 declare global {
   interface Window {

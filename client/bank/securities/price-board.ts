@@ -5,8 +5,8 @@ import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
 import { whenPageLost } from '#windows/lost-pages.ts';
 import { bank, render } from '../page.ts';
-import { say } from '../request.ts';
 import type { Screen } from '../screens.ts';
+import { say, sayBeside } from '../status-line.ts';
 import './securities.css';
 
 const PLUGIN_MAX = 20;
@@ -38,10 +38,10 @@ async function copy(code: HTMLTextAreaElement): Promise<void> {
   const place = code.closest('.sec-code')!;
   try {
     await navigator.clipboard.writeText(code.value);
-    say('Copied. Paste it into your website.', false, place);
+    sayBeside(place, 'done', 'Copied. Paste it into your website.');
   } catch {
     code.select();
-    say('Press Ctrl+C or ⌘C to copy it.', false, place, true);
+    sayBeside(place, 'waits', 'Press Ctrl+C or ⌘C to copy it.');
   }
 }
 

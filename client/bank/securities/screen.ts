@@ -9,9 +9,9 @@ import { h, hear } from '#ui/h.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
-import { say } from '../request.ts';
 import { grouped, isDebt, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
+import { say } from '../status-line.ts';
 import { recordRow, row, table } from '../table.ts';
 import {
   beginOrder,

@@ -6,9 +6,10 @@ import { h } from '#ui/h.ts';
 import { openChannel } from '#windows/channel.ts';
 import { openCardComposer } from '../own-pages.ts';
 import { bank } from '../page.ts';
-import { request, say } from '../request.ts';
+import { request } from '../request.ts';
 import type { SponsoredAccount } from '../rules/records.ts';
 import { SHARE_WAYS, type ShareWay, shareText } from '../share-text.ts';
+import { say } from '../status-line.ts';
 import '../cards/frames.ts';
 
 const GIFT_MESSAGE =

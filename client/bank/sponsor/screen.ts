@@ -4,10 +4,11 @@ import { h, hear } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, typeLabel } from '../page.ts';
 import { amountField, chosenIn, currencyField, feeNote, field, form, money, payerOf, select, shownFee } from '../parts.ts';
-import { book, say } from '../request.ts';
+import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount, SponsoredAccount } from '../rules/records.ts';
 import { identityText, labelOf, RELATIONS, SPONSOR_RUN, SPONSOR_TYPES, targetsOf } from '../rules/sponsor.ts';
+import { say } from '../status-line.ts';
 import { openTreasuryForm } from '../treasury/open-account.ts';
 import { sponsorCard } from './gift.ts';
 

@@ -2,9 +2,10 @@
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { bank, render } from '../page.ts';
-import { bookOnce, isBehind, request, say } from '../request.ts';
+import { bookOnce, isBehind, request } from '../request.ts';
 import { withPlainAmount } from '../rules/money.ts';
 import { INSTRUMENTS, type TreasuryAnswer, type TreasuryBook } from '../rules/treasury.ts';
+import { say } from '../status-line.ts';
 
 export const treasury: { book?: TreasuryBook; isLoading: boolean } = { isLoading: false };
 const reads = newest();

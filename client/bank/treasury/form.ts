@@ -5,8 +5,8 @@ import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { dayInput, field, folded, form, formNamed, select, withoutPreset } from '../parts.ts';
-import { say } from '../request.ts';
 import { unitsOf } from '../rules/treasury.ts';
+import { say } from '../status-line.ts';
 import { postTreasury, treasury } from './book.ts';
 
 const sending = new Set<string>();

@@ -2,8 +2,8 @@
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { say } from '../../request.ts';
 import type { WalletActivity } from '../../rules/crypto-records.ts';
+import { say } from '../../status-line.ts';
 import { row, table } from '../../table.ts';
 import { amountText, copyText, cryptoCall, cxAssetIcon, cxLoad, timeText } from '../wallet.ts';
 import { choiceBar } from './choice-bar.ts';

@@ -1,0 +1,47 @@
+// The bank's status line: how things went, said beside what was pressed as well.
+import { notes } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { bank } from './page.ts';
+
+/** The same words beside the button that was pressed, where its person looks. */
+let beside: HTMLElement | undefined;
+
+/** The status line says that something could not be read. */
+let isUnread = false;
+
+/** Says in the status line how things went; nothing empties it. */
+export function say(text = '', isBad = false): void {
+  isUnread = false;
+  bank.status.textContent = text;
+  bank.status.classList.toggle('bad', isBad);
+  unsayBeside();
+}
+
+/** Shows it in a form too, beside its button, and leads whoever `looks` for it there. */
+export function sayBeside(form: Element | undefined, how: 'waits' | 'done' | 'bad', text: string, looks = how !== 'waits'): void {
+  say(text, how === 'bad');
+  const button = form?.isConnected && text ? [...form.children].findLast((part) => part.matches('button, :has(> button)')) : undefined;
+  if (!button) return;
+  beside = h('p', { class: `bk-said ${how}`, 'aria-hidden': 'true' }, how === 'done' && icon('i-circle-check'), text);
+  notes.add(beside);
+  button.after(beside);
+  if (looks) beside.scrollIntoView({ block: 'nearest' });
+}
+
+/** Leaves it to the status line, and to whatever says it elsewhere. */
+export function unsayBeside(): void {
+  beside?.remove();
+  beside = undefined;
+}
+
+/** Says that something could not be read, until the bank is read again. */
+export function sayUnread({ message }: Error): void {
+  say(message, true);
+  isUnread = true;
+}
+
+/** The bank was read. */
+export function unsayUnread(): void {
+  if (isUnread) say();
+}
