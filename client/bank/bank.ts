@@ -18,11 +18,12 @@ import { openOwnPage } from './own-pages.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/drawing.ts';
 import type { TransferKind } from './pos/transfers.ts';
-import { followPresses, load, request } from './request.ts';
+import { load, request } from './request.ts';
 import type { BankUser } from './rules/records.ts';
 import { hasScreen, screenOf } from './screens.ts';
 import { say, sayUnread } from './status-line.ts';
 import { startTiles } from './tiles.ts';
+import { followPresses } from './writing.ts';
 
 const day = localFormat(undefined, { dateStyle: 'medium' });
 

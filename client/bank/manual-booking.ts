@@ -1,7 +1,7 @@
 import { h } from '#ui/h.ts';
+import { book } from './act.ts';
 import { bank } from './page.ts';
 import { amountField, dayInput, field, form, select, withoutPreset } from './parts.ts';
-import { book } from './request.ts';
 import { type BookedOn, countersOf, sidesOf } from './rules/manual-booking.ts';
 
 const FIRST_COUNTER = 'gl:opening';

@@ -1,5 +1,5 @@
 import { h } from '#ui/h.ts';
-import { book } from './request.ts';
+import { book } from './act.ts';
 import type { StatementRow } from './rules/records.ts';
 import { say } from './status-line.ts';
 

@@ -2,10 +2,11 @@
 import './cards.css';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { act, book } from '../act.ts';
 import { openCardComposer } from '../own-pages.ts';
 import { bank, render } from '../page.ts';
 import { field, fieldsOf, form, formNamed, select } from '../parts.ts';
-import { act, book, send } from '../request.ts';
+import { send } from '../request.ts';
 import { CARD_KINDS, cardLabel, cardNameOf, LONGEST_CARD_NAME, MAX_CARDS } from '../rules/cards.ts';
 import type { BankAccount, BankAnswer, BankCard } from '../rules/records.ts';
 import { creditOf, creditReport } from './credit.ts';

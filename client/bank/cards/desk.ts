@@ -1,9 +1,10 @@
 // What staff do with a customer's cards: deliver and block them, try them at a terminal, and grant credit.
 import './cards.css';
 import { h } from '#ui/h.ts';
+import { act, book } from '../act.ts';
 import { bank, render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
-import { act, book, send } from '../request.ts';
+import { send } from '../request.ts';
 import { cardLabel, SECTORS } from '../rules/cards.ts';
 import { CREDIT_DEFAULTS } from '../rules/credit.ts';
 import type { BankAccount, BankAnswer, BankCard } from '../rules/records.ts';

@@ -2,9 +2,9 @@
 import { localFormat } from '#page/rules/local-format.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { book } from '../act.ts';
 import { bank, render } from '../page.ts';
 import { amountField, field, form, formNamed } from '../parts.ts';
-import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { hoursText, LONGEST_LOAD } from '../rules/cards.ts';
 import { transferAccountKey } from '../rules/destinations.ts';

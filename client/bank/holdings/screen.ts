@@ -1,11 +1,12 @@
 // What the bank itself owns, each with its own account in the book.
 import { h } from '#ui/h.ts';
+import { book } from '../act.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render } from '../page.ts';
 import { currencyField, field, form, money, select } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
-import { book, load } from '../request.ts';
+import { load } from '../request.ts';
 import { dayOf } from '../rules/book.ts';
 import type { Holding } from '../rules/records.ts';
 import { holdingSheet } from '../rules/sheets.ts';

@@ -2,9 +2,10 @@
 
 import type { Conflict } from '#page/rules/record-changes.ts';
 import { h } from '#ui/h.ts';
+import { act } from '../act.ts';
 import { bank } from '../page.ts';
 import { form } from '../parts.ts';
-import { act, send } from '../request.ts';
+import { send } from '../request.ts';
 import type { Fee } from '../rules/records.ts';
 import { saveSeen } from '../save-seen.ts';
 

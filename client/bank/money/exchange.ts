@@ -1,9 +1,10 @@
 // Exchanging money between two of the member's accounts, with a quote while the amount is typed.
 import { h, hear } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
+import { book } from '../act.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { amountField, feeNote, field, fieldsOf, form, formNamed, payerOf, select, shownFee } from '../parts.ts';
-import { book, request } from '../request.ts';
+import { request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { isSomething } from '../rules/money.ts';
 import type { Quote } from '../rules/records.ts';

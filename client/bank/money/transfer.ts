@@ -5,11 +5,12 @@ import { withPlainDigits } from '#page/rules/amounts.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
+import { book } from '../act.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { heading } from '../paper/heading.ts';
 import { feeNote, field, form, formNamed, select, shownFee } from '../parts.ts';
-import { book, isWriting, request } from '../request.ts';
+import { request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { accountRef, dayOf } from '../rules/book.ts';
 import {
@@ -28,6 +29,7 @@ import type { BankAccount, ExternalBeneficiary } from '../rules/records.ts';
 import type { RoutingField } from '../rules/treasury.ts';
 import { say } from '../status-line.ts';
 import { loadTreasury, treasury } from '../treasury/book.ts';
+import { isWriting } from '../writing.ts';
 
 type Bank = KnownRouting & { id: string };
 

@@ -1,9 +1,9 @@
 // Sending money within a visitor's example, and what others need to send some here.
 import { h } from '#ui/h.ts';
 import { NO_ACCOUNT } from '../account-card.ts';
+import { book } from '../act.ts';
 import { bank, shownAccount, typeLabel } from '../page.ts';
 import { amountField, feeNote, field, form, payerOf, select } from '../parts.ts';
-import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount } from '../rules/records.ts';
 

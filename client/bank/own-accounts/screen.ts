@@ -2,11 +2,11 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { accountCard, NO_ACCOUNT } from '../account-card.ts';
+import { book } from '../act.ts';
 import { accountCards } from '../cards/cards.ts';
 import { cardPayments } from '../cards/payments.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { currencyField, field, form, select } from '../parts.ts';
-import { book } from '../request.ts';
 import { identifyNote } from '../rules/accounts.ts';
 import { statement } from '../statement.ts';
 

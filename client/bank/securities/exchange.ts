@@ -12,9 +12,10 @@ import { ask, writeOnce } from '../ask.ts';
 import { exampleKey } from '../demo.ts';
 import { bank, render } from '../page.ts';
 import { formNamed } from '../parts.ts';
-import { isBehind, isWriting, load, writing } from '../request.ts';
+import { isBehind, load } from '../request.ts';
 import { DEMO_MARKETS, type DemoPortfolio, demoMember, demoTrade, newPortfolio, readPortfolio } from '../rules/portfolio-demo.ts';
 import { say } from '../status-line.ts';
+import { isWriting, writing } from '../writing.ts';
 
 const MEMBER_XCHG = '/marketplace/api/xchg';
 const STAFF_XCHG = '/admin/api/xchg';

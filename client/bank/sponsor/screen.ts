@@ -1,10 +1,10 @@
 // Accounts that members open for others. Staff see all of them.
 import './sponsor.css';
 import { h, hear } from '#ui/h.ts';
+import { book } from '../act.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, typeLabel } from '../page.ts';
 import { amountField, chosenIn, currencyField, feeNote, field, form, money, payerOf, select, shownFee } from '../parts.ts';
-import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount, SponsoredAccount } from '../rules/records.ts';
 import { identityText, labelOf, RELATIONS, SPONSOR_RUN, SPONSOR_TYPES, targetsOf } from '../rules/sponsor.ts';

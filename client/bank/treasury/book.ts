@@ -1,8 +1,9 @@
 // The treasury as this page knows it, and the one way to write to it.
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
+import { bookOnce } from '../act.ts';
 import { bank, render } from '../page.ts';
-import { bookOnce, isBehind, request } from '../request.ts';
+import { isBehind, request } from '../request.ts';
 import { withPlainAmount } from '../rules/money.ts';
 import { INSTRUMENTS, type TreasuryAnswer, type TreasuryBook } from '../rules/treasury.ts';
 import { say } from '../status-line.ts';

@@ -1,0 +1,157 @@
+// What people do at the bank: a booking, which happens once however often it is pressed, and any other write.
+import { ApiError, textOf } from '#page/ask-server.ts';
+import { bookingIds, hearFirst } from '#page/booking-ids.ts';
+import { formatDate } from '#page/format.ts';
+import { sayRefusal } from '#page/say-at-field.ts';
+import { formAsSent } from '#page/sent-form.ts';
+import { stillThere, untouched } from '#windows/frames.ts';
+import { ask, writeOnce } from './ask.ts';
+import { carriedOut, newsOf, sentFrom, sentTo, wordsOf } from './lost-answers.ts';
+import { bank, render } from './page.ts';
+import { formNamed } from './parts.ts';
+import { askWhole, isBehind, load, reads, send, show } from './request.ts';
+import { withPlainAmount } from './rules/money.ts';
+import type { BankAnswer } from './rules/records.ts';
+import { unsayBeside } from './status-line.ts';
+import { pressed, writing } from './writing.ts';
+
+/**
+ * `writeOnce` for what the bank books. Where no answer comes, the bank's next one tells whether it was carried out. At a back office's till
+ * people move money of their own: their bank stands at another `api` than the page's.
+ */
+export async function bookOnce<Answer>(
+  address: string,
+  body: object,
+  send: (body: object & { requestId: string }) => Promise<Answer>,
+  api = bank.api,
+): Promise<Answer> {
+  if (bank.demo) return writeOnce(address, body, send);
+  const from = pressed;
+  const askBank = async (): Promise<Record<string, true>> => {
+    if (api !== bank.api)
+      return carriedOut(await ask(`${api}?${sentTo(api)}`, { goesAgain: true, otherwise: 'The bank is not available' }));
+    show(await askWhole('', { goesAgain: true }));
+    render();
+    return carriedOut(bank.data!);
+  };
+  // The same again is the same booking, and its answer says so.
+  if (bookingIds.sentAt([address, body]) === undefined) await hearFirst(address, askBank, wordsOf);
+  return writeOnce(address, body, (sent) => {
+    sentFrom.set(sent.requestId, from);
+    return send(sent);
+  }).catch((failure: unknown) => {
+    // The statement shows by then whether it was booked.
+    if (isBehind(failure)) void load(false);
+    throw failure;
+  });
+}
+
+interface Booking {
+  path: string;
+  body: Record<string, unknown>;
+  /** What the person was shown that it costs. It does not tell one booking from another. */
+  fee?: string;
+  /** The day that the page put in by itself: after midnight it is another, and the booking still the same. */
+  date?: string;
+  /** What the status line says once it is done. */
+  done: Act['done'];
+  /** The form that it came from, which is empty afterwards. */
+  form: string;
+  after?(answer: BankAnswer): void;
+  closes?: Act['closes'];
+}
+
+/** The fee that a refusal has named, by what was refused. Who presses the same again agrees to it, also before the page has read it anew. */
+const namedFees = new Map<string, string>();
+
+/** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
+export function book({ path, body: typed, fee: shown, date, done, form, after, closes }: Booking): Promise<boolean> {
+  const address = bank.api + path;
+  const body = withPlainAmount(typed);
+  const wish = JSON.stringify([address, body]);
+  const fee = namedFees.get(wish) ?? shown;
+  namedFees.delete(wish);
+  const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
+  return act({
+    async work() {
+      const answer = await bookOnce(address, body, (sent) => send(path, { ...sent, fee, ...(date && { date }) })).catch((failure) => {
+        const named = failure instanceof ApiError && textOf(failure.payload.fee);
+        if (named) namedFees.set(wish, named);
+        throw failure;
+      });
+      // Asked for again by itself, it was this press that booked.
+      return sentAt === undefined ? { ...answer, repeated: undefined } : answer;
+    },
+    done,
+    form,
+    keepsLists: true,
+    sentAt,
+    after,
+    closes,
+  });
+}
+
+interface Act {
+  work(): Promise<BankAnswer>;
+  /** Some answers say by themselves how it went. */
+  done: string | ((answer: BankAnswer) => string);
+  form?: string;
+  /** What was chosen for this booking holds for the next. */
+  keepsLists?: boolean;
+  /** When it was sent before, without an answer. */
+  sentAt?: number;
+  after?(answer: BankAnswer): void;
+  /** Puts the form away, unless somebody is at the next one in it. */
+  closes?(): void;
+}
+
+/** Next month's rent looks like this month's: the day tells which of them was meant. */
+export function alreadyBooked(sentAt = Date.now()): string {
+  const at = new Date(sentAt);
+  const day = at.toDateString() === new Date().toDateString() ? '' : ` on ${formatDate(at.toISOString())}`;
+  return `This was already booked${day}. It was not booked again.`;
+}
+
+/** Where in the bank somebody is. */
+const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding'> => {
+  const { tile, selected, customer, holding } = bank;
+  return { tile, selected, customer, holding };
+};
+
+/**
+ * Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. Whoever has gone on meanwhile
+ * stays where they are. Gives whether it went well.
+ */
+export async function act({ work, done, form = '', keepsLists = false, sentAt, after, closes }: Act): Promise<boolean> {
+  const focused = document.activeElement as HTMLElement | null;
+  const [isThere, isUntouched] = [stillThere(), untouched()];
+  const sent = formNamed(form);
+  const empty = sent && formAsSent(sent, { keepsLists });
+  let isOver = false;
+  const refused = await writing(work, (answer) => {
+    const now = place();
+    const isShown = !!sent?.isConnected;
+    // Reads that are under way know nothing of this.
+    reads();
+    show(answer);
+    const isNextBegun = empty?.() === false || (!isUntouched() && !!sent?.contains(document.activeElement));
+    after?.(answer);
+    if (!isNextBegun) closes?.();
+    isOver = isShown || (!!closes && !isNextBegun);
+    if (!isUntouched()) {
+      Object.assign(bank, now);
+      // What they have open by now did not come along.
+      void load(false);
+    }
+    // What was rejected the first time was never booked.
+    const isRepeated = (answer.repeated && !answer.rejected) || answer.wasReversed;
+    const how = isRepeated ? alreadyBooked(sentAt) : typeof done === 'string' ? done : done(answer);
+    return [how, newsOf(answer)?.words].filter(Boolean).join(' ');
+  });
+  if (refused && isBehind(refused)) void load(false);
+  // One that closes with its answer begins anew the next time.
+  if (isOver && !sent?.isConnected) sent?.reset();
+  if (refused && sent?.isConnected && sayRefusal(sent, refused)) unsayBeside();
+  else if (isThere() && document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
+  return !refused;
+}
