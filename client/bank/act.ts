@@ -46,6 +46,10 @@ export async function bookOnce<Answer>(
   });
 }
 
+/** What the status line says once it is done. Some answers say by themselves how it went. */
+type Done = string | ((answer: BankAnswer) => string);
+const told = (done: Done, answer: BankAnswer): string => (typeof done === 'string' ? done : done(answer));
+
 interface Booking {
   path: string;
   body: Record<string, unknown>;
@@ -53,8 +57,7 @@ interface Booking {
   fee?: string;
   /** The day that the page put in by itself: after midnight it is another, and the booking still the same. */
   date?: string;
-  /** What the status line says once it is done. */
-  done: Act['done'];
+  done: Done;
   /** The form that it came from, which is empty afterwards. */
   form: string;
   after?(answer: BankAnswer): void;
@@ -63,6 +66,13 @@ interface Booking {
 
 /** The fee that a refusal has named, by what was refused. Who presses the same again agrees to it, also before the page has read it anew. */
 const namedFees = new Map<string, string>();
+
+/** Next month's rent looks like this month's: the day tells which of them was meant. */
+export function alreadyBooked(sentAt = Date.now()): string {
+  const at = new Date(sentAt);
+  const day = at.toDateString() === new Date().toDateString() ? '' : ` on ${formatDate(at.toISOString())}`;
+  return `This was already booked${day}. It was not booked again.`;
+}
 
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
 export function book({ path, body: typed, fee: shown, date, done, form, after, closes }: Booking): Promise<boolean> {
@@ -73,19 +83,19 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
   namedFees.delete(wish);
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
-    async work() {
-      const answer = await bookOnce(address, body, (sent) => send(path, { ...sent, fee, ...(date && { date }) })).catch((failure) => {
+    work: () =>
+      bookOnce(address, body, (sent) => send(path, { ...sent, fee, ...(date && { date }) })).catch((failure) => {
         const named = failure instanceof ApiError && textOf(failure.payload.fee);
         if (named) namedFees.set(wish, named);
         throw failure;
-      });
-      // Asked for again by itself, it was this press that booked.
-      return sentAt === undefined ? { ...answer, repeated: undefined } : answer;
+      }),
+    done(answer) {
+      // Asked for again by itself, it was this press that booked. What was rejected the first time was never booked.
+      const isRepeated = sentAt !== undefined && answer.repeated && !answer.rejected;
+      return isRepeated || answer.wasReversed ? alreadyBooked(sentAt) : told(done, answer);
     },
-    done,
     form,
     keepsLists: true,
-    sentAt,
     after,
     closes,
   });
@@ -93,23 +103,13 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
 
 interface Act {
   work(): Promise<BankAnswer>;
-  /** Some answers say by themselves how it went. */
-  done: string | ((answer: BankAnswer) => string);
+  done: Done;
   form?: string;
   /** What was chosen for this booking holds for the next. */
   keepsLists?: boolean;
-  /** When it was sent before, without an answer. */
-  sentAt?: number;
   after?(answer: BankAnswer): void;
   /** Puts the form away, unless somebody is at the next one in it. */
   closes?(): void;
-}
-
-/** Next month's rent looks like this month's: the day tells which of them was meant. */
-export function alreadyBooked(sentAt = Date.now()): string {
-  const at = new Date(sentAt);
-  const day = at.toDateString() === new Date().toDateString() ? '' : ` on ${formatDate(at.toISOString())}`;
-  return `This was already booked${day}. It was not booked again.`;
 }
 
 /** Where in the bank somebody is. */
@@ -122,7 +122,7 @@ const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding'
  * Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. Whoever has gone on meanwhile
  * stays where they are. Gives whether it went well.
  */
-export async function act({ work, done, form = '', keepsLists = false, sentAt, after, closes }: Act): Promise<boolean> {
+export async function act({ work, done, form = '', keepsLists = false, after, closes }: Act): Promise<boolean> {
   const focused = document.activeElement as HTMLElement | null;
   const [isThere, isUntouched] = [stillThere(), untouched()];
   const sent = formNamed(form);
@@ -143,10 +143,7 @@ export async function act({ work, done, form = '', keepsLists = false, sentAt, a
       // What they have open by now did not come along.
       void load(false);
     }
-    // What was rejected the first time was never booked.
-    const isRepeated = (answer.repeated && !answer.rejected) || answer.wasReversed;
-    const how = isRepeated ? alreadyBooked(sentAt) : typeof done === 'string' ? done : done(answer);
-    return [how, newsOf(answer)?.words].filter(Boolean).join(' ');
+    return [told(done, answer), newsOf(answer)?.words].filter(Boolean).join(' ');
   });
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.

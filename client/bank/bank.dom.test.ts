@@ -125,10 +125,10 @@ test('whoever presses again agrees to the fee that was named, whatever the page 
 });
 
 test('a card payment that was rejected is no booking, also when it is asked for again', async () => {
-  await act({
-    work: async () => ({ ...view('1.00'), repeated: true, rejected: 'Card blocked' }),
-    done: ({ rejected }) => `No: ${rejected}`,
-  });
+  const answers = [new Response('{}', { status: 500 }), answer({ ...view('1.00'), repeated: true, rejected: 'Card blocked' })];
+  vi.mocked(fetch).mockImplementation(async (address) => (String(address).includes('collect') ? answers.shift()! : answer(view('1.00'))));
+  const done = ({ rejected }: BankAnswer): string => `No: ${rejected}`;
+  for (const _ of [...answers]) await book({ path: '/offline/collect', body: { amount: '9.00' }, done, form: '' });
   expect(bank.status.textContent).toBe('No: Card blocked');
 });
 
