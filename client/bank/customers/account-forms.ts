@@ -1,0 +1,81 @@
+// What staff write of an account: a new one, and what it is called.
+import { h } from '#ui/h.ts';
+import { act, book } from '../act.ts';
+import { bank, typeLabel } from '../page.ts';
+import { currencyField, field, form, select } from '../parts.ts';
+import { load, send } from '../request.ts';
+import type { BankAccount } from '../rules/records.ts';
+import { saveSeen } from '../save-seen.ts';
+
+const accountTypes = (value: string): HTMLLabelElement => field('Account type', select('type', bank.types, value));
+const nameField = (value = ''): HTMLInputElement =>
+  h('input', { name: 'holderName', value, maxlength: 120, required: true, autocomplete: 'off' });
+
+export function openForm(): HTMLElement {
+  const email = h('input', {
+    name: 'holderEmail',
+    type: 'email',
+    required: true,
+    autocomplete: 'off',
+    list: 'bank-users',
+    oninput({ currentTarget }) {
+      const { value, form } = currentTarget as HTMLInputElement;
+      const typed = value.trim().toLowerCase();
+      const user = bank.users.find((one) => one.email.toLowerCase() === typed);
+      const name = form!.elements.namedItem('holderName') as HTMLInputElement;
+      if (user && !name.value) name.value = user.name;
+    },
+  });
+  return form(
+    'opening',
+    ({ holderEmail, holderName, type, currency }) =>
+      book({
+        path: '/accounts',
+        body: { holderEmail, holderName, type, currency },
+        done: 'Account opened.',
+        form: 'opening',
+        after({ account = '', customers }) {
+          bank.selected = account;
+          bank.customer = customers?.find(({ accounts }) => accounts.includes(account))?.key ?? '';
+          void load();
+        },
+        closes() {
+          bank.opening = false;
+        },
+      }),
+    field('User email', email),
+    field('Company or full name', nameField()),
+    accountTypes('private'),
+    currencyField(),
+    h('button', { class: 'button primary', name: 'open' }, 'Open account'),
+    h(
+      'datalist',
+      { id: 'bank-users' },
+      bank.users.map((user) => h('option', { value: user.email }, user.name)),
+    ),
+  );
+}
+
+export function editForm({ id, number, holderName, type, currency, balanceText }: BankAccount): HTMLElement {
+  const of = `account ${id}`;
+  const fixed = (label: string, value: string): HTMLLabelElement => field(label, h('input', { value, readonly: true }));
+  return form(
+    of,
+    (typed) =>
+      act({
+        work: () =>
+          saveSeen({ before: { holderName, type }, after: typed }, (wanted) => send(`/accounts/${encodeURIComponent(id)}`, wanted, 'PUT'), {
+            nameOf: ({ path: [name] }) => (name === 'type' ? 'Account type' : 'Company or full name'),
+            say: (value, { path: [name] }) => (name === 'type' && typeLabel(String(value))) || String(value),
+          }),
+        done: 'Account saved.',
+        form: of,
+      }),
+    fixed('Account number', number),
+    field('Company or full name', nameField(holderName)),
+    accountTypes(type),
+    fixed('Currency', currency),
+    fixed('Balance', balanceText),
+    h('button', { class: 'button', name: 'save' }, 'Save account'),
+  );
+}
