@@ -1,16 +1,12 @@
 // Transfers: at once within the bank, and as a sheet of instructions from and to other banks, since none is connected.
-import { AGAIN_AFTER } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
 import { withPlainDigits } from '#page/rules/amounts.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
 import { book } from '../act.ts';
-import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { heading } from '../paper/heading.ts';
 import { feeNote, field, form, formNamed, select, shownFee } from '../parts.ts';
-import { request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { accountRef, dayOf } from '../rules/book.ts';
 import {
@@ -25,13 +21,12 @@ import {
   transferAccountKey,
   transferAmount,
 } from '../rules/destinations.ts';
-import type { BankAccount, ExternalBeneficiary } from '../rules/records.ts';
-import type { RoutingField } from '../rules/treasury.ts';
+import type { BankAccount } from '../rules/records.ts';
 import { say } from '../status-line.ts';
 import { loadTreasury, treasury } from '../treasury/book.ts';
 import { isWriting } from '../writing.ts';
-
-type Bank = KnownRouting & { id: string };
+import { isIban, type KnownBank, keepBeneficiary, oncePerAccount } from './beneficiaries.ts';
+import { routingFields } from './routing-fields.ts';
 
 /** What is being prepared, for as long as the page is open. */
 const draft = {
@@ -104,19 +99,7 @@ function sourceField(from: string): HTMLElement {
   );
 }
 
-const ofBeneficiary = ({ id, name, iban, bic, bankName, currency, country }: ExternalBeneficiary): Bank => ({
-  ...{ id, bic, bankName, currency, country },
-  accountNumber: iban,
-  accountType: 'iban',
-  accountHolder: name,
-});
-
-/** One account that was kept in two writings is one: the newer counts. */
-const oncePerAccount = (beneficiaries: readonly ExternalBeneficiary[]): Bank[] => [
-  ...new Map(beneficiaries.map((one) => [`${transferAccountKey(one.iban)} ${one.currency}`, ofBeneficiary(one)])).values(),
-];
-
-function incoming(source: BankAccount, banks: readonly Bank[]): HTMLElement[] {
+function incoming(source: BankAccount, banks: readonly KnownBank[]): HTMLElement[] {
   const { currency } = source;
   const offered = banks.filter((one) => one.currency === currency);
   const chosen = offered.find(({ id }) => id === draft.bank) ?? (offered.length === 1 ? offered[0] : undefined);
@@ -157,59 +140,6 @@ function incoming(source: BankAccount, banks: readonly Bank[]): HTMLElement[] {
   ];
 }
 
-const ROUTING: [name: RoutingField, label: string, longest: number, required?: boolean][] = [
-  ['accountHolder', 'Recipient name', 300, true],
-  ['holderAddress', 'Recipient address', 300],
-  ['bankName', 'Bank name', 300, true],
-  ['country', 'Bank country', 2, true],
-  ['bic', 'BIC / SWIFT', 11],
-  ['bankAddress', 'Bank address', 300],
-  ['aba', 'ABA routing number', 300],
-  ['transitNumber', 'Transit number', 300],
-  ['institutionNumber', 'Institution number', 300],
-  ['intermediaryBank', 'Intermediary bank', 300],
-  ['intermediaryBic', 'Intermediary BIC / SWIFT', 11],
-  ['intermediaryAccount', 'Intermediary account', 300],
-];
-
-/** The way to an account elsewhere. Each destination keeps what was typed for it; all else follows the register. */
-function routingFields(key: string, values: KnownRouting): HTMLElement {
-  return lasting<KnownRouting>(
-    `routing ${key}`,
-    [],
-    (): Part<KnownRouting> => {
-      const controls = ROUTING.map(([name, label, maxlength, required]) => {
-        const control =
-          name === 'country'
-            ? select(name, [['', 'Choose bank country'], ...BANK_COUNTRIES])
-            : h('input', { name, maxlength, autocomplete: 'off' });
-        control.required = !!required;
-        return { name, label, control };
-      });
-      const node = h(
-        'div',
-        { class: 'bk-routing' },
-        controls.map(({ label, control }) => field(label, control)),
-      );
-      node.addEventListener('input', ({ target }) => {
-        const { name, value } = target as HTMLInputElement;
-        draft.external[key] = { ...draft.external[key], [name]: value };
-        typing();
-      });
-      return {
-        node,
-        show(known) {
-          for (const { name, control } of controls) {
-            const value = known[name] ?? '';
-            if (control.value !== value) control.value = value;
-          }
-        },
-      };
-    },
-    values,
-  );
-}
-
 /** The same field for every destination: what was typed in it stays. */
 function amountInput(currency: string): HTMLElement {
   const input = h('input', {
@@ -242,50 +172,66 @@ function goOn(): void {
   render();
 }
 
-function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] {
-  const { accounts } = bank.data!;
-  const { currency, holderName, number } = source;
-  const to = typedIn('to');
-  const found = resolveTransferDestination(accounts, records, source, to, !bank.back);
+/** What is shown of a destination above and below the amount, and what the sheet says of the way there. */
+interface Way {
+  above: HTMLElement[];
+  below: HTMLElement[];
+  rows: SheetRow[];
+}
+
+function wayWithin({ number, holderName, currency }: BankAccount, to: { account?: BankAccount; number?: string }): Way {
+  const recipient: SheetRow = ['Recipient', to.account?.holderName];
+  const account: SheetRow = ['To account', to.account?.number ?? to.number];
+  return {
+    above: [h('h3', { dataset: { key: 'whose' } }, 'Internal DEZEZir account')],
+    below: [facts([recipient, account, ['Currency', currency]])],
+    rows: [['From account', number], ['Account holder', holderName], account, recipient, ['Currency', currency]],
+  };
+}
+
+function wayElsewhere({ number, holderName, currency }: BankAccount, to: string, record: KnownBank | undefined): Way {
   const key = transferAccountKey(to);
-  const isSentAtOnce = !bank.back && found.kind === 'internal';
-  // How much is asked for from the start, in the one place where it stays: what comes and goes above it has keys, so that it never moves.
-  const details = [amountInput(currency)];
-  let rows: SheetRow[] = [];
-  if (found.kind === 'internal') {
-    const target: SheetRow[] = [
-      ['Recipient', found.account?.holderName],
-      ['To account', found.account?.number ?? found.number],
-    ];
-    details.unshift(h('h3', { dataset: { key: 'whose' } }, 'Internal DEZEZir account'));
-    details.push(facts([...target, ['Currency', currency]]));
-    rows = [['From account', number], ['Account holder', holderName], target[1]!, target[0]!, ['Currency', currency]];
-  } else if (found.kind === 'external' && !(pause && !found.record && !draft.external[key])) {
-    const values = { ...found.record, ...draft.external[key] };
-    const known = bank.back ? 'Routing details filled from the account register.' : 'Routing details filled from your earlier transfer.';
-    details.unshift(
-      h('h3', { dataset: { key: 'whose' } }, found.record ? 'Registered external account' : 'External bank account'),
+  const values = { ...record, ...draft.external[key] };
+  const typed = (name: string, value: string): void => {
+    draft.external[key] = { ...draft.external[key], [name]: value };
+    typing();
+  };
+  const known = bank.back ? 'Routing details filled from the account register.' : 'Routing details filled from your earlier transfer.';
+  const account = { accountNumber: to, accountType: isIban(to) ? 'iban' : 'account' };
+  return {
+    above: [
+      h('h3', { dataset: { key: 'whose' } }, record ? 'Registered external account' : 'External bank account'),
       h(
         'p',
         { class: 'quiet', dataset: { key: 'known' } },
-        found.record ? known : 'Enter the recipient and bank routing details for this destination.',
+        record ? known : 'Enter the recipient and bank routing details for this destination.',
       ),
-    );
-    details.push(
-      routingFields(key, values),
+    ],
+    below: [
+      routingFields(key, values, typed),
       facts([
         ['Destination account', to],
         ['Currency', currency],
       ]),
-    );
-    const account = { accountNumber: to, accountType: /^[A-Z]{2}/.test(key) ? 'iban' : 'account' };
-    rows = [
+    ],
+    rows: [
       ['From account', number],
       ['Account holder', holderName],
       ['Currency', currency],
       ...bankFacts({ ...values, ...account, reference: '' }),
-    ];
-  }
+    ],
+  };
+}
+
+function outgoing(source: BankAccount, records: readonly KnownBank[]): HTMLElement[] {
+  const { currency, holderName, number } = source;
+  const to = typedIn('to');
+  const found = resolveTransferDestination(bank.data!.accounts, records, source, to, !bank.back);
+  const isSentAtOnce = !bank.back && found.kind === 'internal';
+  const key = transferAccountKey(to);
+  let way: Way = { above: [], below: [], rows: [] };
+  if (found.kind === 'internal') way = wayWithin(source, found);
+  else if (found.kind === 'external' && (!pause || found.record || draft.external[key])) way = wayElsewhere(source, to, found.record);
   const said = problem || (found.kind === 'error' ? found.error : '');
 
   const submit = ({ amount: typed = '' }: Record<string, string>): unknown => {
@@ -303,13 +249,13 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
       const reference: SheetRow = ['Payment reference', referenceOf(source)];
       prepared = {
         from: source,
-        rows: [...rows, reference, ['Amount', `${currency} ${amount}`]],
+        rows: [...way.rows, reference, ['Amount', `${currency} ${amount}`]],
         amount,
         to: found.kind === 'internal' ? found.account : undefined,
       };
       if (!bank.back && found.kind === 'external') {
         // One that is kept already goes by the writing that the bank has: with hyphens it would be a second one.
-        keepBeneficiary(found.record?.accountNumber ?? to, key, { ...found.record, ...draft.external[key] }, currency);
+        keepBeneficiary(found.record?.accountNumber ?? to, { ...found.record, ...draft.external[key] }, currency);
       }
     }
     return render();
@@ -327,7 +273,8 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
           ...{ autocomplete: 'off', spellcheck: 'false', oninput: typingDestination, onchange: goOn },
         }),
       ),
-      h('div', { class: 'bk-destination' }, details),
+      // The amount is asked for from the start, and never moves: what comes and goes above it has keys.
+      h('div', { class: 'bk-destination' }, way.above, amountInput(currency), way.below),
       said && h('p', { class: 'error', role: 'alert', dataset: { key: 'problem' } }, said),
       h(
         'button',
@@ -370,22 +317,6 @@ function result({ from, rows, amount, to }: NonNullable<typeof prepared>): HTMLE
           'External transfer instructions prepared. No payment submitted; external bank transmission is not connected.',
         ),
   );
-}
-
-let keeping: Promise<unknown> = Promise.resolve();
-
-/** The next transfer to the same account finds its way by itself. Nobody waits for this, and what was corrected last arrives last. */
-function keepBeneficiary(iban: string, key: string, routing: KnownRouting, currency: string): void {
-  const { accountHolder: name, bankName, bic, country } = routing;
-  if (!/^[A-Z]{2}/.test(key) || !name || !bankName || !bic) return;
-  const body = { name, iban, bic, bankName, currency, country };
-  const keep = (): Promise<{ beneficiaries: ExternalBeneficiary[] }> => request('/external-beneficiaries', { method: 'POST', body });
-  keeping = keeping
-    .then(() => retry(keep, { waits: AGAIN_AFTER }))
-    .then(({ beneficiaries }) => {
-      if (bank.data) bank.data.beneficiaries = beneficiaries;
-    })
-    .catch(() => {});
 }
 
 /**
