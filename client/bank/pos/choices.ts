@@ -33,7 +33,15 @@ export const posField = (
   name: string,
   label: string,
   value = '',
-  extra: { required?: boolean; maxlength?: number; pattern?: string; inputmode?: string } = {},
+  extra: {
+    required?: boolean;
+    maxlength?: number;
+    pattern?: string;
+    inputmode?: string;
+    disabled?: boolean;
+    dataset?: Record<string, string>;
+    oninput?(event: Event): void;
+  } = {},
 ): HTMLLabelElement => h('label', { class: 'field' }, label, h('input', { name, value, maxlength: 140, autocomplete: 'off', ...extra }));
 
 export const posFormData = (form: HTMLFormElement): Record<string, string> =>

@@ -1,0 +1,32 @@
+// Every receipt of the ledger, to be printed again; also those of other windows and devices.
+import { fill } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { render } from '../page.ts';
+import { type Mti, posMakeSlip } from '../rules/pos-terminal.ts';
+import { posActionPanel } from './panel.ts';
+import { posLoadLedger, terminal } from './terminal.ts';
+
+export function posReceipts(): void {
+  const { node, isOpen } = posActionPanel('Receipts');
+  if (terminal.ledger) showReceipts(node);
+  else node.textContent = 'Loading simulator accounts';
+  void posLoadLedger().then(() => isOpen() && showReceipts(node));
+}
+
+function showReceipts(node: HTMLElement): void {
+  const receipts = [...(terminal.ledger?.receipts ?? [])].reverse();
+  const choose =
+    ({ response, message }: (typeof receipts)[number]) =>
+    (): void => {
+      const copy = posMakeSlip(response, message);
+      Object.assign(terminal, { codeEdited: false, copy, chosen: copy.paymentId ?? '', panel: undefined });
+      render();
+    };
+  const names: Record<Mti, string> = { '0100': 'Authorization', '0220': 'Settlement', '0200': 'Refund', '0400': 'Reversal' };
+  const rows = receipts.map((receipt) => {
+    const { message, response } = receipt;
+    const words = [response.requestId.slice(0, 12), names[message.mti], `${message.amount} ${message.currency}`].join(' · ');
+    return h('button', { class: 'row', type: 'button', onclick: choose(receipt), dataset: { key: response.requestId } }, words);
+  });
+  fill(node, rows.length > 0 ? rows : terminal.ledger ? 'No receipts yet.' : 'The terminal is not available');
+}
