@@ -155,7 +155,7 @@ export function startBank(root: HTMLElement): void {
   }
   // The checkout page hands its invoice to the terminal, whichever screen is shown.
   addEventListener('message', (message) => {
-    if (message.data?.source === 'zunt-checkout') void import('./pos/terminal.ts').then(({ takeInvoice }) => takeInvoice(message));
+    if (message.data?.source === 'zunt-checkout') void import('./pos/checkout-invoice.ts').then(({ takeInvoice }) => takeInvoice(message));
   });
   fitIntoPlace();
   // Its files come while the bank answers.

@@ -3,7 +3,8 @@ import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/frames.ts';
 import { bank } from '../page.ts';
 import { codeReceipt, findAuthorization, isCode } from '../rules/pos-terminal.ts';
-import { drawAgain, isLocked, isShared, posLoadLedger, terminal } from './terminal.ts';
+import { posLoadLedger } from './ledger.ts';
+import { drawAgain, isLocked, isShared, terminal } from './terminal.ts';
 
 const WANTED = 'Enter a 4- or 6-digit code.';
 

@@ -5,9 +5,10 @@ import { bank } from '../page.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import { say } from '../status-line.ts';
 import { posChoices, posField, posFormData } from './choices.ts';
+import { posEndpoint } from './ledger.ts';
 import { posActionPanel, posActionRequest } from './panel.ts';
 import { posRegister } from './register.ts';
-import { drawAgain, isShared, posEndpoint, terminal } from './terminal.ts';
+import { drawAgain, isShared, terminal } from './terminal.ts';
 
 const SIGN_IN = 'Sign in to your own ZUNT account to access exchange holdings. The shared demo has no access.';
 const NO_ACTIVATION =

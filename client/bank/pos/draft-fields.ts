@@ -5,7 +5,8 @@ import { POS_CURRENCIES } from '../rules/pos-engine.ts';
 import { brandPicture, posBrands } from '../rules/pos-terminal.ts';
 import { posChoices, posField } from './choices.ts';
 import { codeField, codeInput, sayAtCode } from './code-field.ts';
-import { drawAgain, isLocked, posLoadLedger, terminal } from './terminal.ts';
+import { posLoadLedger } from './ledger.ts';
+import { drawAgain, isLocked, terminal } from './terminal.ts';
 
 const set =
   (name: 'mode' | 'brand' | 'customBrand' | 'cardPresence' | 'invoiceSource' | 'invoice') =>

@@ -7,7 +7,8 @@ import { newest } from '#ui/newest.ts';
 import { bank } from '../page.ts';
 import type { GatewayStatus } from '../rules/pos-tower.ts';
 import { say } from '../status-line.ts';
-import { isShared, posGet } from './terminal.ts';
+import { posGet } from './ledger.ts';
+import { isShared } from './terminal.ts';
 
 function build(): Part {
   const light = h('button', { class: 'pos-gateway', type: 'button', disabled: true }, h('i'));

@@ -7,10 +7,11 @@ import { bank, render } from '../page.ts';
 import { posEur } from '../rules/pos-terminal.ts';
 import { say } from '../status-line.ts';
 import { posCrypto } from './crypto.ts';
+import { posLoadLedger } from './ledger.ts';
 import { posActionPanel } from './panel.ts';
 import { start } from './payment.ts';
 import { posReceipts } from './receipts.ts';
-import { fillDraft, isLocked, isShared, posLoadLedger, terminal } from './terminal.ts';
+import { fillDraft, isLocked, isShared, terminal } from './terminal.ts';
 import { posTransfers } from './transfers.ts';
 
 function chooseOffline(): void {

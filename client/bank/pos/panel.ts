@@ -7,7 +7,8 @@ import { ask } from '../ask.ts';
 import { bank } from '../page.ts';
 import { request } from '../request.ts';
 import type { BankView } from '../rules/records.ts';
-import { drawAgain, isShared, posEndpoint, terminal } from './terminal.ts';
+import { posEndpoint } from './ledger.ts';
+import { drawAgain, isShared, terminal } from './terminal.ts';
 
 export interface PanelBody {
   node: HTMLElement;

@@ -7,7 +7,9 @@ import type { PosTransaction } from '../rules/pos-engine.ts';
 import { amountText, findAuthorization, isCode, type PosPending, posBrands } from '../rules/pos-terminal.ts';
 import { say } from '../status-line.ts';
 import { codeInput, sayAtCode } from './code-field.ts';
-import { fillDraft, isLocked, posBankSend, posLoadLedger, terminal, whileLocked } from './terminal.ts';
+import { posLoadLedger } from './ledger.ts';
+import { posBankSend } from './operation.ts';
+import { fillDraft, isLocked, terminal, whileLocked } from './terminal.ts';
 
 const LONGEST_AMOUNT = 9;
 

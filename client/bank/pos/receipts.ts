@@ -3,8 +3,9 @@ import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { type Mti, posMakeSlip } from '../rules/pos-terminal.ts';
+import { posLoadLedger } from './ledger.ts';
 import { posActionPanel } from './panel.ts';
-import { posLoadLedger, terminal } from './terminal.ts';
+import { terminal } from './terminal.ts';
 
 export function posReceipts(): void {
   const { node, isOpen } = posActionPanel('Receipts');

@@ -5,8 +5,8 @@ import { writeOnce } from '../ask.ts';
 import { POS_CURRENCIES } from '../rules/pos-engine.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import { posChoices, posField, posFormData } from './choices.ts';
+import { posEndpoint } from './ledger.ts';
 import { posActionPanel, posActionRequest } from './panel.ts';
-import { posEndpoint } from './terminal.ts';
 
 const TITLES = { bank: 'External bank account register', card: 'External card register', contract: 'Smart contract register' };
 const CARD = 'Registration only. No debit mandate or payment connection is created. Never enter a full card number, PIN or CVV.';

@@ -8,10 +8,11 @@ import type { Screen } from '../screens.ts';
 import { draftFields } from './draft-fields.ts';
 import { posGatewayControl } from './gateway.ts';
 import { keys } from './keys.ts';
+import { loadWhenWanted } from './ledger.ts';
 import { payment } from './payment.ts';
 import { printer } from './printer.ts';
 import { ratesBox } from './rates.ts';
-import { isShared, loadWhenWanted, terminal } from './terminal.ts';
+import { isShared, terminal } from './terminal.ts';
 import { towerSection } from './tower.ts';
 import './pos.css';
 

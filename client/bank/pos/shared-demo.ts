@@ -2,8 +2,8 @@
 import { fill } from '#ui/fill.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { bank, drawWith, readPage, render } from '../page.ts';
+import { takeInvoice } from './checkout-invoice.ts';
 import { screen } from './screen.ts';
-import { takeInvoice } from './terminal.ts';
 
 export function startSharedTerminal(root: HTMLElement): void {
   window.sharedPosDemo = true;

@@ -12,9 +12,10 @@ import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import type { BankAccount, BankAnswer, BankCard, Quote, Rate } from '../rules/records.ts';
 import { say } from '../status-line.ts';
 import { type PosOption, posChoices, posField, posFormData } from './choices.ts';
+import { posEndpoint } from './ledger.ts';
 import { type PanelBody, posActionPanel, posActionRequest, posOwnAccounts, posOwnApi } from './panel.ts';
 import { posRegister } from './register.ts';
-import { isShared, posEndpoint, terminal } from './terminal.ts';
+import { isShared, terminal } from './terminal.ts';
 
 const TITLES = { fx: 'FX exchange', send: 'Money Send', cardAccount: 'Card to account', cardCard: 'Card to card' };
 export type TransferKind = keyof typeof TITLES;
