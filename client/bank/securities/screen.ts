@@ -1,32 +1,16 @@
 // A member's securities: what they hold at the exchange, the cash for it, and orders to the broker.
-import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { wholeCents } from '#exchange/rules/decimal.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
 import { formAsSent } from '#page/sent-form.ts';
-import { drawList } from '#ui/draw-list.ts';
-import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
-import { grouped, isDebt, two, unitValue } from '../rules/securities.ts';
+import { grouped, isDebt, two } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
-import { say } from '../status-line.ts';
 import { recordRow, row, table } from '../table.ts';
-import {
-  beginOrder,
-  book,
-  CASH_FORM,
-  DEPOSITS,
-  keepFresh,
-  loadPortfolio,
-  order,
-  portfolioAct,
-  readBankAgain,
-  sendOrder,
-  whyNot,
-} from './exchange.ts';
+import { book, CASH_FORM, DEPOSITS, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
 import { notLoaded } from './not-loaded.ts';
+import { choose, orderForm } from './order-form.ts';
 import { ticketsTable } from './tickets.ts';
 import './securities.css';
 
@@ -42,11 +26,6 @@ const lines = (parts: (string | undefined)[]): Node | string => {
       )
     : '—';
 };
-
-function choose(symbol: string): void {
-  beginOrder(symbol);
-  render();
-}
 
 function priceText(position: WalletPosition): string {
   const { price, currency } = position;
@@ -138,126 +117,6 @@ function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
     amountField(),
     h('button', { class: 'button', name: 'fund' }, 'Move to trading cash'),
   );
-}
-
-function volumeLabel(market: MarketEntry): string {
-  const { currency, nominal, decimals } = market;
-  if (isDebt(market)) return `Volume (units of ${currency} ${nominal})`;
-  return decimals ? `Volume (up to ${decimals} decimals)` : 'Volume (units)';
-}
-
-/** A draft that the exchange handed over in the address. It stands in the order form until it is sent or changed. */
-let handed: { symbol: string; isSale: boolean } | undefined;
-function takeDraft(): void {
-  const draft = new URLSearchParams(location.search);
-  const symbol = draft.get('tile') === 'portfolio' && draft.get('symbol');
-  if (!symbol) return;
-  handed = { symbol, isSale: draft.get('side')?.toLowerCase() === 'sell' };
-  beginOrder(symbol, { qty: draft.get('quantity') ?? '', price: draft.get('price') ?? '' });
-}
-takeDraft();
-
-/** Once, when the form stands there for the first time. */
-function leadToDraft(form: HTMLElement, markets: readonly MarketEntry[]): void {
-  if (!handed) return;
-  if (!markets.some(({ symbol }) => symbol === handed!.symbol)) say(`${handed.symbol} cannot be ordered here just now.`, true);
-  handed = undefined;
-  requestAnimationFrame(() => {
-    form.scrollIntoView({ block: 'center' });
-    if (mayTakeKeyboard()) form.querySelector<HTMLElement>('[name="qty"]')?.focus({ preventScroll: true });
-  });
-}
-
-/** One form for each security, which lives as long as it is chosen: what is sent is what stands there. */
-function orderForm(markets: readonly MarketEntry[]): HTMLElement {
-  const market = markets.find(({ symbol }) => symbol === order.symbol) ?? markets[0]!;
-  if (market.symbol !== order.symbol) {
-    // Nobody orders another one unawares.
-    if (order.symbol && !book!.markets.some(({ symbol }) => symbol === order.symbol))
-      say(`${order.symbol} cannot be ordered here just now.`, true);
-    beginOrder(market.symbol);
-  }
-  // Until an order is begun, its price is that of now.
-  if (!order.isOwnPrice && (!order.qty || !order.price)) order.price = String(market.ask || market.last || market.refPrice || '');
-  return lasting<readonly MarketEntry[]>(
-    `order ${market.symbol}`,
-    [],
-    () => {
-      const part = buildOrder(market);
-      leadToDraft(part.node, markets);
-      return part;
-    },
-    markets,
-  );
-}
-
-const nameIn = ({ isin, name }: MarketEntry): string => (isin ? `${isin} | ${name}` : name);
-const SECURITY = {
-  key: ({ symbol }: MarketEntry) => symbol,
-  mark: nameIn,
-  draw: (market: MarketEntry) => h('option', { value: market.symbol }, nameIn(market)),
-};
-
-function buildOrder(market: MarketEntry): Part<readonly MarketEntry[]> {
-  const amount = h('output', { class: 'sec-estimate' });
-  const typed = (name: 'qty' | 'price', placeholder: string): HTMLInputElement =>
-    h('input', {
-      name,
-      inputmode: 'decimal',
-      autocomplete: 'off',
-      placeholder,
-      oninput() {
-        order[name] = (name === 'qty' ? qty : price).value;
-        order.isOwnPrice ||= name === 'price';
-        estimate();
-      },
-    });
-  const qty = typed('qty', '0');
-  const price = typed('price', '');
-  function estimate(): void {
-    const [units, quoted] = [Number(qty.value), Number(price.value)];
-    amount.value = units > 0 && quoted > 0 ? `${two(unitValue(market, quoted) * units)} ${market.currency}` : '—';
-  }
-  const send = (side: 'buy' | 'sell'): void =>
-    void sendOrder<XchgMember & { ticket?: OrderTicket }>(
-      { symbol: market.symbol, side, price: price.value, qty: qty.value },
-      ({ ticket }) =>
-        ticket
-          ? `Order ticket ${ticket.no} ${ticket.status === 'executed' ? 'executed by the broker.' : 'sent to the broker.'}`
-          : 'Order ticket sent to the broker.',
-    );
-  const isSale = handed?.symbol === market.symbol && handed.isSale;
-  const way = (side: 'buy' | 'sell', isMeant: boolean): HTMLElement =>
-    h('button', { class: isMeant ? 'button primary' : 'button', type: 'button', onclick: () => send(side) }, side.toUpperCase());
-  const security = select('security', []);
-  security.addEventListener('change', () => {
-    const chosen = security.value;
-    const hasKeyboard = document.activeElement === security;
-    // This form stays that of its own security.
-    security.value = market.symbol;
-    choose(chosen);
-    // Arrow keys go on from one security to the next.
-    if (hasKeyboard) document.querySelector<HTMLElement>('.sec-order [name="security"]')?.focus({ preventScroll: true });
-  });
-  const node = h(
-    'form',
-    { class: 'panel bk-form sec-order', onsubmit: (event) => event.preventDefault() },
-    field('Security', security),
-    field(volumeLabel(market), qty),
-    field(isDebt(market) ? 'Price (% of par)' : `Price (${market.currency})`, price),
-    h('p', { class: 'field' }, 'Estimated amount', amount),
-    h('div', { class: 'sec-sides' }, way('buy', !isSale), way('sell', isSale)),
-  );
-  function show(markets: readonly MarketEntry[]): void {
-    drawList(security, markets, SECURITY);
-    if (security.value !== market.symbol) security.value = market.symbol;
-    if (qty.value !== order.qty) qty.value = order.qty;
-    // Whoever is about to write a price keeps what they have selected.
-    if (document.activeElement === price) order.price = price.value;
-    else if (price.value !== order.price) price.value = order.price;
-    estimate();
-  }
-  return { node, show };
 }
 
 function openOrders(open: NonNullable<XchgMember['wallet']>['open'], markets: readonly MarketEntry[]): HTMLElement[] {
