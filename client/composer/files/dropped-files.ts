@@ -5,7 +5,7 @@ import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { shownMessage } from '../message.ts';
 import { placeAt } from '../pictures/picture-box.ts';
-import { composeEditableContainers, rememberComposeSelection, selectRange } from '../text/editor.ts';
+import { partAround, rememberComposeSelection, selectRange } from '../text/editor.ts';
 import { giveFiles, insertComposeFiles } from './attachments.ts';
 import { isCardDragged } from './cards.ts';
 
@@ -32,7 +32,7 @@ export async function handleComposeAttachmentDrop(event: DragEvent): Promise<voi
   if (!carriesFiles(event)) return;
   event.preventDefault();
   const { target, clientX, clientY } = event;
-  const part = composeEditableContainers().find((one) => one.contains(target as Node));
+  const part = partAround(target as Node);
   if (part) placeComposeCaretAt(part, clientX, clientY);
   const files = filesDropped(event.dataTransfer!);
   await giveFiles(shownMessage(), () => files, !!part).catch(() => toast('What was dropped could not be read.', 'error'));

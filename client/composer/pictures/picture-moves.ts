@@ -2,7 +2,7 @@
 import { isLayoutMenuOpen } from '#page/picture-layout.ts';
 import { follow } from '#ui/gesture.ts';
 import { pictureWidth } from '../rules/wrap.ts';
-import { changed, composeEditableContainers } from '../text/editor.ts';
+import { changedAround, partAround } from '../text/editor.ts';
 import { boxAround, placeAt } from './picture-box.ts';
 import { composePictureCap, syncComposePictureTools } from './selected-picture.ts';
 
@@ -30,7 +30,7 @@ function resize(press: PointerEvent, box: HTMLElement, picture: HTMLImageElement
     move: ({ x }) => setPictureWidth(picture, pictureWidth(width + x, composePictureCap(box))),
     end() {
       syncComposePictureTools();
-      tellText(box);
+      changedAround(box);
     },
   });
 }
@@ -57,7 +57,7 @@ function move(press: PointerEvent, box: HTMLElement): void {
       place.insertNode(box);
       // An element that is moved loses the focus.
       box.focus({ preventScroll: true });
-      tellText(box);
+      changedAround(box);
     },
   });
 }
@@ -108,7 +108,7 @@ function lift({ pointerId }: PointerEvent): void {
   const { box } = pinch;
   pinch = undefined;
   syncComposePictureTools();
-  tellText(box);
+  changedAround(box);
 }
 
 /** Once for the page: a second finger, wherever it stands in the composer, sizes the picture under the first one. */
@@ -125,13 +125,8 @@ function placeFor(box: HTMLElement, { clientX, clientY }: PointerEvent): Range |
   const under = document.elementFromPoint(clientX, clientY);
   const place = placeAt(clientX, clientY);
   box.style.pointerEvents = '';
-  const part = composeEditableContainers().find((one) => one.contains(under));
+  const part = partAround(under);
   if (!part || !place || !part.contains(place.startContainer) || box.contains(place.startContainer)) return undefined;
   // A file goes with the message as long as its picture stands in the message's own text.
   return box.dataset.attachmentId && !part.matches('.compose-body') ? undefined : place;
-}
-
-function tellText(box: HTMLElement): void {
-  const part = composeEditableContainers().find((one) => one.contains(box));
-  if (part) changed(part);
 }

@@ -4,14 +4,7 @@ import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { $ } from '../dom.ts';
 import { widthAt, wrapNamed } from '../rules/wrap.ts';
-import {
-  changed,
-  composeEditableContainers,
-  ensureComposeWritingLine,
-  putComposeCaret,
-  returnToWriting,
-  selectRange,
-} from '../text/editor.ts';
+import { changedAround, ensureComposeWritingLine, partAround, putComposeCaret, returnToWriting, selectRange } from '../text/editor.ts';
 import { takeOut } from './picture-beside.ts';
 import { applyComposeWrap, boxAround, floats, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
 import { anchorComposePicture } from './picture-lines.ts';
@@ -24,8 +17,7 @@ function withSelected(change: (box: HTMLElement) => void): void {
   const box = selectedComposeImage();
   if (!box) return;
   change(box);
-  const part = composeEditableContainers().find((one) => one.contains(box));
-  if (part) changed(part);
+  changedAround(box);
 }
 
 const chooseWrap = (): void =>
@@ -119,14 +111,14 @@ function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
 
 /** The browser does so itself with Ctrl+A, but between two pictures Chromium and Safari would find the whole page. */
 function selectTextAround(box: HTMLElement): void {
-  const text = box.closest<HTMLElement>('[contenteditable="true"]');
+  const text = partAround(box);
   text?.focus({ preventScroll: true });
   if (text) getSelection()?.selectAllChildren(text);
 }
 
 /** From the nearest words the browser goes on by itself, such as to the end of the text. Past the last picture on that way there may be none. */
 function goFar(box: HTMLElement, event: KeyboardEvent): void {
-  const text = box.closest<HTMLElement>('[contenteditable="true"]')!;
+  const text = partAround(box)!;
   const pictures = [...text.querySelectorAll<HTMLElement>(PICTURE_BOX)];
   const isBack = LEADS_BACK.test(event.key);
   const outermost = (isBack ? pictures[0] : pictures.at(-1))!;

@@ -6,8 +6,8 @@ import { reconcileEmbeddedAttachments } from '../files/embedded-files.ts';
 import { shownMessage } from '../message.ts';
 import {
   changed,
-  composeEditableContainers,
   ensureComposeWritingLine,
+  partAround,
   putComposeCaret,
   rememberedSelection,
   rememberPlace,
@@ -59,7 +59,7 @@ export function writingPlace(): Range {
 /** Puts a picture into the text at a place, and answers its box. Whoever writes elsewhere by now goes on there. */
 export function insertComposeImage(item: PictureItem, place: Range = writingPlace()): HTMLElement {
   const body = $('#composeBodyEditor');
-  const part = composeEditableContainers().find((one) => one.contains(place.commonAncestorContainer)) ?? body;
+  const part = partAround(place.commonAncestorContainer) ?? body;
   const writer = rememberedSelection()?.range;
   const isWriter = !writer || writer.compareBoundaryPoints(Range.END_TO_END, place) === 0;
   // Words that are no longer selected stay, with all that was written among them since.
@@ -93,7 +93,7 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
 
 /** Puts the caret behind a picture. Where that ends its line there is no place for one: writing goes on in an empty line below. */
 export function writeBehind(box: HTMLElement): void {
-  const part = composeEditableContainers().find((one) => one.contains(box));
+  const part = partAround(box);
   const line = box.parentElement === part ? box : box.parentElement;
   part?.focus({ preventScroll: true });
   if (line?.parentElement === part && endsLine(box)) {
@@ -109,7 +109,7 @@ export function writeBehind(box: HTMLElement): void {
 
 /** Puts the caret before a picture. Where that begins its line there is no place for one: writing goes on at the end of the line above. */
 export function writeBefore(box: HTMLElement): void {
-  box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+  partAround(box)?.focus({ preventScroll: true });
   const place = document.createRange();
   place.setStartBefore(box);
   const above = endsLine(box, 'previousSibling') ? wordsBeside(box, 'previousNode', false) : place;
@@ -126,7 +126,7 @@ const isWords = (node: Node): boolean => node.nodeName === 'BR' || (node instanc
 
 /** The caret's place in the nearest words or empty line before a picture or behind it. */
 export function wordsBeside(box: HTMLElement, way: 'previousNode' | 'nextNode', isPastPictures = true): Range | undefined {
-  const nodes = document.createTreeWalker(box.closest('[contenteditable="true"]')!);
+  const nodes = document.createTreeWalker(partAround(box)!);
   nodes.currentNode = box;
   for (let node = nodes[way](); node; node = nodes[way]()) {
     const other = boxAround(node instanceof Element ? node : node.parentElement);
@@ -164,7 +164,7 @@ function writeAt(part: HTMLElement, place: Range): void {
 
 /** Takes a picture out of the text, and with it the file that it stands for. */
 export function removeComposeImage(box: HTMLElement): void {
-  const part = composeEditableContainers().find((one) => one.contains(box));
+  const part = partAround(box);
   const wasHeld = [box, $('#composeToolbar')].some((one) => one.contains(document.activeElement));
   const place = document.createRange();
   place.setStartBefore(box);

@@ -1,6 +1,7 @@
 // The one picture that is selected, and the tools that show while one is.
 import { $ } from '../dom.ts';
 import { percentOf, widestPicture } from '../rules/wrap.ts';
+import { partAround } from '../text/editor.ts';
 import { floats, wrapOfBox } from './picture-box.ts';
 
 let selected: HTMLElement | null = null;
@@ -19,7 +20,7 @@ export function selectComposeImage(box: HTMLElement | null): void {
 
 /** How wide the picture of a box can be: as wide as its text, and as a sent mail keeps it. */
 export function composePictureCap(box: HTMLElement): number {
-  const text = box.parentElement?.closest<HTMLElement>('[contenteditable="true"]') ?? box.parentElement;
+  const text = partAround(box);
   if (!text) return widestPicture(undefined);
   const { paddingLeft, paddingRight } = getComputedStyle(text);
   return widestPicture(text.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight));

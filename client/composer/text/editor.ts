@@ -10,6 +10,8 @@ import { sendTableLines } from './tables.ts';
 
 /** Where words can be written: the message, the signature and the quoted message. */
 export const composeEditableContainers = (): HTMLElement[] => [$('#composeBodyEditor'), $('#composeSignature'), $('#composeForwarded')];
+/** The one of them that something stands in. */
+export const partAround = (place: Node | null): HTMLElement | undefined => composeEditableContainers().find((part) => part.contains(place));
 
 /** The last selection that lay wholly within one of them. A press on a tool leaves it as it was. */
 let composeSelection: Range | undefined;
@@ -23,7 +25,7 @@ export const rememberPlace = (place: Range): void => {
 /** The remembered selection, and the part of the message that holds it. */
 export function rememberedSelection(): { range: Range; part: HTMLElement } | undefined {
   const range = composeSelection;
-  const part = range && composeEditableContainers().find((one) => one.contains(range.commonAncestorContainer));
+  const part = range && partAround(range.commonAncestorContainer);
   return range && part && { range, part };
 }
 
@@ -31,9 +33,7 @@ export function rememberComposeSelection(): void {
   const selection = getSelection();
   const { anchorNode, focusNode } = selection ?? {};
   if (!selection?.rangeCount || !anchorNode || !focusNode) return;
-  if (composeEditableContainers().some((part) => part.contains(anchorNode) && part.contains(focusNode))) {
-    composeSelection = selection.getRangeAt(0).cloneRange();
-  }
+  if (partAround(anchorNode)?.contains(focusNode)) composeSelection = selection.getRangeAt(0).cloneRange();
 }
 
 export function selectRange(range: Range): void {
@@ -68,6 +68,12 @@ function isSelected({ startContainer, startOffset, endContainer, endOffset }: Ra
 /** Tells everybody who follows the text that a tool changed it. */
 export function changed(part: HTMLElement = $('#composeBodyEditor')): void {
   part.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** The same where a picture was changed, if it still stands in the text. */
+export function changedAround(box: HTMLElement): void {
+  const part = partAround(box);
+  if (part) changed(part);
 }
 
 /** What can be switched on and off for the words to come, and the elements that carry it. */

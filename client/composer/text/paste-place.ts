@@ -2,7 +2,7 @@
 // would come before it or in its place.
 import { h } from '#ui/h.ts';
 import { cleanHtml } from './clean-html.ts';
-import { composeEditableContainers, lettersBefore, putCaretAfter } from './editor.ts';
+import { lettersBefore, partAround, putCaretAfter } from './editor.ts';
 
 const picturesIn = (part: HTMLElement): Element[] => [...part.querySelectorAll('img')];
 const LINES = 'p, div, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, pre';
@@ -13,7 +13,7 @@ let behind = { words: '', pictures: 0, lines: [] as (Node | null)[] };
 export function notePastePlace(): void {
   const place = getSelection()!.getRangeAt(0).cloneRange();
   place.collapse(false);
-  const part = composeEditableContainers().find((one) => one.contains(place.startContainer))!;
+  const part = partAround(place.startContainer)!;
   const isBehind = (element: Element): boolean => place.comparePoint(element, 0) > 0;
   behind = {
     words: part.textContent.slice(lettersBefore(part, place)),
