@@ -14,9 +14,9 @@ import {
   selectRange,
   writingLine,
 } from '../text/editor.ts';
-import { bindComposeImageControls, boxAround, PICTURE_BOX } from './picture-box.ts';
-import { isBlock } from './picture-lines.ts';
+import { bindComposeImageControls, PICTURE_BOX } from './picture-box.ts';
 import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
+import { writeBehind } from './write-beside.ts';
 
 /** A picture for the text, its bytes in Base64. */
 export interface PictureItem {
@@ -89,60 +89,6 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   else if (isWriter) writeBehind(box);
   changed(part);
   return box;
-}
-
-/** Puts the caret behind a picture. Where that ends its line there is no place for one: writing goes on in an empty line below. */
-export function writeBehind(box: HTMLElement): void {
-  const part = partAround(box);
-  const line = box.parentElement === part ? box : box.parentElement;
-  part?.focus({ preventScroll: true });
-  if (line?.parentElement === part && endsLine(box)) {
-    const next = line!.nextElementSibling;
-    if (!next || next.textContent?.trim() || next.querySelector('img')) line!.after(writingLine());
-    putComposeCaret(line!.nextElementSibling!);
-    return;
-  }
-  const place = document.createRange();
-  place.setStartAfter(box);
-  selectRange(place);
-}
-
-/** Puts the caret before a picture. Where that begins its line there is no place for one: writing goes on at the end of the line above. */
-export function writeBefore(box: HTMLElement): void {
-  partAround(box)?.focus({ preventScroll: true });
-  const place = document.createRange();
-  place.setStartBefore(box);
-  const above = endsLine(box, 'previousSibling') ? wordsBeside(box, 'previousNode', false) : place;
-  if (above) {
-    selectRange(above);
-    return;
-  }
-  const line = writingLine();
-  (box.closest('p, h1, h2, h3, h4, h5, h6') ?? box).before(line);
-  putComposeCaret(line);
-}
-
-const isWords = (node: Node): boolean => node.nodeName === 'BR' || (node instanceof Text && /[^ \t\r\n]/.test(node.data));
-
-/** The caret's place in the nearest words or empty line before a picture or behind it. */
-export function wordsBeside(box: HTMLElement, way: 'previousNode' | 'nextNode', isPastPictures = true): Range | undefined {
-  const nodes = document.createTreeWalker(partAround(box)!);
-  nodes.currentNode = box;
-  for (let node = nodes[way](); node; node = nodes[way]()) {
-    const other = boxAround(node instanceof Element ? node : node.parentElement);
-    if (other && other !== box && !isPastPictures) return;
-    if (other || !isWords(node)) continue;
-    const place = document.createRange();
-    if (node instanceof Text) place.setStart(node, way === 'nextNode' ? 0 : node.length);
-    else place.setStartBefore(node);
-    return place;
-  }
-}
-
-function endsLine(box: HTMLElement, way: 'previousSibling' | 'nextSibling' = 'nextSibling'): boolean {
-  let next = box[way];
-  while (next && !next.textContent?.trim() && next.nodeName !== 'BR' && !isBlock(next)) next = next[way];
-  return box.dataset.wrap !== 'inline' && (!next || isBlock(next));
 }
 
 /** A picture never opens the message without a line to write on above it. */
