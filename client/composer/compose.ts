@@ -1,6 +1,5 @@
 // The composer itself, loaded with its first use: its controls come to life here.
 
-import { canTravel } from '#mail/rules/opening-tag.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
@@ -21,7 +20,6 @@ import {
   handleComposeAttachmentDrop,
   onPaste,
 } from './files/dropped-files.ts';
-import { letGoOfForeignFiles } from './files/embedded-files.ts';
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { loadRecipientHistory } from './people/history.ts';
@@ -38,7 +36,6 @@ import { leaveField, moveThroughSuggestions } from './people/suggestions.ts';
 import { onTextKey } from './pictures/picture-beside.ts';
 import { bindPicturePinch } from './pictures/picture-moves.ts';
 import { bindPictureLayout, bindPictureSelection, pictureControls } from './pictures/picture-tools.ts';
-import { bindComposeImages } from './pictures/pictures.ts';
 import { selectComposeImage, selectedComposeImage } from './pictures/selected-picture.ts';
 import { CANNOT_SEAL } from './rules/send-answer.ts';
 import { backFromCompose, refreshList } from './sending/close.ts';
@@ -58,8 +55,7 @@ import {
   rememberComposeSelection,
   returnToWriting,
 } from './text/editor.ts';
-import { goBehindPasted, notePastePlace, pasteWithoutEmptyEnds } from './text/paste-place.ts';
-import { beforePaste, tidyPastedLooks } from './text/pasted-looks.ts';
+import { beforePasted, tidyPasted } from './text/paste.ts';
 import { renderComposeSignature } from './text/signature.ts';
 import { undoAssistant } from './text/snapshot.ts';
 import { followText, stepThroughText } from './text/text-history.ts';
@@ -119,34 +115,6 @@ function tellWhetherSealed(): void {
 function insertLink(): void {
   const address = prompt('Enter an https:// link');
   if (address && /^https:\/\//i.test(address)) linkWords(address);
-}
-
-/** They would be missing in the mail that arrives. */
-function takeOutFarPictures(): void {
-  const own = [...$('#composeBodyEditor').querySelectorAll('img'), ...$('#composeSignature').querySelectorAll('img')];
-  const far = own.filter((picture) => !canTravel(picture.getAttribute('src') ?? ''));
-  for (const picture of far) picture.remove();
-  if (far.length > 0) composeNotice('A pasted picture can’t travel from its site with a mail. Save it there and attach it here.', true);
-}
-
-const isPasted = ({ inputType = '' }: InputEvent): boolean => inputType.startsWith('insertFrom');
-
-/** What is pasted keeps its ids, and an element with the id of one of the page's own would be found in its place. */
-function tidyPasted(event: InputEvent): void {
-  if (!isPasted(event)) return;
-  const { currentTarget, target } = event;
-  const parts = (currentTarget as Element).querySelectorAll('[contenteditable] [id]:not([id^="from-mail-"])');
-  for (const part of parts) part.removeAttribute('id');
-  // The room that a letter keeps for a picture, which stays there.
-  for (const room of (currentTarget as Element).querySelectorAll('.letter-anchor')) room.remove();
-  tidyPastedLooks(target as HTMLElement);
-  takeOutFarPictures();
-  if (event.inputType === 'insertFromPaste') goBehindPasted(target as HTMLElement);
-  // Copied with its box, a picture loses what makes the box one.
-  bindComposeImages($('#composeBodyEditor'));
-  const message = shownMessage();
-  const missing = message ? letGoOfForeignFiles(message) : [];
-  if (missing.length > 0) composeNotice(`Only the picture of ${missing.join(', ')} was pasted. Attach the file itself here.`, true);
 }
 
 /** The message in one piece, for other ways to send it. */
@@ -238,21 +206,7 @@ const rows: readonly WiringRow[] = [
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,
 
-  {
-    control: '.compose-document',
-    event: 'beforeinput',
-    action: (event) => isPasted(event as InputEvent) && beforePaste(event.target as HTMLElement),
-  },
-  {
-    control: '.compose-document',
-    event: 'beforeinput',
-    action(event) {
-      // Words that were dragged stay chosen.
-      if ((event as InputEvent).inputType !== 'insertFromPaste') return;
-      notePastePlace();
-      pasteWithoutEmptyEnds(event as InputEvent);
-    },
-  },
+  { control: '.compose-document', event: 'beforeinput', action: (event) => beforePasted(event as InputEvent) },
   { control: '.compose-document', event: 'input', action: (event) => tidyPasted(event as InputEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => undoByKey(event as KeyboardEvent) },

@@ -9,7 +9,7 @@ const LINE_HEIGHTS = [1, 1.15, 1.2, 1.35, 1.5, 1.75, 2];
 
 /** What stood in the text before something was pasted. */
 let own: ReadonlySet<Element> = new Set();
-export function beforePaste(text: HTMLElement): void {
+export function noteOwnElements(text: HTMLElement): void {
   own = new Set(text.querySelectorAll('*'));
 }
 
