@@ -1,5 +1,5 @@
 // The composer itself, loaded with its first use: its controls come to life here.
-
+import './sending/autosave.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';

@@ -1,10 +1,8 @@
-// Keeps messages as drafts on the server: as one writes, once files are in them, and when their page ends. The saves of one message follow
-// each other, and each carries its own copy: one that got no answer is sent again, whatever the composer shows by then.
+// Keeps messages as drafts on the server; when, `autosave.ts` says. The saves of one message follow each other, and each carries its own
+// copy: one that got no answer is sent again, whatever the composer shows by then.
 import { api } from '#page/api.ts';
-import { APP_EMBED } from '#page/page-flags.ts';
 import { retry, waitOrOnline } from '#page/retry.ts';
-import { unfinished } from '#windows/unfinished.ts';
-import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
+import { type ComposeMessage, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
 import { composeNotice, composeSays } from '../notice.ts';
 import { CONTENT_UNAVAILABLE, namesOf, withNames, withoutComing } from '../rules/kept-contents.ts';
 import { type LongText, payloadText } from '../rules/payload-text.ts';
@@ -13,10 +11,6 @@ import type { ComposePayload, DraftAnswer, DraftRequest } from '../rules/records
 import { DRAFT, forgetCopy, leaveCopy } from './device-copies.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
 
-/** So long may the newest words stand in the page alone. */
-const WRITTEN_MS = 10_000;
-/** The first ones of a message: from then on there is a draft to come back to. */
-const FIRST_WORDS_MS = 1000;
 const AGAIN_MS = 15_000;
 /** So long a save may take; then it got no answer. */
 const ANSWERED_MS = 60_000;
@@ -31,12 +25,35 @@ const finishesRequests = 'keepalive' in Request.prototype;
 type NotKept = { kept: false; reason: string; answered: boolean; overtaken: boolean };
 type Kept = { kept: true; warning?: string } | NotKept;
 
-/** For each message its last save, with what breaks that off. */
-const saves = new WeakMap<ComposeMessage, { end: Promise<unknown>; stop: AbortController }>();
-/** Messages whose last save got no answer, or a refusal. */
-const unanswered = new WeakSet<ComposeMessage>();
+/** What this page knows of the saves of one message. */
+interface Saves {
+  /** The last one that was asked for, with what breaks it off. */
+  last?: { end: Promise<unknown>; stop: AbortController };
+  /** The last one that ended got no answer, or a refusal. */
+  isUnanswered: boolean;
+  /** Files or pictures are going up just now. */
+  isGoingUp: boolean;
+  /** Each large one goes on where the one before it stopped. */
+  uploader: PieceSender<DraftAnswer>;
+  /** Up to which edit the server has the words, while files are on their way. */
+  savedWords: number;
+  /** What arrives although the page ends, by the edits that it holds. */
+  arriving?: { edits: number; isWhole: boolean };
+}
+const saves = new WeakMap<ComposeMessage, Saves>();
+export function savesOf(message: ComposeMessage): Saves {
+  let known = saves.get(message);
+  if (!known) {
+    const uploader = pieceSender<DraftAnswer>({ api, wait: waitOrOnline }, { isDraft: true });
+    known = { isUnanswered: false, isGoingUp: false, uploader, savedWords: 0 };
+    saves.set(message, known);
+  }
+  return known;
+}
+
 /** Copies that only this page has, with what sends them again. */
 const waiting = new Map<ComposeMessage, { written: Written; again: AbortController }>();
+export const waitingCopies = (): Unsaved[] => Array.from(waiting, ([message, { written }]) => ({ message, written }));
 
 export const notSaved = (reason: string): string => `Draft could not be saved: ${reason}`;
 const NO_ANSWER =
@@ -71,36 +88,26 @@ function dropWaiting(message: ComposeMessage): void {
 
 /** While a large message is on its way a draft stands for it: a phone can end a page without a word. The server drops it in the end. */
 export function standFor(message: ComposeMessage, written: Written): void {
-  words.delete(message);
+  savesOf(message).savedWords = 0;
   void saveWords(message, written, { unsent: true });
 }
 
-/** Messages whose files or pictures are going up just now. */
-const goingUp = new WeakSet<ComposeMessage>();
-
 /** Breaks off a save that the line may have swallowed. One with files would begin anew at each press, and never end on a slow line. */
 export const endSmallSaves = async (message: ComposeMessage): Promise<void> => {
-  if (!goingUp.has(message)) await endSaves(message);
+  if (!savesOf(message).isGoingUp) await endSaves(message);
 };
 
 /** A message that is about to be sent needs no draft, but what has gone up with one need not go up again. */
 export async function endSaves(message: ComposeMessage): Promise<void> {
   dropWaiting(message);
-  saves.get(message)?.stop.abort();
-  await saves.get(message)?.end;
+  const { last } = savesOf(message);
+  last?.stop.abort();
+  await last?.end;
   dropWaiting(message);
 }
 
 /** What is larger travels in pieces, as a send does: a bad line never costs more than the last of them. */
 const IN_PIECES = 2_000_000;
-
-const uploaders = new WeakMap<ComposeMessage, PieceSender<DraftAnswer>>();
-/** Each message goes on where its last save stopped. */
-function uploaderOf(message: ComposeMessage): PieceSender<DraftAnswer> {
-  const uploader = uploaders.get(message) ?? pieceSender<DraftAnswer>({ api, wait: waitOrOnline }, { isDraft: true });
-  uploaders.set(message, uploader);
-  return uploader;
-}
 
 interface Way {
   signal?: AbortSignal;
@@ -114,13 +121,14 @@ interface Way {
 
 export const sizeOf = (text: LongText): number => text.reduce((sum, { length }) => sum + length, 0);
 
-/** By message: up to which edit the server has its words, while its files are on their way. */
-const words = new WeakMap<ComposeMessage, number>();
 /** Files can take minutes, and nobody's words wait for them. */
-async function saveWords(message: ComposeMessage, written: Written, way: Way = {}): Promise<void> {
-  if ((words.get(message) ?? 0) >= written.edits) return;
-  words.set(message, written.edits);
-  await withQuote(written, (payload) => post(message, written, payload, { ...way, onlyWords: true })).catch(() => words.delete(message));
+export async function saveWords(message: ComposeMessage, written: Written, way: Way = {}): Promise<void> {
+  const known = savesOf(message);
+  if (known.savedWords >= written.edits) return;
+  known.savedWords = written.edits;
+  await withQuote(written, (payload) => post(message, written, payload, { ...way, onlyWords: true })).catch(() => {
+    known.savedWords = 0;
+  });
 }
 
 async function post(message: ComposeMessage, written: Written, payload: ComposePayload, way: Way): Promise<string | undefined> {
@@ -136,14 +144,14 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
   const keepalive = ending && finishesRequests && size < OUTLIVES_PAGE;
   // What goes out encrypted lies on no device.
   if (ending && !request.encrypted) leaveCopy(message, written.edits, payloadText(withoutComing({ ...request, late: true })).join(''));
-  if (keepalive) arriving.set(message, { edits: written.edits, isWhole: !onlyWords });
+  if (keepalive) savesOf(message).arriving = { edits: written.edits, isWhole: !onlyWords };
   if (size > IN_PIECES && !onlyWords) void saveWords(message, written);
   let answer: DraftAnswer;
   const isLarge = size >= OUTLIVES_PAGE && !onlyWords;
-  if (isLarge) goingUp.add(message);
+  if (isLarge) savesOf(message).isGoingUp = true;
   try {
     answer = await (size > IN_PIECES
-      ? uploaderOf(message).sendInPieces(text)
+      ? savesOf(message).uploader.sendInPieces(text)
       : api<DraftAnswer>(DRAFT, {
           signal: AbortSignal.any([AbortSignal.timeout(size < OUTLIVES_PAGE ? ANSWERED_MS : WITH_FILES_MS), ...(signal ? [signal] : [])]),
           keepalive,
@@ -155,7 +163,7 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
     message.kept = undefined;
     return post(message, written, payload, way);
   } finally {
-    if (isLarge) goingUp.delete(message);
+    if (isLarge) savesOf(message).isGoingUp = false;
   }
   const { draft, warning } = answer;
   forgetCopy(message, written.edits);
@@ -166,20 +174,12 @@ async function post(message: ComposeMessage, written: Written, payload: ComposeP
   return warning;
 }
 
-/** A window of the composer's own that is loaded again shows the same message. */
-function nameInAddress({ id, profile }: ComposeMessage): void {
-  if (APP_EMBED !== 'compose') return;
-  const address = new URL(location.href);
-  address.searchParams.set('written', id);
-  address.searchParams.set('profile', profile);
-  if (address.href !== location.href) history.replaceState(history.state, '', address);
-}
-
 /** Saves a copy of a message after the saves that were asked for before. */
 export function saveDraft(message: ComposeMessage, written: Written): Promise<Kept> {
   dropWaiting(message);
   const stop = new AbortController();
-  let before = saves.get(message);
+  const known = savesOf(message);
+  let before = known.last;
   // It follows the last one, which the line may have swallowed.
   stop.signal.addEventListener('abort', () => before?.stop.abort());
   const save = async (): Promise<Kept> => {
@@ -188,11 +188,11 @@ export function saveDraft(message: ComposeMessage, written: Written): Promise<Ke
     try {
       stop.signal.throwIfAborted();
       const warning = await withQuote(written, (payload) => post(message, written, payload, { signal: stop.signal }));
-      unanswered.delete(message);
+      known.isUnanswered = false;
       if (isShown(message)) takeComplaintBack();
       return { kept: true, warning };
     } catch (failure) {
-      unanswered.add(message);
+      known.isUnanswered = true;
       const { status, message: reason } = failure as { status?: number; message: string };
       // Somebody who has to sign in again does so in this page.
       const answered = status !== undefined && ![401, 502, 503, 504].includes(status);
@@ -200,7 +200,7 @@ export function saveDraft(message: ComposeMessage, written: Written): Promise<Ke
     }
   };
   const saved = (before?.end ?? Promise.resolve()).then(save);
-  saves.set(message, { end: saved, stop });
+  known.last = { end: saved, stop };
   return saved;
 }
 
@@ -221,8 +221,13 @@ export async function keepDraft(message: ComposeMessage, written: Written): Prom
   return again.signal.aborted ? saved : keepDraft(message, written);
 }
 
+export interface Unsaved {
+  message: ComposeMessage;
+  written: Written;
+}
+
 /** What the composer shows, when the server does not have it yet. */
-export function unsavedMessage(): { message: ComposeMessage; written: Written } | undefined {
+export function unsavedMessage(): Unsaved | undefined {
   const message = shownMessage();
   if (message?.sending !== 'no' || !hasUnsavedEdits(message)) return undefined;
   const written = writtenMessage(message);
@@ -246,77 +251,15 @@ export async function dropDraft(message: ComposeMessage, waits?: readonly number
   forgetCopy(message);
 }
 
-let isSaving = false;
-/** Saves what the composer shows without a word, unless something is wrong with it. */
-async function saveQuietly(): Promise<void> {
-  const message = shownMessage();
-  if (!message) return;
-  if (isSaving) {
-    const unsaved = unsavedMessage();
-    if (unsaved?.written.hasContent) await saveWords(message, unsaved.written);
-    return;
-  }
-  isSaving = true;
-  await saves.get(message)?.end;
-  const unsaved = unsavedMessage();
-  const saved = unsaved?.written.hasContent ? await saveDraft(unsaved.message, unsaved.written) : undefined;
-  isSaving = false;
-  if (!saved || !isShown(message) || message.sending !== 'no') return;
-  if (saved.kept && saved.warning) composeNotice(saved.warning, true);
-  else if (!saved.kept && saved.answered) sayNotSaved(saved);
-  if (hasUnsavedEdits(message)) saveSoon();
-}
-
-let next: { timer: ReturnType<typeof setTimeout>; due: number } | undefined;
-function saveSoon(): void {
-  const wait = shownMessage()?.draft ? WRITTEN_MS : FIRST_WORDS_MS;
-  const due = performance.now() + wait;
-  if (next && next.due <= due) return;
-  clearTimeout(next?.timer);
-  const timer = setTimeout(() => {
-    next = undefined;
-    void saveQuietly();
-  }, wait);
-  next = { timer, due };
-}
-
-followEdits((message, isSettled) => {
-  nameInAddress(message);
-  if (isSettled) void saveQuietly();
-  else saveSoon();
-});
-
-// What could not be saved for want of a line is saved as soon as there is one.
-addEventListener('online', () => {
-  const message = shownMessage();
-  if (message && unanswered.has(message)) void saveQuietly();
-});
-
-/** What arrives although its page ends, by the edits that it holds. */
-const arriving = new Map<ComposeMessage, { edits: number; isWhole: boolean }>();
-
-function onlyHere(): { message: ComposeMessage; written: Written }[] {
-  const shown = unsavedMessage();
-  return [...(shown ? [shown] : []), ...Array.from(waiting, ([message, { written }]) => ({ message, written }))];
-}
-
-unfinished({
-  keep() {
-    for (const { message, written } of onlyHere()) saveAtEnd(message, written);
-  },
-  finish: saveQuietly,
-  isAtRisk: () =>
-    onlyHere().some(({ message, written }) => {
-      const last = arriving.get(message);
-      // Without a draft the next page has nothing to come back to should these words be lost on their way.
-      return !message.draft || !navigator.onLine || unanswered.has(message) || !last?.isWhole || last.edits !== written.edits;
-    }),
-});
-
 /** Saves a copy beside any save that is on its way: the server knows which is newer. */
 export function saveAtEnd(message: ComposeMessage, written: Written, unsent = false): void {
+  const known = savesOf(message);
   // Browsers tell of an ending page more than once.
-  if (arriving.get(message)?.edits === written.edits) return;
+  if (known.arriving?.edits === written.edits) return;
   const done = withQuote(written, (payload) => post(message, written, payload, { ending: true, unsent }));
-  void done.catch(() => {}).finally(() => arriving.delete(message));
+  void done
+    .catch(() => {})
+    .finally(() => {
+      known.arriving = undefined;
+    });
 }
