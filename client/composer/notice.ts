@@ -1,11 +1,16 @@
 import { $ } from './dom.ts';
 
 /** What the line says. A browser that translates the page shows other words there. */
-export let composeSays = '';
+let says = '';
 
 /** The composer's own line for what happened. */
 export function composeNotice(message: string, error = false): void {
   const line = $('#composeNotice');
-  line.textContent = composeSays = message;
+  line.textContent = says = message;
   line.classList.toggle('error', error);
+}
+
+/** What was said goes with its cause, unless the line says something else by now. */
+export function takeNoticeBack(said: string): void {
+  if (said && says === said) composeNotice('');
 }

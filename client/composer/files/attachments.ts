@@ -6,7 +6,7 @@ import { composeInlinePicture } from '#page/picture-file.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown, noteEdit, shownMessage } from '../message.ts';
-import { composeNotice, composeSays } from '../notice.ts';
+import { composeNotice, takeNoticeBack } from '../notice.ts';
 import { insertComposeImage, type PictureItem, writingPlace } from '../pictures/pictures.ts';
 import { exceedsLimits, TOO_MANY_FILES } from '../rules/attachment-limits.ts';
 import { type ShownKind, shortName, shownKind, subjectFrom } from '../rules/file-kinds.ts';
@@ -43,7 +43,7 @@ export async function giveFiles(
     return;
   }
   // What was said of the last ones is over.
-  if (composeSays === TOO_MANY_FILES) composeNotice('');
+  takeNoticeBack(TOO_MANY_FILES);
   const place = placeFor(intoText);
   noteEdit(message);
   await bringFiles(message, async () => {

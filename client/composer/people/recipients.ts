@@ -3,7 +3,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { noteEdit, shownMessage } from '../message.ts';
-import { composeNotice, composeSays } from '../notice.ts';
+import { composeNotice, takeNoticeBack } from '../notice.ts';
 import {
   addressesIn,
   addressOf,
@@ -45,7 +45,7 @@ let said = '';
 /** It goes with its cause. */
 function settle(id: RecipientField): void {
   $(`#${id}`).removeAttribute('aria-invalid');
-  if (said && composeSays === said) composeNotice('');
+  takeNoticeBack(said);
   said = '';
 }
 

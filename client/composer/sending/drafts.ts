@@ -3,7 +3,7 @@
 import { api } from '#page/api.ts';
 import { retry, waitOrOnline } from '#page/retry.ts';
 import { type ComposeMessage, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
-import { composeNotice, composeSays } from '../notice.ts';
+import { composeNotice, takeNoticeBack } from '../notice.ts';
 import { CONTENT_UNAVAILABLE, namesOf, withNames, withoutComing } from '../rules/kept-contents.ts';
 import { type LongText, payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
@@ -65,9 +65,6 @@ export function sayNotSaved({ reason, answered, overtaken }: NotKept): void {
   if (overtaken) return;
   complaint = answered ? notSaved(reason) : NO_ANSWER;
   composeNotice(complaint, true);
-}
-function takeComplaintBack(): void {
-  if (complaint && composeSays === complaint) composeNotice('');
 }
 
 let release: (() => void) | undefined;
@@ -189,7 +186,7 @@ export function saveDraft(message: ComposeMessage, written: Written): Promise<Ke
       stop.signal.throwIfAborted();
       const warning = await withQuote(written, (payload) => post(message, written, payload, { signal: stop.signal }));
       known.isUnanswered = false;
-      if (isShown(message)) takeComplaintBack();
+      if (isShown(message)) takeNoticeBack(complaint);
       return { kept: true, warning };
     } catch (failure) {
       known.isUnanswered = true;
