@@ -16,7 +16,15 @@ import { loadForwardedAttachments } from './files/forwarded-files.ts';
 import { type ComposeMessage, isShown, newMessage, noteEdit, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { loadRecipientHistory } from './people/history.ts';
-import { answerTo, RECIPIENT_FIELDS, setComposeRecipients, showComposeCopies, suggest, tellLeftOut } from './people/recipients.ts';
+import {
+  answerTo,
+  RECIPIENT_FIELDS,
+  setAllRecipients,
+  setComposeRecipients,
+  showComposeCopies,
+  suggest,
+  tellLeftOut,
+} from './people/recipients.ts';
 import { renderComposeFromOptions } from './people/sender.ts';
 import { suggestedAddresses } from './people/suggestions.ts';
 import { bindComposeImages, boxPictures } from './pictures/pictures.ts';
@@ -188,8 +196,7 @@ export async function openServerDraft(id: string, { quietly = false } = {}): Pro
 const isContent = (content: string): boolean => /^[\w+/=]*$/.test(content);
 
 function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): void {
-  for (const [index, field] of (['to', 'cc', 'bcc'] as const).entries())
-    setComposeRecipients(RECIPIENT_FIELDS[index]!, draft[field].join('; '));
+  setAllRecipients(draft);
   $('#composeSubject').value = draft.subject ?? '';
   $('#composeEncrypted').checked = !!draft.encrypted;
   const editor = $('#composeBodyEditor');

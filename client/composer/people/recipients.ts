@@ -14,6 +14,7 @@ import {
   isAddress,
   isInQuotes,
   MOST_RECIPIENTS,
+  type Recipients,
   readRecipients,
   TOO_MANY_RECIPIENTS,
   withRecipient,
@@ -116,10 +117,14 @@ export function answerTo(id: RecipientField, addresses: readonly string[]): numb
 }
 
 /** The three fields, with what is typed in them. */
-export const allRecipients = (): Record<'to' | 'cc' | 'bcc', string[]> => {
+export const allRecipients = (): Recipients => {
   const [to, cc, bcc] = RECIPIENT_FIELDS.map((id) => addressesIn(recipientFieldValue(id, true)));
   return { to: to!, cc: cc!, bcc: bcc! };
 };
+
+export function setAllRecipients({ to, cc, bcc }: Recipients): void {
+  for (const [index, people] of [to, cc, bcc].entries()) setComposeRecipients(RECIPIENT_FIELDS[index]!, people.join('; '));
+}
 
 /** Says whom the last fillings left out. */
 export function tellLeftOut(leftOut: number): void {

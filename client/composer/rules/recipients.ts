@@ -3,6 +3,9 @@
 export const MOST_RECIPIENTS = 25;
 export const TOO_MANY_RECIPIENTS = `Maximum ${MOST_RECIPIENTS} recipients per field.`;
 
+/** By field. */
+export type Recipients = Record<'to' | 'cc' | 'bcc', readonly string[]>;
+
 const ADDRESS = /^[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+$/;
 export const isAddress = (text: string): boolean => ADDRESS.test(text);
 

@@ -1,4 +1,5 @@
 // What the answer to a send means for the person who pressed Send.
+import type { Recipients } from './recipients.ts';
 import type { SendResult } from './records.ts';
 
 export type Judgement =
@@ -48,8 +49,6 @@ export function judgeSend({
   const unrecorded = auditRecorded === false;
   return { done: true, notice: unrecorded ? 'Message sent; audit recording needs administrator attention' : 'Message sent and recorded' };
 }
-
-type Recipients = Record<'to' | 'cc' | 'bcc', readonly string[]>;
 
 /** Whom a message still has to reach. Somebody stands in To as long as there is anybody; a blind copy's other recipients stay hidden. */
 export function withoutReached({ to, cc, bcc }: Recipients, reached: readonly string[]): Recipients {

@@ -8,7 +8,7 @@ import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown, noteEdit, noteSettled, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { recipientHistoryKey, rememberRecipients } from '../people/history.ts';
-import { allRecipients, confirmComposeRecipients, RECIPIENT_FIELDS, setComposeRecipients } from '../people/recipients.ts';
+import { allRecipients, confirmComposeRecipients, setAllRecipients } from '../people/recipients.ts';
 import { usualSender } from '../people/sender.ts';
 import { CONTENT_UNAVAILABLE, withNames } from '../rules/kept-contents.ts';
 import { payloadText } from '../rules/payload-text.ts';
@@ -118,8 +118,7 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
 /** Who has the message does not get it a second time with the next Send. */
 function leaveReached(message: ComposeMessage, written: Written, reached: readonly string[]): void {
   if (isShown(message)) {
-    const left = withoutReached(allRecipients(), reached);
-    (['to', 'cc', 'bcc'] as const).forEach((field, index) => void setComposeRecipients(RECIPIENT_FIELDS[index]!, left[field].join('; ')));
+    setAllRecipients(withoutReached(allRecipients(), reached));
     noteEdit(message);
     return;
   }
