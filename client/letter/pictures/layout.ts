@@ -1,6 +1,7 @@
 // How pictures and text stand together. A picture that moves with its text has a mark in it, and follows that onto other pages; text makes
 // way for the others by the shapes that its page is given.
 import { bindLayoutMenu, isLayoutMenuOpen, type PictureLayout } from '#page/picture-layout.ts';
+import { caretAt } from '#ui/caret-at.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { $ } from '../dom.ts';
@@ -33,23 +34,14 @@ interface Point {
 }
 
 /** The place in a page's text at a point of the screen. */
-function caretAt({ x, y }: Point): Range | undefined {
-  const range = document.createRange();
-  if (document.caretPositionFromPoint) {
-    const found = document.caretPositionFromPoint(x, y);
-    if (!found) return undefined;
-    range.setStart(found.offsetNode, found.offset);
-  } else {
-    const found = document.caretRangeFromPoint?.(x, y);
-    if (!found) return undefined;
-    range.setStart(found.startContainer, found.startOffset);
-  }
-  const { startContainer: node } = range;
-  if (!bodyAround(node)) return undefined;
+function placeAt({ x, y }: Point): Range | undefined {
+  const place = caretAt(x, y);
+  const node = place?.startContainer;
+  if (!node || !bodyAround(node)) return undefined;
   const mark = (node instanceof Element ? node : node.parentElement!).closest('.letter-tab, .letter-anchor');
-  if (mark) range.setStartBefore(mark);
-  range.collapse(true);
-  return range;
+  if (mark) place.setStartBefore(mark);
+  place.collapse(true);
+  return place;
 }
 
 function endOfText(body: HTMLElement): Range {
@@ -95,7 +87,7 @@ export function installLetterLayout({ canvas, setWrap, changed }: Installed): Le
     for (const key of SHAPE_KEYS) body.style.removeProperty(key);
     block.style.pointerEvents = 'none';
     const beside = { x: text.left + 2, y: Math.max(text.top + 2, box.top - 4) };
-    const found = caretAt(point ?? (wrapOf(block) === 'inline' ? { x: box.left + 2, y: box.top + 2 } : beside));
+    const found = placeAt(point ?? (wrapOf(block) === 'inline' ? { x: box.left + 2, y: box.top + 2 } : beside));
     block.style.pointerEvents = '';
     if (!block.getAttribute('style')) block.removeAttribute('style');
     for (const [index, key] of SHAPE_KEYS.entries()) if (shapes[index]) body.style.setProperty(key, shapes[index]);
