@@ -10,6 +10,7 @@ import { invalidateLetterCertification } from '../revision.ts';
 import { LETTER_WRAP_MODES } from '../rules/wrap-shapes.ts';
 import { state } from '../state.ts';
 import { carriesFilesOnly } from '../writing/plain-text.ts';
+import { bindPlacedLetterAssets } from './asset-moves.ts';
 import {
   addLocalLetterAssets,
   closeLetterAssetDialog,
@@ -23,13 +24,7 @@ import {
 } from './asset-picker.ts';
 import { insertLetterFiles, letterDragCarriesFiles, letterTransferFiles } from './dropped-files.ts';
 import { installLetterLayout } from './layout.ts';
-import {
-  bindPlacedLetterAssets,
-  removeLetterAsset,
-  resizeLetterAsset,
-  selectedLetterAsset,
-  setLetterAssetWrapMode,
-} from './placed-assets.ts';
+import { removeLetterAsset, resizeLetterAsset, selectedLetterAsset, setLetterAssetWrapMode } from './placed-assets.ts';
 import { bindLetterAssetDrawCanvas, resetLetterAssetDrawCanvas } from './signature-pad.ts';
 
 /** Gives the chosen files on, and lets the same ones be chosen again. */
