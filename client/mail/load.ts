@@ -31,15 +31,21 @@ import type { MailListAnswer } from './rules/records.ts';
 import { state } from './state.ts';
 
 const requests = newest();
-/** Which list is shown. */
-let shownKey = '';
 const sizes = listSizes();
-/** By mailbox: how far its changes had come when it gave the shown list. */
-let shownChanges = new Map<string, number | undefined>();
-/** Mailboxes whose part of the shown list is not whole yet. */
-let unfinished = new Set<string>();
-/** The mailboxes that the shown list was asked of. */
-let shownMailboxes = '';
+
+/** A list as its mailboxes gave it. */
+interface LoadedList {
+  key: string;
+  /** Which ones it was asked of, and for how many messages each. */
+  mailboxes: string;
+  top: number;
+  /** What each of them gave, and how far its changes had come by then. */
+  parts: Map<string, HeldList>;
+  changes: Map<string, number | undefined>;
+  /** Mailboxes whose part is not whole yet. */
+  unfinished: Set<string>;
+}
+let shownList: LoadedList | undefined;
 /** The last list that was asked for, while it is on its way. */
 let coming: (() => boolean) | undefined;
 /** Names what is shown: the folder, of one mailbox or of all. */
@@ -76,7 +82,7 @@ export async function loadMessages(): Promise<void> {
 
 /** Asks for the shown list anew. The list, the reader's place in it and the open message stay, also when nothing comes. */
 export async function refreshMessages(): Promise<void> {
-  if (isLoading() || hasNoList() || shownKey !== listKey()) return loadMessages();
+  if (isLoading() || hasNoList() || shownList?.key !== listKey()) return loadMessages();
   const current = listRequest();
   $('#refreshButton').ariaBusy = 'true';
   try {
@@ -93,10 +99,10 @@ export async function refreshMessages(): Promise<void> {
 
 /** By the changes that the server names now: something has come or gone since the shown list was asked for, a whole mailbox perhaps. */
 export const hasNews = (changes: Readonly<Record<string, number>>): boolean =>
-  !!shownKey &&
-  (shownKey !== listKey() ||
-    shownMailboxes !== idsOf(askedMailboxes()) ||
-    [...shownChanges].some(([id, shown]) => shown !== undefined && (changes[id] ?? shown) !== shown));
+  !!shownList &&
+  (shownList.key !== listKey() ||
+    shownList.mailboxes !== idsOf(askedMailboxes()) ||
+    [...shownList.changes].some(([id, shown]) => shown !== undefined && (changes[id] ?? shown) !== shown));
 
 /** Shows what has come meanwhile, without a word: what is open, ticked, read or scrolled to stays. */
 export async function showNews(): Promise<void> {
@@ -146,57 +152,55 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
   coming = undefined;
   if (answers.every(({ status }) => status === 'rejected')) throw (answers[0] as PromiseRejectedResult).reason;
 
-  const missing = new Set<string>();
-  unfinished = missing;
-  const changes = new Map<string, number | undefined>();
-  shownChanges = changes;
-  const held = new Map<string, HeldList>();
-  const hold = (mailbox: HeldList['mailbox'], { messages = [], ...answer }: MailListAnswer) => {
-    const there = new Set(messages.map(({ id }) => id));
-    changes.set(mailbox.id, answer.changes);
-    // Somebody may have read it here while the list was on its way.
-    const read = new Set(state.messages.flatMap(({ id, isRead }) => (isRead ? id : [])));
-    for (const message of messages) message.isRead ||= read.has(message.id);
-    // What is shown already stays until the whole list says that it has gone.
-    const stays = answer.incomplete ? state.messages.filter((message) => message.profile === mailbox.id && !there.has(message.id)) : [];
-    held.set(mailbox.id, { ...answer, mailbox, messages: [...messages, ...stays] });
-  };
-  const show = () => {
-    const lists = [...held.values()];
-    shownKey = listKey();
-    shownMailboxes = idsOf(asked);
-    const { shown, later } = reachOfAll(mergeLists(lists), lists, top);
-    const beside = missing.size > 0 ? undefined : countBeside(lists, top);
-    showList(
-      shown,
-      lists.some(({ messages }) => messages.length >= top),
-      beside && { all: beside.all + later.length, unread: beside.unread + unreadIn(later) },
-    );
-    services.composer?.rememberMessageRecipients?.(state.messages);
-  };
+  const list: LoadedList = { key: listKey(), mailboxes: idsOf(asked), top, parts: new Map(), changes: new Map(), unfinished: new Set() };
+  shownList = list;
   for (const [index, answer] of answers.entries()) {
     const mailbox = asked[index]!;
-    if (answer.status === 'fulfilled') hold(mailbox, answer.value);
-    else if (state.messages.some((message) => message.profile === mailbox.id)) hold(mailbox, { incomplete: true });
+    if (answer.status === 'fulfilled') hold(list, mailbox, answer.value);
+    else if (state.messages.some((message) => message.profile === mailbox.id)) hold(list, mailbox, { incomplete: true });
     if (answer.status === 'fulfilled' && !answer.value.incomplete) continue;
-    missing.add(mailbox.id);
+    list.unfinished.add(mailbox.id);
     void askAgainUntilWhole({
       ask: () => ask(mailbox.id),
       current,
       take: (later) => {
-        if (!later.incomplete) missing.delete(mailbox.id);
-        hold(mailbox, later);
-        show();
+        if (!later.incomplete) list.unfinished.delete(mailbox.id);
+        hold(list, mailbox, later);
+        show(list);
       },
       wait: pause,
     });
   }
-  show();
+  show(list);
+}
+
+/** Takes what a mailbox answered into a list. */
+function hold({ parts, changes }: LoadedList, mailbox: HeldList['mailbox'], { messages = [], ...answer }: MailListAnswer): void {
+  const there = new Set(messages.map(({ id }) => id));
+  changes.set(mailbox.id, answer.changes);
+  // Somebody may have read it here while the list was on its way.
+  const read = new Set(state.messages.flatMap(({ id, isRead }) => (isRead ? id : [])));
+  for (const message of messages) message.isRead ||= read.has(message.id);
+  // What is shown already stays until the whole list says that it has gone.
+  const stays = answer.incomplete ? state.messages.filter((message) => message.profile === mailbox.id && !there.has(message.id)) : [];
+  parts.set(mailbox.id, { ...answer, mailbox, messages: [...messages, ...stays] });
+}
+
+function show({ parts, top, unfinished }: LoadedList): void {
+  const lists = [...parts.values()];
+  const { shown, later } = reachOfAll(mergeLists(lists), lists, top);
+  const beside = unfinished.size > 0 ? undefined : countBeside(lists, top);
+  showList(
+    shown,
+    lists.some(({ messages }) => messages.length >= top),
+    beside && { all: beside.all + later.length, unread: beside.unread + unreadIn(later) },
+  );
+  services.composer?.rememberMessageRecipients?.(state.messages);
 }
 
 /** Whatever ended the questions for a list that was not whole, or still on its way: the rest of it comes all the same. */
 function finishList(wasComing = false): void {
-  if (unfinished.size === 0 && !wasComing) return;
+  if (!shownList?.unfinished.size && !wasComing) return;
   const current = listRequest();
   void retry(() => loadAllMailboxes(current, sizes.of(listKey()))).catch(() => {});
 }
