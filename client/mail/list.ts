@@ -34,17 +34,15 @@ const loadingRow = h('div', { class: 'loading-row', 'aria-hidden': 'true' }, h('
 
 const FROM_HERE = new Set(['sent', 'outbox', 'drafts']);
 const isSecondClick = secondClicks();
-/** A list is on its way, and there is nothing to draw until it comes. */
-let waiting = false;
+/** `coming`: there is nothing to draw yet. `missing`: its place says why, and a search must not turn that into an empty folder. */
+let listIs: 'there' | 'coming' | 'missing' = 'there';
+export const isLoading = (): boolean => listIs === 'coming';
+export const hasNoList = (): boolean => listIs === 'missing';
 /** Cards can be ticked. A button may hold no other control, so meanwhile they are groups. */
 let selecting = false;
 const cardRole = (): string => (selecting ? 'group' : 'button');
-export const isLoading = (): boolean => waiting;
 let beside: Count | undefined;
 export const countedBeside = (): Count | undefined => beside;
-/** There is no list, and its place says why; a search must not turn that into an empty folder. */
-let without = false;
-export const hasNoList = (): boolean => without;
 let counted: { messages?: readonly MailSummary[]; threads: Map<string, number> } = { threads: new Map() };
 
 const searchedWords = (): string => services.shell?.searchedWords() ?? '';
@@ -55,7 +53,7 @@ export const shownMessages = (filter = searchedWords()): readonly MailSummary[] 
 export const countMessages = (count: number): string => `${count} ${count === 1 ? 'message' : 'messages'}`;
 
 export function renderMessages(filter = searchedWords()): void {
-  if (waiting || without) return;
+  if (listIs !== 'there') return;
   const shown = shownMessages(filter);
   showCounts(shown.length, !!filterText(filter));
   showAllTicked(shown);
@@ -84,8 +82,7 @@ function showAllTicked(shown = shownMessages()): void {
 
 /** Shows that a list is on its way. Nothing of the last one can be opened or moved meanwhile. */
 export function showLoading(): void {
-  waiting = true;
-  without = false;
+  listIs = 'coming';
   state.messages = [];
   $('#folderTitle').textContent = FOLDER_NAMES[state.folder];
   showBulkActions();
@@ -95,8 +92,7 @@ export function showLoading(): void {
 
 /** `others` are the folder's messages beside these; without it nobody knows how many there are. */
 export function showList(messages: MailSummary[], moreMail: boolean, others: Count | undefined): void {
-  waiting = false;
-  without = false;
+  listIs = 'there';
   beside = others;
   const keepPlace = keepRows($('#messageList'), '.message-card');
   state.messages = messages;
@@ -107,8 +103,7 @@ export function showList(messages: MailSummary[], moreMail: boolean, others: Cou
 
 /** Shows why there is no list. */
 export function showNoList(title: string, reason: string, symbol: IconName, count: string): void {
-  waiting = false;
-  without = true;
+  listIs = 'missing';
   state.messages = [];
   $('#messageTotal').textContent = count;
   place(listState(title, reason, symbol));
