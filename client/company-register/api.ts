@@ -7,7 +7,6 @@ import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { thisDay } from '#page/this-day.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
-import type { KeptRequest } from './kept-fields.ts';
 import { APPLY, COMPANY, corporate, GREEN, goOnWith, LISTINGS, page, render } from './page.ts';
 import { anotherNew, type DraftToken, draftKey, type RegisterDraftEntry, requestIn, tabOf } from './rules/drafts.ts';
 import { withSession } from './session.ts';
@@ -103,27 +102,6 @@ export async function changeOnce<Answer>(address: string, body: object, method?:
   const answer = await api<Answer>(address, { ...body, requestId: ids.of(wish) }, method);
   ids.taken(wish);
   return answer;
-}
-
-/**
- * Saves one record of an address. One that is new is made once, however often its answer is lost and its box is drawn; what was written
- * since then is saved in it.
- */
-export function recordSaver<Answer extends { open?: string }>(
-  address: string,
-  known: string | undefined,
-  { step, request }: { step: string; request: KeptRequest },
-): (body: object) => Promise<Answer> {
-  let id = known;
-  return async (body) => {
-    if (!id) {
-      const wasSent = !!request.field.value;
-      const answer = await api<Answer>(address, { ...body, requestId: request.of() }, 'POST', { step });
-      id = answer.open ?? '';
-      if (!wasSent) return answer;
-    }
-    return api<Answer>(`${address}/${encodeURIComponent(id)}`, body, 'PUT');
-  };
 }
 
 const order = answerOrder();

@@ -29,7 +29,7 @@ export function keptList<Written>(name: string, take: (written: Written | undefi
   };
 }
 
-export interface KeptRequest {
+interface KeptRequest {
   field: HTMLInputElement;
   of(issuer?: string, made?: readonly Made[]): string;
 }

@@ -62,13 +62,6 @@ export function signIn(mode: 'login' | 'register' = 'login'): void {
   location.assign(mode === 'register' ? '/register#register' : `/register?next=${here}#login`);
 }
 
-/** One line speaks for all records of a tab: what it says of another than the open one begins with that one's number. */
-export function unlessOpen(tab: string, id: string, records: readonly { id: string; no: number }[]): string {
-  if ((page.state.open[tab] ?? '') === id) return '';
-  const no = records.find((one) => one.id === id)?.no;
-  return no ? `No. ${no}: ` : 'The new one: ';
-}
-
 /** Opens the record that an answer tells of, unless somebody has gone on to another one since `before` was open. */
 export function openNext(tab: string, before: string | undefined, record: string | undefined): void {
   if ((page.state.open[tab] ?? '') === (before ?? '')) page.state.open[tab] = record;

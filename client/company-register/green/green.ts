@@ -1,20 +1,19 @@
 // Green certificates: a company applies, the lawyers check, and what they certify can be read, printed and verified.
 
 import type { ApiError } from '#page/ask-server.ts';
-import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { changeOnce, newRecord, recordSaver } from '../api.ts';
+import { newRecord } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
-import { keptRequest } from '../kept-fields.ts';
-import { GREEN, goOnWith, page, reading, render, unlessOpen } from '../page.ts';
+import { GREEN, page, reading, render } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, stillSays, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { draftKey } from '../rules/drafts.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
 import { sheet, sheets } from '../sheets.ts';
+import { shownRecord } from '../shown-record.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
 import { launchSection, presentationDeck } from './launch.ts';
 
@@ -99,41 +98,15 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const tabLabel = tabs.find(([key]) => key === TAB)?.[1] ?? '';
   const isOpen = isOwn && isGreenOpen(record?.status) && !reading();
   const { form, values } = applicationForm(record ?? (reading() ? page.config.demo.greenApplication : undefined), isOpen);
-  let id = record?.id ?? page.state.open[TAB] ?? '';
-  const request = keptRequest();
-  if (!record) form.append(request.field);
-  const keep = recordSaver<GreenState>(GREEN, record?.id, { step: draftKey(TAB, id), request });
-  const about = (): string => {
-    const read = green.get();
-    // One that was sent back is in the lawyers' list no more.
-    return unlessOpen(TAB, id, record ? [record] : read && !('error' in read) ? recordsOf(read) : []);
-  };
-  const stepNow = (): string => `${TAB} ${id}`;
-  const step = stepNow();
-  /** Its save may have arrived though it was not sent. */
-  const isSent = (): boolean => {
-    const read = green.get();
-    return (
-      !!read && !('error' in read) && !read.mine.some((one) => one.id === (record?.id ?? page.state.open[TAB]) && isGreenOpen(one.status))
-    );
-  };
-  const save = async (): Promise<void> => {
-    // Of what another device has saved since, only what was changed here is written over.
-    const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
-    const answer = await green.change(() => keep({ ...values(), seen }));
-    const before = id;
-    id = answer.open ?? id;
-    goOnWith(TAB, before, id);
-  };
-  const send = (path: string, body: object = {}): Promise<GreenState> => {
-    const read = green.get();
-    const updatedAt = read && !('error' in read) ? recordsOf(read).find((one) => one.id === id)?.updatedAt : undefined;
-    return green.change(() => changeOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/${path}`, body, 'POST', updatedAt));
-  };
+  const shown = shownRecord(TAB, GREEN, green, record);
+  if (shown.request) form.append(shown.request);
+  // Of what another device has saved since, only what was changed here is written over.
+  const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
+  const written = (): object => ({ ...values(), seen });
   const deciding: Deciding = {
-    send,
-    about,
-    decide: (label, look, work) => act(label, look, line, () => closedMeanwhile(stepNow, work).then(render), about),
+    takeStep: shown.takeStep,
+    about: shown.about,
+    decide: (label, look, work) => act(label, look, line, () => shown.closedMeanwhile(work).then(render), shown.about),
   };
   const last = record?.history.findLast((event) => event.note)?.note;
   const example = act('Example certificate (PDF)', '', line, () => readPdf(settings.example, 'Example certificate', false));
@@ -150,31 +123,19 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
     ),
     record && last && ['returned', 'revoked'].includes(record.status) && note(`The lawyers: ${last}`),
     record?.certificate && certificate(record, line),
-    closing(step, form),
+    shown.closing(form),
     isOwn &&
       isGreenOpen(record?.status) &&
-      closing(
-        step,
+      shown.closing(
         h(
           'div',
           { class: 'xr-do' },
-          actAndDraw('Save', '', line, save, about),
-          actAndDraw(
-            'Send to the lawyers',
-            'primary',
-            line,
-            () =>
-              closedMeanwhile(stepNow, async () => {
-                await save();
-                await send('submit');
-              }),
-            about,
-            isSent,
-          ),
+          actAndDraw('Save', '', line, () => shown.save(written()), shown.about),
+          actAndDraw('Send to the lawyers', 'primary', line, () => shown.submit(written()), shown.about, shown.isSubmitted),
         ),
       ),
-    record && !isOwn && counsel && record.status === 'review' && closing(step, check(record, deciding)),
-    record && (counsel || admin) && !isOwn && record.status === 'certified' && closing(step, revoke(deciding)),
+    record && !isOwn && counsel && record.status === 'review' && shown.closing(check(record, deciding)),
+    record && (counsel || admin) && !isOwn && record.status === 'certified' && shown.closing(revoke(deciding)),
     reading() && h('div', { class: 'xr-actions' }, example),
     line,
   );
@@ -269,21 +230,21 @@ function certificate(record: GreenCertificateRecord, line: HTMLElement): HTMLEle
 
 /** What the lawyers need to decide on the application of the box. */
 interface Deciding {
-  send(path: string, body: object): Promise<unknown>;
+  takeStep(path: string, body: object): Promise<unknown>;
   about(): string;
   decide(label: string, look: string, work: () => Promise<unknown>): HTMLElement;
 }
 
 const noteField = (label: string): HTMLTextAreaElement => h('textarea', { 'aria-label': label, maxlength: 600, rows: 3 });
 
-function check({ id, updatedAt: seen, sentAt }: GreenCertificateRecord, { send, about, decide }: Deciding): HTMLElement {
+function check({ id, updatedAt: seen, sentAt }: GreenCertificateRecord, { takeStep, about, decide }: Deciding): HTMLElement {
   // Each time it is sent, it is checked anew.
   const checked = h('input', { type: 'checkbox', name: `checked-${sentAt}` });
   const words = noteField('Note');
   words.name = `words-${sentAt}`;
   const button = (label: string, look: string, action: string): HTMLElement =>
     decide(label, look, async () => {
-      await send('review', { action, checked: checked.checked, note: words.value, seen }).catch((failure: ApiError) => {
+      await takeStep('review', { action, checked: checked.checked, note: words.value, seen }).catch((failure: ApiError) => {
         // What another one decided meanwhile takes the field away.
         if (failure.status === 409 && words.value) failure.message += ` Your note was not sent: ${words.value}`;
         throw failure;
@@ -302,9 +263,9 @@ function check({ id, updatedAt: seen, sentAt }: GreenCertificateRecord, { send, 
   );
 }
 
-function revoke({ send, decide }: Deciding): HTMLElement {
+function revoke({ takeStep, decide }: Deciding): HTMLElement {
   const words = noteField('Why');
-  const press = decide('Revoke', 'danger', () => send('revoke', { note: words.value }));
+  const press = decide('Revoke', 'danger', () => takeStep('revoke', { note: words.value }));
   return h(
     'section',
     { class: 'xr-step' },

@@ -1,21 +1,20 @@
 // Registering a security for the exchange: its data sheet, the papers that belong to it, and the way to legal review.
 import { type CompanyRecord, STEP } from '#company/rules/records.ts';
 import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
-import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { fileBase64, fileList } from '#page/file-data.ts';
 import { mayRetry } from '#page/retry.ts';
 import { isWrittenSaved, saveFirst } from '#page/written-first.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { untouched } from '#windows/frames.ts';
-import { api, changeOnce, newRecord, readAgain, recordSaver } from '../api.ts';
+import { api, changeOnce, newRecord, readAgain } from '../api.ts';
 import { changedValues, field, formOf, grid, valuesOf } from '../fields.ts';
-import { keptRequest } from '../kept-fields.ts';
-import { COMPANY, corporate, goOnWith, LISTINGS, page, reading, render, unlessOpen } from '../page.ts';
+import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, lineOf, loading, note, say, sayMeanwhile, table } from '../parts.ts';
 import { projectFile } from '../project-file.ts';
 import { draftKey } from '../rules/drafts.ts';
 import { sheet, sheets } from '../sheets.ts';
+import { shownRecord } from '../shown-record.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
 
 const listings: TabRead<ListingBankState> = tabRead(LISTINGS);
@@ -96,7 +95,7 @@ interface Work {
   isAdmin: boolean;
   /** Before something is added: so there is a record to which it belongs. */
   save(): Promise<void>;
-  send(path: string, body: object, method?: string): Promise<ListingBankState>;
+  send(path: string, body: object, method?: string): Promise<unknown>;
   /** A button of this record, whose box is drawn anew with it. */
   press(label: string, look: string, work: () => Promise<unknown>, isDone?: () => boolean): HTMLButtonElement;
 }
@@ -116,31 +115,15 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
       ),
     ),
   );
-  let id = record?.id ?? page.state.open[tab] ?? '';
-  const request = keptRequest();
-  if (!record) form.append(request.field);
-  const keep = recordSaver<ListingBankState>(LISTINGS, record?.id, { step: draftKey(tab, id), request });
-  const save = async (): Promise<void> => {
-    const data = record ? changedValues(form, fields) : valuesOf(form, fields);
-    const answer = await listings.change(() => keep({ kind, data }));
-    const before = id;
-    id = answer.open ?? id;
-    goOnWith(tab, before, id);
-  };
+  const own = shownRecord(tab, LISTINGS, listings, record);
+  if (own.request) form.append(own.request);
+  const written = (): object => ({ kind, data: record ? changedValues(form, fields) : valuesOf(form, fields) });
+  const save = (): Promise<void> => own.save(written());
   if (record)
     saveFirst(record.id, async () => {
       if (isOpen && form.isConnected && Object.keys(changedValues(form, fields)).length > 0) await save();
       return true;
     });
-  const mine = (): readonly ListingRecord[] => {
-    const read = listings.get();
-    return read && !('error' in read) ? read.mine : [];
-  };
-  const about = (): string => unlessOpen(tab, id, mine());
-  const stepNow = (): string => `${tab} ${id}`;
-  const step = stepNow();
-  /** Its save may have arrived though it was not sent. */
-  const isSent = (): boolean => !mine().some((one) => one.id === (id || page.state.open[tab]) && isEditable(one.status));
   const work: Work = {
     tab,
     record,
@@ -148,11 +131,8 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     isOpen,
     isAdmin: state.admin,
     save,
-    send(path, body, method = 'POST') {
-      const updatedAt = path === 'submit' ? mine().find((one) => one.id === id)?.updatedAt : undefined;
-      return listings.change(() => changeOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method, updatedAt));
-    },
-    press: (label, look, does, isDone) => actAndDraw(label, look, line, does, about, isDone),
+    send: own.send,
+    press: (label, look, does, isDone) => actAndDraw(label, look, line, does, own.about, isDone),
   };
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
@@ -168,15 +148,14 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     ),
     returned && note(`Counsel: ${returned}`),
     anotherSecurity(tab, kind, state, line),
-    closing(step, form),
-    closing(step, documents(work)),
-    kind === 'token' && closing(step, currencyIcon(work)),
-    settings.contractKinds.includes(kind) && closing(step, smartContract(work)),
-    settings.deliveryKinds.includes(kind) && closing(step, delivery(work, settings.demo.delivery?.[tab])),
-    greenLink(work, about),
+    own.closing(form),
+    own.closing(documents(work)),
+    kind === 'token' && own.closing(currencyIcon(work)),
+    settings.contractKinds.includes(kind) && own.closing(smartContract(work)),
+    settings.deliveryKinds.includes(kind) && own.closing(delivery(work, settings.demo.delivery?.[tab])),
+    greenLink(work, own.about),
     (isOpen || reading()) &&
-      closing(
-        step,
+      own.closing(
         h(
           'div',
           { class: 'xr-do' },
@@ -188,12 +167,9 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
               const waits = [...(unsent.get(tab) ?? [])].filter(([, files]) => files.length > 0).map(([group]) => group);
               if (waits.some((group) => group !== 'product')) throw new Error('Upload the chosen files first');
               if (waits.length > 0) throw new Error('Write the contract first: the product document goes with it');
-              await closedMeanwhile(stepNow, async () => {
-                await save();
-                await work.send('submit', {});
-              });
+              await own.submit(written());
             },
-            isSent,
+            own.isSubmitted,
           ),
         ),
       ),
