@@ -1,4 +1,5 @@
 // The steps that lead a registered company to the exchange, each with what it sends.
+
 import { IDENTIFIERS } from '#company/rules/identifiers.ts';
 import { type CompanyRecord, type CorporateState, FILING, PROOF, RESOLUTION, STEP } from '#company/rules/records.ts';
 import {
@@ -20,7 +21,7 @@ import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { change, changeOnce } from './api.ts';
 import { beginWith } from './drafts/fields.ts';
-import { showEuropean } from './fields.ts';
+import { showEuropean } from './number-field.ts';
 import { COMPANY, corporate } from './page.ts';
 import { documentAddress, readInto } from './papers.ts';
 import { act, day, note, sayMeanwhile } from './parts.ts';

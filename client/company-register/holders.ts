@@ -1,6 +1,6 @@
 import { holderRows } from '#page/holder-rows.ts';
 import { api } from './api.ts';
-import { showEuropean } from './fields.ts';
+import { showEuropean } from './number-field.ts';
 import { COMPANY } from './page.ts';
 import { europe, plainNumber } from './rules/numbers.ts';
 

@@ -1,8 +1,9 @@
 // A row that names an owner: somebody of the address book, or the company on their card, with the shares they hold.
+
 import { avatarTone, initials } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { showEuropean } from './fields.ts';
+import { showEuropean } from './number-field.ts';
 import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, ownerChoices } from './rules/cards.ts';
 import { grouped } from './rules/numbers.ts';
 
