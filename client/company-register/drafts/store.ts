@@ -1,9 +1,7 @@
 // Keeps every step of the register while it is typed: on the device with each letter, on the server a moment later. The page hands over
 // each step that it draws, and gets back in it what was typed there before.
-import { announce } from '#page/announce.ts';
 import { askServer } from '#page/ask-server.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { h } from '#ui/h.ts';
 import { whenBack } from '../coming-back.ts';
 import { whenHandsAreFree } from '../free-hands.ts';
 import {
@@ -29,6 +27,7 @@ import {
 } from '../rules/drafts.ts';
 import { withSession } from '../session.ts';
 import { fieldsOf, goOnFrom, putBack } from './fields.ts';
+import { saveBar } from './save-bar.ts';
 
 const DRAFTS = '/exchange/register/drafts';
 const PAUSE = 600;
@@ -90,32 +89,15 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
   const imported = new Set<string>();
   const watched = new WeakSet<HTMLElement>();
 
-  const labels: HTMLElement[] = [h('p', { class: 'quiet' })];
-  const recover = h(
-    'button',
-    { class: 'button', type: 'button', hidden: true, onclick: () => void sendRecovered() },
-    'Save my recovered version',
-  );
-  /** Somebody pressed "Save step", and has typed nothing since. */
-  let isAsked = false;
-  const saveAsked = (): void => {
-    saveNow();
-    isAsked = true;
-    bar.classList.add('is-told');
-    // Else the answer is told.
-    if (busy.size === 0) announce(labels[0]!.textContent);
-  };
-  const saveButton = (): HTMLElement => h('button', { class: 'button', type: 'button', onclick: saveAsked }, 'Save step');
-  const bar = h('div', { class: 'xr-drafts' }, labels[0], recover, saveButton());
-  document.querySelector('.xr-head')?.after(bar);
-
-  /** Narrow screens have room for what was asked for, and for trouble; those who hear the page are told no more either. */
-  function say(text: string, isTrouble = isStorageLost): void {
-    for (const label of labels) label.textContent = text;
-    bar.classList.toggle('is-told', isTrouble || isAsked);
-    if (isTrouble || isAsked) announce(text);
-    recover.hidden = !(current && entries[current.key]?.conflict);
-  }
+  const bar = saveBar({
+    save() {
+      saveNow();
+      return busy.size > 0;
+    },
+    recover: () => void sendRecovered(),
+  });
+  const say = (text: string, isTrouble = isStorageLost): void =>
+    bar.say(text, { isTrouble, mayRecover: !!current && !!entries[current.key]?.conflict });
   function sayReady(): void {
     if (isServerLost) say('Server unavailable · local recovery is active. Sign in again if your session expired.', true);
     else say('Automatic step saving is ready.');
@@ -167,7 +149,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     const before = entries[key];
     const isWhole = !pane.querySelector(UNFINISHED) || !before || before.committed;
     change(key, typed(before, { key, record, fields: isWhole ? fields : withOthers(fields, before.fields) }, stamp()));
-    isAsked = false;
+    bar.typedOn();
     // Nothing of it goes to the server until its person chooses this version, and that has been said.
     if (entries[key]!.conflict && !isStorageLost) return;
     say(
@@ -288,7 +270,6 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     capture();
     const step = current;
     if (!step || !entries[step.key]?.conflict) return;
-    isAsked = true;
     try {
       imported.delete(step.key);
       const drafts = await readServer('Sign in again to save the recovered version.');
@@ -378,10 +359,6 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     },
     unsaved: () => unsavedNew(entries),
     flush,
-    control() {
-      const label = h('small', {}, labels[0]!.textContent);
-      labels.push(label);
-      return h('div', { class: 'xr-drafts' }, saveButton(), label);
-    },
+    control: bar.control,
   };
 }
