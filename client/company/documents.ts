@@ -10,6 +10,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { companyAddress, companyCall } from './calls.ts';
+import { offer } from './offer.ts';
 import { type CompanyDocument, type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
 import { isTooLarge, TOO_LARGE, uploadCall } from './rules/steps.ts';
 import { askBeforeClosing, frame, isViewing, ofCompany, type Section, say, toggleViewing } from './section.ts';
@@ -194,10 +195,9 @@ export function companyDocuments(): Section {
     );
     say(summary, `Earlier versions · ${old.length}`);
     earlier.hidden = old.length === 0;
-    drawList(
+    offer(
       kind,
       documentKinds.filter(([key]) => !FILINGS.includes(key)),
-      { key: ([key]) => key, mark: ([, label]) => label, draw: ([key, label]) => h('option', { value: key }, label) },
     );
   });
 }

@@ -19,6 +19,7 @@ import { followRegister, REGISTER, readRegister } from './calls.ts';
 import { companyForm, companyOnItsWay } from './data-form.ts';
 import { companyDocuments } from './documents.ts';
 import { $ } from './dom.ts';
+import { offer } from './offer.ts';
 import { companyReview } from './review.ts';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION, STEP } from './rules/records.ts';
 import { followRedraws, type Section, say } from './section.ts';
@@ -138,17 +139,13 @@ function renderCompanies(state: CorporateState): void {
 
 function drawChoice({ companies, registered }: CorporateState): void {
   const choice = $('#companyChoice');
-  const labels = companies.map(({ id, symbol, name, no }) => ({
+  const choices = companies.map(({ id, symbol, name, no }): [string, string] => [
     id,
-    label: [symbol, name || 'Company', no].filter(Boolean).join(' · '),
-  }));
-  if (companyChosen === NEW) labels.push({ id: NEW, label: 'New company' });
-  drawList(choice, labels, {
-    key: ({ id }) => id,
-    mark: ({ label }) => label,
-    draw: ({ id, label }) => h('option', { value: id }, label),
-  });
-  choice.hidden = labels.length === 0;
+    [symbol, name || 'Company', no].filter(Boolean).join(' · '),
+  ]);
+  if (companyChosen === NEW) choices.push([NEW, 'New company']);
+  offer(choice, choices);
+  choice.hidden = choices.length === 0;
   choice.value = companyChosen;
   $('#companyNew').hidden = !registered || companyChosen === NEW;
   $('#companyFormNew').hidden = !registered;

@@ -2,11 +2,11 @@
 
 import { today } from '#page/this-day.ts';
 import { isWrittenSaved } from '#page/written-first.ts';
-import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { fieldInUse, focused, stillThere } from '#windows/frames.ts';
 import { during } from '../actions.ts';
+import { offer } from '../offer.ts';
 import { BANK, CAPITAL, type CompanyBooks } from '../rules/books.ts';
 import { type TypedLine, totalsOf } from '../rules/journal-form.ts';
 import { capitalOf } from '../rules/numbers.ts';
@@ -91,11 +91,7 @@ export function journalForm(): JournalForm {
   }
 
   function offerAccounts(account: HTMLSelectElement): void {
-    drawList(account, [{ code: '', name: 'Account' }, ...books.chart], {
-      key: ({ code }) => code,
-      mark: ({ name }) => name,
-      draw: ({ code, name }) => h('option', { value: code }, `${code} ${name}`.trim()),
-    });
+    offer(account, [['', 'Account'], ...books.chart.map(({ code, name }) => [code, `${code} ${name}`] as const)]);
   }
 
   const typed = (): TypedLine[] =>

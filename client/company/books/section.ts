@@ -1,6 +1,6 @@
 // The books of the company: journal, statements and audits of one year, and the reports.
-import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
+import { offer } from '../offer.ts';
 import type { CompanyRecord } from '../rules/records.ts';
 import { frame, ofCompany, redrawPanel, type Section, say } from '../section.ts';
 import { viewBar } from '../views.ts';
@@ -66,7 +66,10 @@ export function companyBooksSection(): Section {
       say(note, cfo ? `${entries} · with ${cfo.name}, ${cfo.title}` : entries);
     }
     bar.show(companyBooksView);
-    drawList(year, books.years, { key: String, mark: String, draw: (one) => h('option', { value: one }, String(one)) });
+    offer(
+      year,
+      books.years.map((one) => [String(one), String(one)] as const),
+    );
     // Until its books are there, the year that was chosen stands here.
     if (!reading) year.value = String(books.year);
     const view = views.get(companyBooksView) ?? VIEWS.find(([key]) => key === companyBooksView)![2]();

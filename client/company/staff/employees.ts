@@ -6,6 +6,7 @@ import { today } from '#page/this-day.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { textReader } from '../documents.ts';
+import { offer } from '../offer.ts';
 import { companyMoney } from '../rules/numbers.ts';
 import type { CompanyPayroll, PayrollEmployee } from '../rules/payroll.ts';
 import type { CompanyRecord } from '../rules/records.ts';
@@ -75,11 +76,7 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
     node,
     show({ contractTypes, currency, today }) {
       gross.textContent = `Gross a month (${currency}) *`;
-      drawList(type, contractTypes, {
-        key: ([key]) => key,
-        mark: ([, label]) => label,
-        draw: ([key, label]) => h('option', { value: key }, label),
-      });
+      offer(type, contractTypes);
       // Typed over, it stays; emptied, the form begins with it.
       start.setAttribute('value', today);
     },

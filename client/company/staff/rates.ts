@@ -2,9 +2,9 @@
 import { isSame } from '#page/rules/record-changes.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { saveFirst, saveInTurn } from '#page/written-first.ts';
-import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { offer } from '../offer.ts';
 import type { Bracket, CompanyPayroll, PayrollRates } from '../rules/payroll.ts';
 import type { CompanyRecord } from '../rules/records.ts';
 import { companyStaffCall, type StaffView } from './payroll.ts';
@@ -127,11 +127,10 @@ export function companyRates(): StaffView {
     const unit = settings.currency ?? currency;
     for (const { caption, label, isAmount } of fields) caption.textContent = `${label} (${isAmount ? unit : '%'})`;
     heading.textContent = `Tax brackets a year (${unit})`;
-    drawList(template, templates, {
-      key: ({ key }) => key,
-      mark: ({ label }) => label,
-      draw: ({ key, label, currency: own }) => h('option', { value: key }, own ? `${label} (${own})` : label),
-    });
+    offer(
+      template,
+      templates.map(({ key, label, currency: own }) => [key, own ? `${label} (${own})` : label] as const),
+    );
     // Whoever has chosen another template has taken all of its rates.
     if (shown && template.value !== shown.template) return;
     template.value = settings.template;

@@ -9,6 +9,7 @@ import { h } from '#ui/h.ts';
 import { action, companyPath, during, takeStep } from '../actions.ts';
 import { changeRegister, companyCall, reviewCall } from '../calls.ts';
 import { drawDocuments } from '../documents.ts';
+import { offer } from '../offer.ts';
 import { companyMoney } from '../rules/numbers.ts';
 import type { AssetEvent, AssetValuation, CompanyAsset, CompanyRecord, CorporateState } from '../rules/records.ts';
 import { frame, ofCompany, type Section } from '../section.ts';
@@ -154,13 +155,6 @@ function assetForm(company: () => CompanyRecord): { node: HTMLElement; show(stat
     { class: 'company-note' },
     'Upload the statement or certificate under Documents first: each valuation is read from one of them.',
   );
-  const offer = (control: HTMLSelectElement, options: readonly (readonly [string, string])[]): void => {
-    drawList(control, options, {
-      key: ([key]) => key,
-      mark: ([, label]) => label,
-      draw: ([key, label]) => h('option', { value: key }, label),
-    });
-  };
   return {
     node: h('div', {}, fold, none),
     show({ assetKinds, currencies }) {
