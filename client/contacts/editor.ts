@@ -1,7 +1,6 @@
 // The editor of one contact: opening it, saving what was typed, and closing.
 
 import { closeContactPanels } from '#page/contact-panels.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
@@ -15,6 +14,7 @@ import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox } from './address-book.ts';
 import { askForAddress, collectContactEditorFields, fillContactForm, hasNewRow, isUsable, lacksAddress } from './contact-form.ts';
 import { $ } from './dom.ts';
+import { isAnyKept, isAnyLost, keepWriting, placeFor, takeWriting, type Writing } from './kept-cards.ts';
 import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { showPersonHead } from './person-head.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
@@ -29,12 +29,6 @@ import { showContactColumn } from './window.ts';
 let openedWith: ContactFields | undefined;
 const typed = (): Partial<ContactFields> => (openedWith ? typedFields(openedWith, collectContactEditorFields()) : {});
 
-/** What stands in the form and is not saved, beside what the card said there when somebody wrote it. */
-interface Writing {
-  typed: Partial<ContactFields>;
-  over: Partial<Contact>;
-  mailbox?: string;
-}
 /** The card may have been changed elsewhere since an earlier page kept what was typed. */
 let begunOver: Partial<Contact> = {};
 function writing(): Writing {
@@ -54,34 +48,6 @@ export const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).le
 
 /** The cards on their way to the server. Others can be opened and saved meanwhile. */
 const saving = new Set<OpenCard>();
-/** Several people may have one mailbox, and one device. Somebody who is to get a card is known by their address. */
-const placeOf = (profile: string, contact?: Partial<StoredContact>): string =>
-  `${state.identity?.id} ${profile} ${contact?.id || (contact?.emails?.[0]?.value ?? '')}`;
-/** As many new cards can wait, one after the other, and a card can be opened again while it is saved. */
-const MOST_PLACES = 9;
-
-const TYPED = 'zunt-contact-typed:';
-/** The cards on which something was typed that could not be saved while another one was open, or before the page ended. It stands there
- * when they are opened again in this tab. */
-const unsaved = new Set<string>();
-function keep(place: string, written: Writing | undefined): void {
-  rememberForTab(TYPED + place, written && JSON.stringify(written));
-  if (written) unsaved.add(place);
-  else unsaved.delete(place);
-}
-
-/** The browser keeps nothing for this page. */
-const isUnkept = (): boolean => [...unsaved].some((place) => recallForTab(TYPED + place) === null);
-
-/** The first place in which something waits for this card; else the first one that is free. */
-function placeFor(profile: string, contact?: StoredContact): string {
-  const first = placeOf(profile, contact);
-  const taken = new Set([...saving].map(({ place }) => place));
-  const places = Array.from({ length: MOST_PLACES }, (_, index) => (index === 0 ? first : `${first} ${index + 1}`)).filter(
-    (place) => !taken.has(place),
-  );
-  return places.find((place) => recallForTab(TYPED + place) !== null) ?? places.find((place) => !unsaved.has(place)) ?? first;
-}
 
 /** Where the open card was kept when the page might have ended. */
 let keptOpen: string | undefined;
@@ -92,19 +58,19 @@ function keepOpenCard(): void {
   keptOpen = card.place;
   const written = writing();
   const isWritten = Object.keys(written.typed).length > 0 || !!written.mailbox;
-  keep(keptOpen, isWritten && !saving.has(card) ? written : undefined);
+  keepWriting(keptOpen, isWritten && !saving.has(card) ? written : undefined);
 }
 /** The page went on, and the card was saved or let go. */
 function forgetOpenCard(): void {
-  if (keptOpen !== undefined) keep(keptOpen, undefined);
+  if (keptOpen !== undefined) keepWriting(keptOpen, undefined);
   keptOpen = undefined;
 }
 
 unfinished({
   keep: keepOpenCard,
   // A registration ends by leaving the page.
-  isAtRisk: () => !services.contacts?.registrationMode && (saving.size > 0 || isUnkept()),
-  endsWithTab: () => unsaved.size > 0,
+  isAtRisk: () => !services.contacts?.registrationMode && (saving.size > 0 || isAnyLost()),
+  endsWithTab: isAnyKept,
 });
 
 /** Whether the person lets go what they typed; asked before another card takes its place. */
@@ -171,19 +137,16 @@ function layOut(contact: StoredContact | undefined, heading: string, place: stri
   showPersonHead(contact);
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
-  const left = JSON.parse(recallForTab(TYPED + place) ?? 'null');
-  // Older pages kept the typed fields alone.
-  const { typed: fields, over, mailbox }: Writing = left?.typed ? left : { typed: left, over: {} };
-  begunOver = over;
-  if (left) fillContactForm({ ...contact, ...fields }, again);
-  keep(place, undefined);
-  return mailbox;
+  const left = takeWriting(place);
+  begunOver = left?.over ?? {};
+  if (left) fillContactForm({ ...contact, ...left.typed }, again);
+  return left?.mailbox;
 }
 
 /** Shows a contact, or an empty form without one, whatever stood there. */
 export function showCard(contact: StoredContact | undefined, heading: string): void {
   const { profile } = state;
-  const place = placeFor(profile, contact);
+  const place = placeFor(profile, contact, saving);
   const mailbox = layOut(contact, heading, place);
   $('#contactEditorTeamMemberSearch').value = '';
   $('#contactEditorTeamMemberMatches').hidden = true;
@@ -307,7 +270,7 @@ export async function saveOpenCard(): Promise<string | undefined> {
   if (!card || saving.has(card) || !isUsable()) return undefined;
   const [written, { name: called }] = [writing(), contactAsTyped()];
   const isOpen = (): boolean => openCard() === card;
-  const keepWritten = (): void => keep(card.place, { ...written, mailbox: card.mailbox });
+  const keepWritten = (): void => keepWriting(card.place, { ...written, mailbox: card.mailbox });
   saving.add(card);
   showSaving();
   try {
