@@ -139,8 +139,22 @@ function sameNamed(pane: Element, field: Element): () => Element | undefined {
   };
 }
 
-/** The step drawn last, to tell whether the same is drawn again. */
-let lastStep = '';
+type DrawnBefore = 'nothing' | 'the same step' | 'another record' | 'another tab';
+
+let drawnLast: { tab: string; record: string } | undefined;
+/** Notes what is drawn now, and says what stood there before. */
+function noteDrawing(tab: string): DrawnBefore {
+  const last = drawnLast;
+  const record = page.state.open[tab] ?? '';
+  const { named } = page.state;
+  drawnLast = { tab, record };
+  page.state.named = undefined;
+  if (!last) return 'nothing';
+  if (last.tab !== tab) return 'another tab';
+  // A new record that has got its id is the step that it was.
+  return record === last.record || (named && named === record) ? 'the same step' : 'another record';
+}
+
 /** Another window has changed what the open step holds. */
 let isAnew = false;
 
@@ -152,17 +166,11 @@ function draw(): void {
   // The company may have been formed in another window.
   const formed = corporate()?.applications.find(({ id, status }) => id === state.open.plc && status === 'formed');
   if (formed) state.open.plc = formed.companyId;
-  const step = `${tab}|${state.open[tab] ?? ''}`;
-  // What was sent from the foot of one step opens another, which begins above.
-  const isOther = !!lastStep && step !== lastStep && !(state.named && state.named === state.open[tab]);
-  const wasHere = lastStep.startsWith(`${tab}|`);
-  const isSame = !isOther && wasHere;
-  lastStep = step;
-  state.named = undefined;
+  const before = noteDrawing(tab);
   const wasDue = pane.querySelector('[data-road="fees"]');
-  const openAgain = isSame && openSheets(pane);
+  const openAgain = before === 'the same step' && openSheets(pane);
   holdCaret(
-    (field) => (isSame && pane.contains(field) ? sameNamed(pane, field) : undefined),
+    (field) => (before === 'the same step' && pane.contains(field) ? sameNamed(pane, field) : undefined),
     () => {
       if (isAnew) pane.replaceChildren();
       isAnew = false;
@@ -173,11 +181,12 @@ function draw(): void {
     },
   );
   markChosen();
-  if (isOther) {
+  if (before === 'another record' || before === 'another tab') {
+    // What was sent from the foot of one step opens another, which begins above.
     const head = pane.querySelector('.xr-box > header');
     head?.scrollIntoView({ block: 'nearest' });
     // The keyboard stays at what was pressed; another tab says itself that it is chosen.
-    if (wasHere) announce(head?.querySelector('h2')?.textContent ?? '');
+    if (before === 'another record') announce(head?.querySelector('h2')?.textContent ?? '');
   }
   // Whoever has paid goes on with the company, which is formed further up than the card was typed.
   else if (wasDue) pane.querySelector('[data-road="form"]')?.scrollIntoView();
