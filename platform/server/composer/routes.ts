@@ -15,14 +15,13 @@ import {
   draftTables,
   draftWaits,
   dropDraftsOf,
-  keptFilesOf,
   leaveReached,
-  readDraft,
-  saveDraft,
   sourceOf,
-  withKeptPictures,
 } from './drafts.ts';
+import { keptFilesOf, withKeptPictures } from './kept-contents.ts';
 import { type FindFile, messageFields } from './message.ts';
+import { readDraft } from './open-draft.ts';
+import { saveDraft } from './save-draft.ts';
 import { earlierAnswer, sendMessage, sendTables, sentDraftIndex, sentDraftTables, sentMessageTables } from './sending.ts';
 import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
 

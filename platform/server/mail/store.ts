@@ -375,11 +375,6 @@ export function holdFiles(platform: Platform, files: readonly { digest?: string 
   };
 }
 
-/** Takes a mail away; `meanwhile` can file some of its files anew. */
-export function deleteMail(platform: Platform, id: string, meanwhile: () => void = () => {}): void {
-  const { database } = platform;
-  inOneStep(database, () => {
-    run(database, 'delete from mails where id = ?', id);
-    meanwhile();
-  });
+export function deleteMail({ database }: Platform, id: string): void {
+  run(database, 'delete from mails where id = ?', id);
 }
