@@ -3,17 +3,18 @@ import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { CardMediaAnswer, CloudMediaAnswer } from '#messenger/rules/records.ts';
 import { upTo } from '../base/access.ts';
-import { row, rows, run } from '../base/database.ts';
+import { row, run } from '../base/database.ts';
 import { readFields, text } from '../base/fields.ts';
 import { firstPage } from '../base/first-page.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { whenUnnamed } from '../base/unnamed-files.ts';
 import { documentFile } from '../files/documents.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { drawCard } from './card-picture.ts';
 import { type Conversation, requireConversation } from './conversations.ts';
-import { CARDS, dropUnused, FILES, type MessageFile, requireMessage } from './store.ts';
+import { CARDS, FILES, type MessageFile, requireMessage } from './store.ts';
 
 const MOST_FILES = 30;
 const LARGEST = 67_108_864;
@@ -44,7 +45,8 @@ export function fileRoutes(app: App, platform: Platform): void {
     const conversation = requireConversation(platform, mailbox.id, asked.req.query('target') ?? '');
     const bytes = new Uint8Array(await asked.req.arrayBuffer());
     if (bytes.length > LARGEST) refuse(413, 'This file is larger than 64 MB.');
-    dropForgotten();
+    // What was sent up and never named by a message, because the line broke off say.
+    run(database, 'delete from message_uploads where at < ?', new Date(Date.now() - DAY).toISOString());
     return asked.json({ media: keepUpload(platform, conversation, bytes, asked.req.header('Content-Type') ?? '').id });
   });
 
@@ -100,14 +102,14 @@ export function fileRoutes(app: App, platform: Platform): void {
     return answerFile(asked, picture, { digest: `page-${digest}`, name: `${name}.jpg`, type: 'image/jpeg' });
   });
 
-  /** What was sent up and never named by a message, because the line broke off say. */
-  function dropForgotten(): void {
-    const forgotten = rows<Upload>(database, 'select * from message_uploads where at < ?', new Date(Date.now() - DAY).toISOString());
-    for (const { id, digest } of forgotten) {
-      run(database, 'delete from message_uploads where id = ?', id);
-      dropUnused(platform, digest);
-    }
-  }
+  const isNamed = (digest: string): boolean =>
+    !!row(database, 'select 1 from message_files where digest = ?1 union select 1 from message_uploads where digest = ?1', digest);
+  const isSide = (digest: string): boolean => !!row(database, 'select 1 from message_card_sides where ? in (front, back)', digest);
+  /** A card's sides go with the picture that shows them. */
+  const dropSides = (): number =>
+    run(database, 'delete from message_card_sides where media not in (select id from message_files union select id from message_uploads)');
+  whenUnnamed(platform, FILES, isNamed, dropSides);
+  whenUnnamed(platform, CARDS, isSide);
 }
 
 function keepUpload(platform: Platform, { id: conversation, mailbox }: Conversation, bytes: Uint8Array, contentType: string): Upload {

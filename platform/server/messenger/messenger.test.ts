@@ -1,6 +1,9 @@
+import { readdirSync } from 'node:fs';
+import sharp from 'sharp';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { tickOf } from '#messenger/rules/message-text.ts';
 import type { ChatMessage, ChatPage } from '#messenger/rules/records.ts';
+import { filesFolder } from '../base/settings.ts';
 import { changeMailbox, setReaders } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
@@ -123,6 +126,27 @@ test('files come first, and only the conversation that they were sent to can hav
 
   await change(anna, 'DELETE', `/api/messages/${message.id}?${new URLSearchParams(TO_MARTA)}`);
   expect((await marta.get(address)).status).toBe(404);
+});
+
+test('the pictures of a card go from the disk once nothing names them', async () => {
+  const kept = (): string[] =>
+    readdirSync(filesFolder(platform.settings), { recursive: true, encoding: 'utf8' }).filter((path) => /^message.*[\\/]/.test(path));
+  const upload = () => anna.post(`/api/messages/media?${new URLSearchParams(TO_MARTA)}`, 'The plan', { 'Content-Type': 'text/plain' });
+  await upload();
+  const before = kept();
+  const picture = await sharp({ create: { width: 90, height: 50, channels: 3, background: 'red' } })
+    .png()
+    .toBuffer();
+  const side = `data:image/png;base64,${picture.toString('base64')}`;
+  const { media } = (await anna.post('/api/messages/media/card', { ...TO_MARTA, front: side, back: side })).body;
+  const { id } = await send(anna, { ...TO_MARTA, attachments: [{ media, name: 'Business card.gif' }] });
+  expect(kept()).toHaveLength(before.length + 2);
+  await change(anna, 'DELETE', `/api/messages/${id}?${new URLSearchParams(TO_MARTA)}`);
+  // Until then it may be sent once more.
+  const tomorrow = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 25 * 3600_000);
+  await upload();
+  tomorrow.mockRestore();
+  await vi.waitFor(() => expect(kept()).toEqual(before), { timeout: 10_000 });
 });
 
 test('a contact that was passed on is kept once', async () => {

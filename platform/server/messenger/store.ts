@@ -3,8 +3,6 @@ import { randomUUID } from 'node:crypto';
 import type { KindName } from '#messenger/rules/message-kinds.ts';
 import type { ChatAttachment, ChatMessage } from '#messenger/rules/records.ts';
 import { type Database, inOneStep, noteInPassing, row, rows, run, type Value } from '../base/database.ts';
-import { dropFirstPage } from '../base/first-page.ts';
-import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
@@ -272,7 +270,6 @@ export function changeWords(platform: Platform, conversation: Conversation, id: 
 /** Takes a message back from everybody: its words, files and reactions are gone for good. */
 export function deleteForAll(platform: Platform, conversation: Conversation, id: string): void {
   const { database } = platform;
-  const files = rows<{ digest: string }>(database, 'select digest from message_files where message = ?', id);
   inOneStep(database, () => {
     run(database, "update messages set body = '', more = '{}', reply_to = null, deleted_at = ? where id = ?", new Date().toISOString(), id);
     run(database, 'delete from message_files where message = ?', id);
@@ -280,37 +277,12 @@ export function deleteForAll(platform: Platform, conversation: Conversation, id:
     run(database, 'delete from sealed_messages where message = ?', id);
     touchConversation(platform, conversation.id);
   });
-  for (const { digest } of files) dropUnused(platform, digest);
 }
 
 /** Takes a conversation that nobody has any more out of the house. */
-export function dropConversation(platform: Platform, id: string): void {
-  const { database } = platform;
-  const ofIt = 'message in (select id from messages where conversation = ?)';
-  const files = rows<{ digest: string }>(database, `select distinct digest from message_files where ${ofIt}`, id);
+export function dropConversation({ database }: Platform, id: string): void {
   run(database, 'delete from messages where conversation = ?', id);
   run(database, 'delete from conversations where id = ?', id);
-  for (const { digest } of files) dropUnused(platform, digest);
-}
-
-/** Drops bytes that no message and no message to come names. */
-export function dropUnused(platform: Platform, digest: string): void {
-  const { database, settings } = platform;
-  dropCardSides(platform);
-  if (row(database, 'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?', digest, digest))
-    return;
-  dropBytes(settings, FILES, digest);
-  dropFirstPage(settings, FILES, digest);
-}
-
-/** A card's sides go with the last message that shows them. */
-function dropCardSides({ database, settings }: Platform): void {
-  const gone = 'media not in (select id from message_files) and media not in (select id from message_uploads)';
-  const sides = rows<{ front: string; back: string }>(database, `select front, back from message_card_sides where ${gone}`);
-  if (sides.length === 0) return;
-  run(database, `delete from message_card_sides where ${gone}`);
-  for (const digest of sides.flatMap(({ front, back }) => [front, back]))
-    if (!row(database, 'select 1 from message_card_sides where ? in (front, back)', digest)) dropBytes(settings, CARDS, digest);
 }
 
 export function hideMessage(platform: Platform, conversation: Conversation, id: string): void {
@@ -359,11 +331,11 @@ export const emptyGroups = ({ database }: Platform, mailbox: string): { conversa
     mailbox,
   );
 
-/** Each conversation of a mailbox that holds something for it, with its latest message and how many of the others' wait to be read. */
 /** Of the calls that ring in a conversation, those wait for somebody that they missed. */
 const HEARD_CALL = `exists (select 1 from rung_calls where rung_calls.id = json_extract(more, '$.call.id') and rung_calls.conversation = messages.conversation
   and (answered = 1 or exists (select 1 from declined_calls where call = rung_calls.id and declined_calls.mailbox = own.mailbox)))`;
 
+/** Each conversation of a mailbox that holds something for it, with its latest message and how many of the others' wait to be read. */
 export function latestOf({ database }: Platform, mailbox: string): { conversation: string; unread: number; message: ChatMessage }[] {
   const visible = `messages.conversation = own.conversation and sent_at > own.cleared_up_to
     and not exists (select 1 from hidden_messages where message = messages.id and hidden_messages.mailbox = own.mailbox)`;

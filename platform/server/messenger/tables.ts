@@ -1,3 +1,4 @@
+import { notesUnnamed } from '../base/unnamed-files.ts';
 import { sealedContentsTables, sealedTables } from './sealed.ts';
 
 /** Steps that have landed never change; a new one goes to the end. */
@@ -70,4 +71,10 @@ export const messengerTables = [
      insert or ignore into blocked_members select blocked_members.mailbox, new.id from blocked_members
        join mailboxes on mailboxes.id = blocked where mailboxes.owner = new.owner; end;`,
   sealedContentsTables,
+  [
+    notesUnnamed('message_files', 'messages'),
+    notesUnnamed('message_uploads', 'messages'),
+    notesUnnamed('message_card_sides', 'message-cards', 'front'),
+    notesUnnamed('message_card_sides', 'message-cards', 'back'),
+  ].join('\n'),
 ];
