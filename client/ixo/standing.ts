@@ -1,6 +1,7 @@
 // Keeps him off whatever is read or pressed. What comes to lie under him is free at once; he is back where there is room once the page is
 // still. He moves seldom: sent away twice in a row, he waits with his head in a corner until the person has left him alone for a while.
 import { elementsUnderHim, readGround } from './ground.ts';
+import { isHeld, keepLooking, listenTo, lookSoon, noteUse, unusedFor } from './looking.ts';
 import { isAtRest } from './mode.ts';
 import { parts } from './parts.ts';
 import { walkTarget, wayOver } from './rules/motion.ts';
@@ -109,16 +110,8 @@ function goAway(): void {
   parts.character.classList.add('is-passed');
 }
 
-const SOON_MS = 60;
-const SELDOM_MS = 2000;
-/** What a press or an answer brings may take so long. */
-const FRESH_MS = 2000;
 /** So long after the last press, key or scroll he comes back. */
 const STILL_MS = 500;
-const BACK_MS = 350;
-
-let usedAt = Number.NEGATIVE_INFINITY;
-let isHeld = false;
 
 /** As long as the same elements reach under him, he reads the page only so often, */
 const READ_MS = 1000;
@@ -132,9 +125,9 @@ let under: Element[] = [];
 
 function lookDown(): void {
   // While something is dragged, every frame belongs to it.
-  if (isHeld) return;
+  if (isHeld()) return;
   const now = performance.now();
-  if (isAway && now - usedAt < STILL_MS) return;
+  if (isAway && unusedFor() < STILL_MS) return;
   const reached = isAway ? [] : elementsUnderHim();
   const isSame = reached.length === under.length && reached.every((element, index) => element === under[index]);
   const rest = isAway ? readTook / AWAY_SHARE : isSame ? Math.max(READ_MS, readTook / READ_SHARE) : 0;
@@ -156,66 +149,11 @@ function lookDown(): void {
   }
 }
 
-let looks: ReturnType<typeof setTimeout> | undefined;
-let looksAt = Number.POSITIVE_INFINITY;
-let pause = SOON_MS;
-/** When something was last pressed or answered. */
-let stirredAt = 0;
-
-/** He looks again and again, after some time at longer intervals. */
-function lookIn(wait: number): void {
-  const at = performance.now() + wait;
-  if (at >= looksAt) return;
-  clearTimeout(looks);
-  looksAt = at;
-  looks = setTimeout(() => {
-    whenIdle(() => {
-      looksAt = Number.POSITIVE_INFINITY;
-      // Nobody sees him; he looks again when the page is back.
-      if (document.hidden) return;
-      lookDown();
-      if (performance.now() - stirredAt > FRESH_MS) pause = Math.min(1.5 * pause, SELDOM_MS);
-      lookIn(isAway ? BACK_MS : pause);
-    });
-  }, wait);
-}
-
-function whenIdle(work: () => void): void {
-  if ('requestIdleCallback' in window) requestIdleCallback(work, { timeout: 100 });
-  else setTimeout(work);
-}
-
-function lookSoon(): void {
-  stirredAt = performance.now();
-  pause = SOON_MS;
-  lookIn(SOON_MS);
-}
-
-function isUsed(): void {
-  usedAt = performance.now();
-  lookSoon();
-}
-
-const heard = new WeakSet<Document>();
-
-/** What is done in a frame is felt there alone. */
-function listenTo(page: Document): void {
-  if (heard.has(page)) return;
-  heard.add(page);
-  const options = { capture: true, passive: true };
-  for (const event of ['click', 'keyup', 'focusin', 'scroll', 'visibilitychange']) page.addEventListener(event, isUsed, options);
-  for (const event of ['pointerdown', 'pointerup', 'pointercancel'])
-    page.addEventListener(event, () => (isHeld = event === 'pointerdown'), options);
-  const { PerformanceObserver: Observer } = page.defaultView ?? window;
-  new Observer(lookSoon).observe({ type: 'resource' });
-}
-
 export function startStanding(): void {
   place = startPlace(innerWidth);
   // Unseen until he knows where.
   parts.character.classList.add('has-no-room');
-  listenTo(document);
-  lookSoon();
+  keepLooking(lookDown, () => isAway);
   addEventListener('resize', () => {
     const highest = Math.max(EDGE, innerHeight - parts.character.offsetHeight);
     const inWindow = ({ x, bottom }: Place): Place => ({
@@ -231,7 +169,7 @@ export function startStanding(): void {
     }
     // The bar that has room for his head moved with the window's edge.
     else if (!isAway) goAway();
-    isUsed();
+    noteUse();
   });
   new ResizeObserver(lookSoon).observe(parts.panel);
 }
@@ -295,7 +233,7 @@ export function wander(arrived = (): void => {}): void {
 
 /** Out of his corner, once he was left alone. */
 function comeOut(): void {
-  if (document.hidden || isAway || performance.now() - usedAt < SHY_MS / 2) return;
+  if (document.hidden || isAway || unusedFor() < SHY_MS / 2) return;
   isShy = false;
   const ground = readGround();
   const out = choose(ground);
