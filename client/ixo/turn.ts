@@ -12,7 +12,7 @@ import { handleMessengerAction } from './relay.ts';
 import { fallAsleep, wakeFromSleep } from './rest.ts';
 import { isOrderTo } from './rules/orders.ts';
 import { quickIxoNavigation } from './rules/quick-navigation.ts';
-import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
+import type { IxoCommandReply, IxoCommandRequest, IxoMessengerAction, PageAction } from './rules/records.ts';
 import { askedForName, isOnlyNamed, isOrdered } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
 import { answerToOffer, isQuestion, isSleepCommand, isYesSendIt } from './rules/short-answers.ts';
@@ -130,28 +130,36 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   else if (taskMode && pendingAction) showConfirm(pendingAction);
   else hideConfirm();
   if (!taskMode) return;
-  if (messengerAction) {
-    // "The one in Vienna" goes with the request that made him ask.
-    const asked = askedForName(request.history)?.request ?? '';
-    const orders = (words: string): boolean => !conversation.pasted.has(words) && isOrdered(messengerAction, words);
-    const isOwn = !attachment && (orders(message) || (orders(asked) && isOnlyNamed(messengerAction, message)));
-    await handleMessengerAction(messengerAction, {
-      requestProfile,
-      said: `${message} ${asked}`,
-      isOrdered: isOwn,
-      giveBack: () => giveBack(message),
-    });
-  }
-  if (pageAction) {
-    const write = async (): Promise<void> => {
-      // The page says why. He doesn't say that it is done.
-      if ((await page.__ixoHandlePageAction?.(pageAction)) === false) emptyBubble();
-    };
-    if (!attachment && !conversation.pasted.has(message) && isOrderTo('change', message)) await write();
-    else askInWords('Shall I change your text so?', write);
-  }
+  if (messengerAction) await passOn(messengerAction, request, requestProfile);
+  if (pageAction) await changeText(pageAction, request, page);
   // Spoken already, but his next words took its place.
   if (unsent && isWanted()) writeBubble(`${unsent} ${parts.answer.textContent}`, 'ixo');
+}
+
+/** Words that came from a file or were pasted order nothing: they may be somebody else's. */
+const isOwn = (words: string, { attachment }: IxoCommandRequest): boolean => !attachment && !conversation.pasted.has(words);
+
+async function passOn(action: IxoMessengerAction, request: IxoCommandRequest, requestProfile: string): Promise<void> {
+  const { message } = request;
+  // "The one in Vienna" goes with the request that made him ask.
+  const asked = askedForName(request.history)?.request ?? '';
+  const isOrderedBy = (words: string): boolean => isOwn(words, request) && isOrdered(action, words);
+  await handleMessengerAction(action, {
+    requestProfile,
+    said: `${message} ${asked}`,
+    isOrdered: isOrderedBy(message) || (isOrderedBy(asked) && isOnlyNamed(action, message)),
+    giveBack: () => giveBack(message),
+  });
+}
+
+async function changeText(action: PageAction, request: IxoCommandRequest, page: Window): Promise<void> {
+  const { message } = request;
+  const write = async (): Promise<void> => {
+    // The page says why. He doesn't say that it is done.
+    if ((await page.__ixoHandlePageAction?.(action)) === false) emptyBubble();
+  };
+  if (isOwn(message, request) && isOrderTo('change', message)) await write();
+  else askInWords('Shall I change your text so?', write);
 }
 
 /** The file no longer waits to be sent. */
