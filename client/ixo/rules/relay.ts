@@ -75,36 +75,44 @@ const NO_BEGINNING = /^(?:what|who|where|when|why|how|which|whether|if|about|and
 const THING =
   /^(?:(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere|sein|seine) .*|[^ ]+) (?:(?:is|are|was|were|has|have|had|does|did|must|should|could|would)n?|will|won|can|ist|sind|war|hat|haben|wird|kann|muss) /;
 
+/** "Tell Marta that I am late" in its parts: the order, the name, what links them to the words, and these. */
+function partsOf(text: string, { recipientName, message }: IxoMessengerAction) {
+  const [words, told, name] = [wordsOf(text), wordsOf(message), wordsOf(recipientName)];
+  const end = words.length - told.length;
+  const from = words.indexOf(name[0]!);
+  if (told.length === 0 || from < 0 || words.slice(end).join(' ') !== told.join(' ')) return undefined;
+  let to = from;
+  while (to < end && words[to] === name[to - from]) to++;
+  if (to === from) return undefined;
+  const joined = (start: number, stop: number): string => words.slice(start, stop).join(' ');
+  return { order: joined(0, from), name: joined(from, to), link: joined(to, end), told: joined(end, words.length) };
+}
+
 /**
  * Is the whole sentence an order to tell that person exactly this? Whatever else an answer wants to send, it may have from a mail, a
  * draft or a file, or the person only asks about it, or hasn't finished. To be asked once too often costs a yes.
  */
-export function isOrdered({ recipientName, message }: IxoMessengerAction, said: string): boolean {
+export function isOrdered(action: IxoMessengerAction, said: string): boolean {
   const text = said.trim().replace(/(:\s*)["„“«]([^"„“”«»]+)["“”»]$/, '$1$2');
-  if (!/^\p{L}/u.test(text) || /["„“”«»?؟？¿]|(?:[,;:…–—-]|\.\.)$/.test(text) || namesAnother(text)) return false;
-  const [words, told, name] = [wordsOf(text), wordsOf(message), wordsOf(recipientName)];
-  const end = words.length - told.length;
-  const from = words.indexOf(name[0]!);
-  if (told.length === 0 || from < 0 || words.slice(end).join(' ') !== told.join(' ')) return false;
-  let to = from;
-  while (to < end && words[to] === name[to - from]) to++;
-  const order = words.slice(0, from).join(' ');
-  const link = words.slice(to, end).join(' ');
-  const tells = told.join(' ');
-  const language = languageOfOrder(order);
-  if (
-    to === from ||
-    !language ||
-    // "Tell Marta ich komme später".
-    !isMeant(link === 'to' ? tells : `that ${tells}`, language === 'en' ? spokenLanguage(message, language) : language) ||
-    (order.endsWith('let') && !link.startsWith('know'))
-  )
-    return false;
-  if (LINK.test(link)) return true;
-  const sign = new RegExp(`^[^:,]*${words[to - 1]}\\s*([:,])`, 'i').exec(text)?.[1];
+  if (!/^\p{L}/u.test(text) || /["„“«”»?؟？¿]|(?:[,;:…–—-]|\.\.)$/.test(text) || namesAnother(text)) return false;
+  const parts = partsOf(text, action);
+  const language = parts && languageOfOrder(parts.order);
+  if (!language) return false;
+  const { order, name, link, told } = parts;
+  if (order.endsWith('let') && !link.startsWith('know')) return false;
+  // "Tell Marta ich komme später".
+  const languageTold = language === 'en' ? spokenLanguage(action.message, language) : language;
+  if (!isMeant(link === 'to' ? told : `that ${told}`, languageTold)) return false;
+  return LINK.test(link) || (/^(?:know|bitte)?$/.test(link) && beginsBehind(name, text, told));
+}
+
+/** Without a "that": is it plain that the words behind the name are told, and are no part of it? */
+function beginsBehind(name: string, text: string, told: string): boolean {
+  if (NO_BEGINNING.test(told)) return false;
+  const sign = new RegExp(`^[^:,]*${name.split(' ').at(-1)}\\s*([:,])`, 'i').exec(text)?.[1];
   // A comma also stands between several people: "tell Marta, Jonas and Otto that …".
-  const isSetApart = sign === ':' || (sign === ',' && !/ (?:and|that|und|dass) /.test(tells));
-  return /^(?:know|bitte)?$/.test(link) && !NO_BEGINNING.test(tells) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));
+  const isSetApart = sign === ':' || (sign === ',' && !/ (?:and|that|und|dass) /.test(told));
+  return isSetApart || BEGINNING.test(told) || THING.test(told);
 }
 
 /** Said by itself after an order, "no wait" and "if he pays" belong to that. "Tell Jonas too" and "what's on today" are turns of their own. */
