@@ -41,30 +41,38 @@ const COMES_LATE_MS = 15_000;
 
 const GONE = 'You are no longer in this call.';
 
+/** What is known of a participant besides their place in the room, which the database keeps over a restart. */
+interface Stay {
+  cameAt: number;
+  /** When they were heard of last. */
+  heardAt: number;
+  /** They know that they are in, for they have asked or sent something since. The answer to anybody else's join may have been lost. */
+  isIn: boolean;
+  /** They took the place of their own earlier stay: for the others nobody has come or gone. */
+  hasReturned: boolean;
+  /** Their page has ended, and may be loaded again. */
+  isAway: boolean;
+  /** They were there together with others. */
+  hasMet: boolean;
+  /** Whom they know to be in the room. */
+  told: string;
+}
+const stays = new Map<string, Stay>();
+
 /** Building the pages, and waiting for a server that is just ending, can take a while. */
 let startedAt = 0;
-/** When each participant was heard of last. */
-const heard = new Map<string, number>();
-/** Those who have asked or sent something since: they know that they are in. */
-const arrived = new Set<string>();
-/** Those who took the place of their own earlier stay: for the others nobody has come or gone. */
-const returned = new Set<string>();
-/** Those whose page has ended, and may be loaded again. */
-const away = new Set<string>();
+
+/** Whoever came before this server began is in: taken for somebody still coming, they would be hidden from the others. */
+function stayOf(id: string): Stay {
+  startedAt ||= Date.now();
+  return stays.get(id) ?? { cameAt: startedAt, heardAt: startedAt, isIn: true, hasReturned: false, isAway: false, hasMet: false, told: '' };
+}
+const note = (id: string, news: Partial<Stay>): void => void stays.set(id, { ...stayOf(id), ...news });
+
 /** Those whose page ended before they were in, each with what it does once that is there again. */
 const awaited = new Map<string, () => void>();
-/** When each came in. */
-const cameAt = new Map<string, number>();
-/** Those who were there together with others. */
-const met = new Set<string>();
-/** Whom each participant knows to be in the room. */
-const told = new Map<string, string>();
-function silence(id: string): number {
-  startedAt ||= Date.now();
-  return Date.now() - (heard.get(id) ?? startedAt);
-}
-/** The answer to their join may have been lost. */
-const isComingIn = (id: string): boolean => heard.has(id) && !arrived.has(id);
+
+const silence = (id: string): number => Date.now() - stayOf(id).heardAt;
 const idsOf = (participants: readonly ConferenceParticipant[]): string => participants.map(({ id }) => id).join();
 
 export function findLink({ database }: Platform, code: string): CallLink | undefined {
@@ -94,7 +102,7 @@ const everybodyIn = ({ database }: Platform, room: string): string[] =>
 
 function rosterOf({ database }: Platform, room: string): ConferenceParticipant[] {
   const all = rows<ConferenceParticipant>(database, 'select id, name from call_participants where room = ? order by rowid', room);
-  return all.filter(({ id }) => silence(id) < (isComingIn(id) ? COMES_IN_MS : SILENT_MS));
+  return all.filter(({ id }) => silence(id) < (stayOf(id).isIn ? SILENT_MS : COMES_IN_MS));
 }
 
 /** Those who are not heard of any more, and have not left: they may still talk with the others, whose devices know it. */
@@ -113,9 +121,9 @@ export const isAnybodyIn = (platform: Platform, room: string): boolean => roster
 
 /** Whether this participant has met nobody, and can't any more unless somebody comes: the others have left, or were silent before. */
 export function meetsNobody(platform: Platform, { id, room }: Participant): boolean {
-  const came = cameAt.get(id) ?? startedAt;
-  const others = [...rosterOf(platform, room), ...silentIn(platform, room).filter((one) => (heard.get(one.id) ?? startedAt) > came)];
-  return !met.has(id) && others.every((one) => one.id === id);
+  const { cameAt, hasMet } = stayOf(id);
+  const others = [...rosterOf(platform, room), ...silentIn(platform, room).filter((one) => stayOf(one.id).heardAt > cameAt)];
+  return !hasMet && others.every((one) => one.id === id);
 }
 
 interface Entering {
@@ -132,23 +140,23 @@ export function enter(platform: Platform, room: string, { client, name, device, 
   const { database } = platform;
   const others = (id?: string): ConferenceParticipant[] => rosterOf(platform, room).filter((other) => other.id !== id);
   const before = row<{ id: string }>(database, 'select id from call_participants where room = ? and client = ?', room, client)?.id;
-  if (before && isComingIn(before)) {
-    away.delete(before);
+  if (before && !stayOf(before).isIn) {
+    note(before, { isAway: false });
     return { participantId: before, room, participants: others(before) };
   }
-  const stays = (column: 'device' | 'network', value: string): ConferenceParticipant[] => {
+  const othersFrom = (column: 'device' | 'network', value: string): ConferenceParticipant[] => {
     const its = new Set(
       rows<{ id: string }>(database, `select id from call_participants where room = ? and ${column} = ?`, room, value).map((one) => one.id),
     );
     return others(before).filter((one) => its.has(one.id));
   };
   if (others(before).length >= MOST_PARTICIPANTS) refuse(409, `This call is full: ${MOST_PARTICIPANTS} people are in it.`);
-  if (network && stays('network', network).length >= MOST_OF_A_NETWORK)
+  if (network && othersFrom('network', network).length >= MOST_OF_A_NETWORK)
     refuse(409, `Up to ${MOST_OF_A_NETWORK} guests from one place can be in a call.`);
   const id = randomUUID();
   inOneStep(database, () => {
     forgetSilent(platform);
-    for (const earlier of stays('device', device).slice(0, 1 - MOST_OF_A_DEVICE)) remove(platform, earlier.id);
+    for (const earlier of othersFrom('device', device).slice(0, 1 - MOST_OF_A_DEVICE)) remove(platform, earlier.id);
     if (before) run(database, 'update call_participants set client = id where id = ?', before);
     run(
       database,
@@ -159,16 +167,15 @@ export function enter(platform: Platform, room: string, { client, name, device, 
       // What the others wrote meanwhile still arrives, and what this page sent before is not taken again.
       for (const side of ['recipient', 'sender'])
         run(database, `update or ignore call_signals set ${side} = ? where ${side} = ? and type = 'chat'`, id, before);
-      if (met.has(before)) met.add(id);
+      note(id, { hasReturned: true, hasMet: stayOf(before).hasMet });
       remove(platform, before);
-      returned.add(id);
     }
   });
-  heard.set(id, Date.now());
-  cameAt.set(id, Date.now());
+  const now = Date.now();
+  note(id, { cameAt: now, heardAt: now, isIn: false });
   tellChange(room);
   const participants = others(id);
-  told.set(id, idsOf([...participants, { id, name }]));
+  note(id, { told: idsOf([...participants, { id, name }]) });
   return { participantId: id, room, participants };
 }
 
@@ -181,8 +188,7 @@ function remove({ database }: Platform, id: string): void {
   run(database, 'delete from call_participants where id = ?', id);
   // Their last words still arrive.
   run(database, "delete from call_signals where sender = ? and type <> 'chat'", id);
-  for (const kept of [heard, arrived, returned, away, cameAt, met]) kept.delete(id);
-  told.delete(id);
+  stays.delete(id);
 }
 
 export interface Participant {
@@ -199,10 +205,8 @@ export const participantOf = ({ database }: Platform, room: string, client: stri
 export function requireParticipant({ database }: Platform, room: string, client: string, id: string): Participant {
   const sql = 'select id, room, name from call_participants where id = ? and room = ? and client = ?';
   const participant = row<Participant>(database, sql, id, room, client) ?? refuse(410, GONE);
-  if (isComingIn(id)) tellChange(room);
-  // Also who was in before the server began anew: counted as still coming in, they would be hidden from the others.
-  arrived.add(id);
-  heard.set(id, Date.now());
+  if (!stayOf(id).isIn) tellChange(room);
+  note(id, { isIn: true, heardAt: Date.now() });
   return participant;
 }
 
@@ -213,9 +217,10 @@ export function leave(platform: Platform, { id, room }: Participant): void {
 
 /** Their page has ended, and may be there again in a moment: only if it is not, they have left. Tells whether they have. */
 export async function hasLeftForGood(platform: Platform, participant: Participant): Promise<boolean> {
-  away.add(participant.id);
+  const { id } = participant;
+  note(id, { isAway: true });
   await new Promise((resolve) => setTimeout(resolve, RETURNS_MS).unref());
-  const isStillAway = away.delete(participant.id);
+  const isStillAway = stayOf(id).isAway;
   if (isStillAway) leave(platform, participant);
   return isStillAway;
 }
@@ -280,18 +285,18 @@ export async function news(
   for (;;) {
     mayStay();
     const signals = waitingFor(platform, id);
-    const known = new Set([id, ...(told.get(id)?.split(',') ?? []), ...signals.map(({ from }) => from)]);
+    const known = new Set([id, ...stayOf(id).told.split(','), ...signals.map(({ from }) => from)]);
     // Whoever comes in is told of together with their offer, or the offer would wait for the next poll.
     const present = rosterOf(platform, room);
-    const participants = present.filter((one) => known.has(one.id) || returned.has(one.id) || !isComingIn(one.id));
+    const participants = present.filter((one) => known.has(one.id) || stayOf(one.id).hasReturned || stayOf(one.id).isIn);
     if (participants.every((one) => one.id !== id)) refuse(410, GONE);
-    if (participants.length > 1) met.add(id);
+    if (participants.length > 1) note(id, { hasMet: true });
     const silent = silentIn(platform, room);
     const shown = idsOf([...participants, ...silent]);
     const held = participants.length > 1 ? HELD_MS.inCompany : HELD_MS.alone;
     const left = began + held + (present.length > participants.length ? HELD_MS.forOffer : 0) - Date.now();
-    if (signals.length > 0 || shown !== told.get(id) || left <= 0) {
-      told.set(id, shown);
+    if (signals.length > 0 || shown !== stayOf(id).told || left <= 0) {
+      note(id, { told: shown });
       return { participants, silent, signals };
     }
     if (await nextChange(room, left)) await new Promise((resolve) => setTimeout(resolve, GATHER_MS));
