@@ -11,7 +11,8 @@ import { memberBehind } from '../mail/mailboxes.ts';
 import { companyInTrade, type DistributedUnits, waitingIn } from './corporate-register.ts';
 import { ALLOCATION, bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn, receivedUnits, unclaimedUnits } from './custody.ts';
 import { noteDebt } from './debt-payments.ts';
-import { handOver, isPercentage, isSymbolTaken } from './listings.ts';
+import { handOver } from './going-live.ts';
+import { isPercentage, isSymbolTaken } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
 import {

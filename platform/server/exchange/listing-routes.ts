@@ -10,11 +10,11 @@ import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { composeSheet } from './compose.ts';
 import { listingDocument } from './documents.ts';
+import { goLive } from './going-live.ts';
 import { listingPaperRoutes } from './listing-papers.ts';
 import {
   bankState,
   documentsOf,
-  goLive,
   keptListing,
   type Listing,
   listingOf,

@@ -1,21 +1,17 @@
-// The listing data bank. A member writes a security's sheet, counsel looks at it, and then it trades.
+// The listing data bank. A member writes a security's sheet, and counsel looks at it, before it goes live (`going-live.ts`).
 
 import type { FuturesSeries, FuturesTerms } from '#company/rules/futures.ts';
-import { cutTo, decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { isEditable, type ListingBankState, type ListingEvent, type ListingRecord } from '#exchange/rules/listing-records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import type { Person } from '../base/sessions.ts';
 import { isBlocked } from '../mail/mailboxes.ts';
-import { takeOverPayments } from './actions.ts';
-import { type DistributedUnits, waitingIn } from './corporate-register.ts';
-import { bookCustody, CUSTODY, issuedBy } from './custody.ts';
-import { openSecuritiesAccount } from './members.ts';
-import { capitalBookedFor, dayOf, isDebt, listSecurity, openTrading, sharesOfCompany, type Terms } from './securities.ts';
-import { DOCUMENTS, derived, kindLabel, labelOf, OWN_GATEWAY, STANDARDS, STATUSES, TEMPLATES } from './templates.ts';
+import type { DistributedUnits } from './corporate-register.ts';
+import { capitalBookedFor, dayOf, isDebt } from './securities.ts';
+import { DOCUMENTS, derived, kindLabel, labelOf, STANDARDS, STATUSES, TEMPLATES } from './templates.ts';
 import { typedFigure } from './typed.ts';
-import { addUnits, freeUnits } from './wallets.ts';
 
 export const listingTables = `
   create table exchange_listings (
@@ -92,7 +88,7 @@ export function keptListing(database: Database, person: Person, id: string): Lis
   return listing.keeper === person.id ? listing : refuse(404, 'This listing is not there');
 }
 
-function keep(database: Database, { id, kind, status, data, history, more }: Listing, at: number): void {
+export function keepListing(database: Database, { id, kind, status, data, history, more }: Listing, at: number): void {
   run(
     database,
     'update exchange_listings set kind = ?, status = ?, data = ?, history = ?, more = ?, updated_at = ? where id = ?',
@@ -147,22 +143,22 @@ function known(kind: string, data: Record<string, string>): Record<string, strin
 /** What somebody wrote for a draft, in place of all that it said before. */
 export function rewriteDraft(database: Database, listing: Listing, kind: string, data: Record<string, string>, at = Date.now()): void {
   if (!isEditable(listing.status)) refuse(409, 'This listing can no longer be changed');
-  keep(database, { ...listing, kind, data: { ...STANDARDS[kind], ...known(kind, data) } }, at);
+  keepListing(database, { ...listing, kind, data: { ...STANDARDS[kind], ...known(kind, data) } }, at);
 }
 
 export function saveListing(database: Database, listing: Listing, data: Record<string, string>, at = Date.now()): void {
   if (!isEditable(listing.status)) refuse(409, 'This listing can no longer be changed');
-  keep(database, { ...listing, data: { ...listing.data, ...known(listing.kind, data) } }, at);
+  keepListing(database, { ...listing, data: { ...listing.data, ...known(listing.kind, data) } }, at);
 }
 
 /** What a security is called says nothing about its terms: it is written into the sheet at any time. */
 export function writeCodes(database: Database, id: string, codes: Record<string, string>, at = Date.now()): void {
   const listing = listingOf(database, id);
-  keep(database, { ...listing, data: { ...listing.data, ...known(listing.kind, codes) } }, at);
+  keepListing(database, { ...listing, data: { ...listing.data, ...known(listing.kind, codes) } }, at);
 }
 
 /** Moves a listing on, and writes down who did it. */
-function move(
+export function moveListing(
   database: Database,
   listing: Listing,
   person: Person,
@@ -171,7 +167,7 @@ function move(
   at: number,
 ): void {
   const event = { action, at: new Date(at).toISOString(), by: person.name, note };
-  keep(database, { ...listing, status, history: [...listing.history, event], more: { ...listing.more, ...more } }, at);
+  keepListing(database, { ...listing, status, history: [...listing.history, event], more: { ...listing.more, ...more } }, at);
 }
 
 /** By a security that trades, or by another listing on its way there. */
@@ -185,7 +181,7 @@ export const isSymbolTaken = (database: Database, symbol: string, id = ''): bool
   );
 
 /** What trading relies on: a sheet that passes can go live. */
-function check(database: Database, { id, kind, status, data, more }: Listing): void {
+export function checkListing(database: Database, { id, kind, status, data, more }: Listing): void {
   const missing = fieldsOf(kind).filter(({ key, required }) => required && !data[key]?.trim());
   if (missing.length) refuse(422, `Please fill in: ${missing.map(({ label }) => label).join(', ')}`);
   for (const { key, label, options } of fieldsOf(kind)) {
@@ -215,14 +211,14 @@ export const isPercentage = (text: string): boolean => /^\d{1,3}(\.\d{1,4})?$/.t
 
 export function submitListing(database: Database, listing: Listing, person: Person, at = Date.now()): void {
   if (!isEditable(listing.status)) refuse(409, 'This listing is with counsel already');
-  check(database, listing);
-  move(database, listing, person, 'review', { action: 'submitted' }, at);
+  checkListing(database, listing);
+  moveListing(database, listing, person, 'review', { action: 'submitted' }, at);
 }
 
 export function withdrawListing(database: Database, listing: Listing, person: Person, at = Date.now()): void {
   if (listing.status === 'live') refuse(409, 'A security that trades cannot be withdrawn');
   if (listing.status === 'withdrawn') return;
-  move(database, listing, person, 'withdrawn', {}, at);
+  moveListing(database, listing, person, 'withdrawn', {}, at);
   servicesOf(database).corporateRegister?.listingWithdrawn(listing.id);
 }
 
@@ -255,102 +251,14 @@ export function reviewListing(
     refuse(409, 'This listing has changed since you opened it. Look at it as it is now.');
   if (action === 'return') {
     if (!note.trim()) refuse(422, 'Say what is to be changed');
-    move(database, listing, counsel, 'returned', { note }, at);
-  } else move(database, listing, counsel, 'approved', { action: 'green light', note, more: { greenLight: { name: counsel.name } } }, at);
-}
-
-const termsOf = (kind: string, data: Record<string, string>): Terms => {
-  const { couponsPerYear, ...texts } = data;
-  // As it was checked.
-  const plain = (key: string, places: number): string => decimalText(typedDecimal(texts[key] ?? '', places) ?? 0n, 2);
-  const shared = {
-    name: texts.name ?? '',
-    issuer: texts.issuer ?? '',
-    isin: texts.isin,
-    cfi: derived(kind, data).cfi,
-    domicile: texts.domicile,
-    sector: texts.sector,
-    network: texts.network,
-    contract: texts.contract,
-    refPrice: plain('refPrice', 4),
-  };
-  if (!isDebt(kind)) return shared;
-  return {
-    ...shared,
-    nominal: plain('nominal', 2),
-    couponRate: plain('couponRate', 4),
-    couponsPerYear: Number(couponsPerYear || 1),
-    maturity: texts.maturity,
-    redemption: texts.redemption ? plain('redemption', 4) : '100.00',
-    dayCount: texts.dayCount || '30E/360',
-  };
-};
-
-/**
- * Trading begins: the units come into being with the keeper. A company's lie in custody first, and each shareholder gets their part from
- * there; what belongs to people who are not registered waits for them.
- */
-export function goLive(database: Database, listing: Listing, person: Person, gateways: readonly string[], at = Date.now()): void {
-  if (listing.status !== 'approved')
-    refuse(409, listing.status === 'live' ? 'This security trades already' : 'Counsel has not given the green light');
-  if (listing.kind === 'future') refuse(409, 'ZUNT XCHG trades no futures');
-  if (!gateways.includes(OWN_GATEWAY)) refuse(400, 'Every security trades on ZUNT XCHG');
-  check(database, listing);
-  const { id, kind, data, keeper, more } = listing;
-  const symbol = data.symbol!;
-  const units = typedDecimal(data.units!, 0)!;
-  // What lay in custody has codes that no sheet asks for.
-  const { shortName, cusip, wkn, commonCode, fisn } = sharesOfCompany(database, '', id)?.terms ?? {};
-  const terms = { shortName, cusip, wkn, commonCode, fisn, ...termsOf(kind, data), issued: dayOf(at) };
-  const isBooked = !!capitalBookedFor(database, id);
-  if (isBooked) openTrading(database, { symbol, currency: data.currency!, keeper, terms }, at);
-  else listSecurity(database, { symbol, kind, currency: data.currency!, units: decimalText(units), keeper, listing: id, terms }, at);
-  if (more.distribution) {
-    const issue = { reference: 'Issue', symbol, source: issuedBy(terms.issuer), destination: CUSTODY, units };
-    if (!isBooked) bookCustody(database, issue, at);
-    for (const part of more.distribution) giveOut(database, symbol, part, at);
-  } else addUnits(database, keeper, symbol, units);
-  move(database, listing, person, 'live', { more: { liveAt: new Date(at).toISOString() } }, at);
-}
-
-function giveOut(database: Database, symbol: string, { owner, shares }: DistributedUnits, at: number): void {
-  const units = cutTo(decimal(shares), 0);
-  if (!owner || units <= 0n) return;
-  openSecuritiesAccount(database, owner);
-  bookCustody(database, { reference: 'Shareholder’s part', symbol, source: CUSTODY, destination: owner, units }, at);
-}
-
-/** From now on a shareholder's part is somebody's, with what it has earned while it waited. */
-export function creditPart(database: Database, id: string, part: DistributedUnits, owner: string, at = Date.now()): void {
-  const listing = listingOf(database, id);
-  const isIt = (one: DistributedUnits): boolean => !one.owner && one.holder === part.holder && one.name === part.name;
-  const purse = waitingIn(database, listing.data.symbol ?? '').find((one) => isIt(one.part))?.purse;
-  const to = owner === listing.keeper ? 'owner' : 'securities account';
-  const distribution = listing.more.distribution!.map((one) => (isIt(one) ? { ...one, owner, to } : one));
-  keep(database, { ...listing, more: { ...listing.more, distribution } }, at);
-  if (purse) takeOverPayments(database, purse, owner);
-}
-
-/** The same, and the units that lie in custody for it come to their account. */
-export function handOver(database: Database, id: string, part: DistributedUnits, owner: string, at = Date.now()): void {
-  creditPart(database, id, part, owner, at);
-  const { status, data } = listingOf(database, id);
-  if (status === 'live') giveOut(database, data.symbol!, { ...part, owner }, at);
-}
-
-/** A shareholder has registered: from now on their part is theirs. */
-export function welcomeHolder(database: Database, id: string, holder: string, owner: string, at = Date.now()): void {
-  const listing = listingsWhere(database, 'id = ?', id)[0];
-  const part = listing?.more.distribution?.find((one) => one.holder === holder && !one.owner);
-  if (!listing || !part) return;
-  // Before parts were handed over whole, staff may have given away what waited.
-  if (listing.status === 'live' && freeUnits(database, CUSTODY, listing.data.symbol!) < decimal(part.shares)) return;
-  handOver(database, id, part, owner, at);
+    moveListing(database, listing, counsel, 'returned', { note }, at);
+  } else
+    moveListing(database, listing, counsel, 'approved', { action: 'green light', note, more: { greenLight: { name: counsel.name } } }, at);
 }
 
 /** At any time: the certificate comes after the registration. */
 export const linkCertificate = (database: Database, listing: Listing, number: string, at = Date.now()): void =>
-  keep(database, { ...listing, data: { ...listing.data, greenNumber: number } }, at);
+  keepListing(database, { ...listing, data: { ...listing.data, greenNumber: number } }, at);
 
 /** Marks what Z.U.N.T has written for a listing. */
 export const noteWritten = (
@@ -358,7 +266,7 @@ export const noteWritten = (
   listing: Listing,
   written: Pick<More, 'prospectus' | 'press' | 'files' | 'icon' | 'contract' | 'delivery' | 'future'>,
   at = Date.now(),
-): void => keep(database, { ...listing, more: { ...listing.more, ...written } }, at);
+): void => keepListing(database, { ...listing, more: { ...listing.more, ...written } }, at);
 
 export const documentsOf = ({ id, kind }: Pick<Listing, 'id' | 'kind'>): ListingRecord['documents'] =>
   DOCUMENTS.filter(([key]) => key !== 'final-terms' || isDebt(kind)).map(([key, title]) => ({
