@@ -320,8 +320,10 @@ export function findAttachment({ database, settings }: Platform, mailbox: string
   return { file: keptFile(settings, FILES, found.digest), digest: found.digest, name: found.name, type: found.content_type };
 }
 
-/** Moves a mail. Asked again after a lost answer, it succeeds and changes nothing. */
-/** Answers with the folder that it lies in now: a draft that comes back can be written on, and what was sent is no mail that came. */
+/**
+ * Moves a mail, and tells the folder that it lies in now: a draft that comes back can be written on, and what was sent is no mail that came.
+ * Asked again after a lost answer, it succeeds and changes nothing.
+ */
 export function moveMail({ database }: Platform, mailbox: string, id: string, folder: MailFolder): MailFolder {
   const moved = run(
     database,
