@@ -104,6 +104,71 @@ function settle(database: Database, { security, price, units, accrued, side, buy
   noteTrade(database, symbol, price, units, at);
 }
 
+interface Order {
+  owner: string;
+  security: Security;
+  side: Side;
+  units: bigint;
+  /** None of a market order. */
+  limit: bigint | undefined;
+  accrued: bigint;
+  /** What a buyer can spend. */
+  money: bigint;
+  at: number;
+}
+
+const notCovered = ({ currency }: Security): string => `Not covered by your free ${currency}. Pay into the trading wallet under Positions.`;
+
+function requireCovered(database: Database, { owner, security, side, units, limit, accrued, money }: Order): void {
+  const { symbol } = security;
+  if (side === 'buy') {
+    if (limit !== undefined && times(costOf(security, limit, accrued), units) > money) refuse(409, notCovered(security));
+    return;
+  }
+  const free = freeUnits(database, owner, symbol);
+  if (units > free)
+    refuse(409, free > 0n ? `Only ${qty(decimalText(free))} ${symbol} are free to sell` : `You have no ${symbol} free to sell`);
+}
+
+/** Trades with the orders that wait. Tells how much is left, and why it can't stay in the book. */
+function match(database: Database, order: Order): { remaining: bigint; reason: string } {
+  const { owner, security, side, units, limit, accrued, at } = order;
+  let { money } = order;
+  let remaining = units;
+  while (remaining > 0n) {
+    const waiting = bestOf(database, security.symbol, side === 'buy' ? 'sell' : 'buy');
+    if (!waiting) return { remaining, reason: limit === undefined ? NO_MORE[side] : '' };
+    const price = priceOf(waiting.price);
+    if (limit !== undefined && (side === 'buy' ? price > limit : price < limit)) break;
+    if (waiting.owner === owner) return { remaining, reason: 'Your own order stands at this price' };
+    const offered = decimal(waiting.remaining);
+    const cost = costOf(security, price, accrued);
+    let filled = remaining;
+    if (offered < filled) filled = offered;
+    let reason = '';
+    if (side === 'buy') {
+      const affordable = cutTo((money * ONE) / cost, security.decimals);
+      if (affordable < filled) {
+        filled = affordable;
+        reason = filled || remaining < units ? `Your free ${security.currency} cover no more` : notCovered(security);
+        if (!filled) return { remaining, reason };
+      }
+      money -= times(cost, filled);
+    } else if (times(cost, filled) > cashOf(database, waiting.owner, security.currency)) {
+      // Interest has grown since this order came.
+      close(database, waiting.no, 'cancelled', 'No longer covered', at);
+      continue;
+    }
+    const sides = side === 'buy' ? { buyer: owner, seller: waiting.owner } : { buyer: waiting.owner, seller: owner };
+    run(database, 'update exchange_orders set remaining = ? where no = ?', decimalText(offered - filled), waiting.no);
+    if (filled === offered) close(database, waiting.no, 'filled', '', at);
+    settle(database, { security, price: waiting.price, units: filled, accrued, side, ...sides, at });
+    remaining -= filled;
+    if (reason) return { remaining, reason };
+  }
+  return { remaining, reason: '' };
+}
+
 /** Takes an order, fills what can be filled at once, and leaves the rest of a limit order in the book. */
 export function placeOrder(database: Database, owner: string, wish: OrderWish, at = Date.now()): OrderOutcome & { no: number } {
   return inOneStep(database, () => {
@@ -119,57 +184,10 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
         ? typedFigure(wish.price, { places: PRICE_PLACES, wanted: 'Enter a price such as 84.20', field: 'price' })
         : undefined;
     const accrued = accruedOn(security, at);
-
-    /** What a buyer can still spend. */
-    let money = 0n;
-    const notCovered = `Not covered by your free ${security.currency}. Pay into the trading wallet under Positions.`;
-    if (side === 'sell') {
-      const free = freeUnits(database, owner, symbol);
-      if (units > free)
-        refuse(409, free > 0n ? `Only ${qty(decimalText(free))} ${symbol} are free to sell` : `You have no ${symbol} free to sell`);
-    } else {
-      money = freeCash(database, owner, security.currency);
-      if (limit !== undefined && times(costOf(security, limit, accrued), units) > money) refuse(409, notCovered);
-    }
-
-    let remaining = units;
-    let reason = '';
-    while (remaining > 0n) {
-      const waiting = bestOf(database, symbol, side === 'buy' ? 'sell' : 'buy');
-      const price = waiting && priceOf(waiting.price);
-      if (!waiting || price === undefined) {
-        if (type === 'market') reason = NO_MORE[side];
-        break;
-      }
-      if (limit !== undefined && (side === 'buy' ? price > limit : price < limit)) break;
-      if (waiting.owner === owner) {
-        reason = 'Your own order stands at this price';
-        break;
-      }
-      const offered = decimal(waiting.remaining);
-      const cost = costOf(security, price, accrued);
-      let filled = remaining;
-      if (offered < filled) filled = offered;
-      if (side === 'buy') {
-        const affordable = cutTo((money * ONE) / cost, security.decimals);
-        if (affordable < filled) {
-          filled = affordable;
-          reason = filled || remaining < units ? `Your free ${security.currency} cover no more` : notCovered;
-          if (!filled) break;
-        }
-        money -= times(cost, filled);
-      } else if (times(cost, filled) > cashOf(database, waiting.owner, security.currency)) {
-        // Interest has grown since this order came.
-        close(database, waiting.no, 'cancelled', 'No longer covered', at);
-        continue;
-      }
-      const sides = side === 'buy' ? { buyer: owner, seller: waiting.owner } : { buyer: waiting.owner, seller: owner };
-      run(database, 'update exchange_orders set remaining = ? where no = ?', decimalText(offered - filled), waiting.no);
-      if (filled === offered) close(database, waiting.no, 'filled', '', at);
-      settle(database, { security, price: waiting.price, units: filled, accrued, side, ...sides, at });
-      remaining -= filled;
-      if (reason) break;
-    }
+    const money = side === 'buy' ? freeCash(database, owner, security.currency) : 0n;
+    const order: Order = { owner, security, side, units, limit, accrued, money, at };
+    requireCovered(database, order);
+    const { remaining, reason } = match(database, order);
 
     const status = remaining === 0n ? 'filled' : limit !== undefined && !reason ? 'open' : 'cancelled';
     const { no } = row<{ no: number }>(
