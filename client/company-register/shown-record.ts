@@ -5,7 +5,7 @@ import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { api, changeOnce } from './api.ts';
 import { keptRequest } from './kept-fields.ts';
 import { goOnWith, page } from './page.ts';
-import { draftKey, isNew } from './rules/drafts.ts';
+import { draftKey } from './rules/drafts.ts';
 import type { TabRead } from './tab-reads.ts';
 
 interface Listed {
@@ -98,11 +98,8 @@ export function shownRecord<Answer extends Records>(
         await save(body);
         await takeStep('submit');
       }),
-    isSubmitted() {
-      // A new one whose answer was lost is open as what it has become.
-      const now = isNew(id) ? page.state.open[tab] : id;
-      return !listed().some((one) => one.id === now && isEditable(one.status));
-    },
+    // A new one is sent only once its first save was answered.
+    isSubmitted: () => listed().some((one) => one.id === made && !isEditable(one.status)),
     send: (path, body, method) => change(path, body, method),
     takeStep,
   };
