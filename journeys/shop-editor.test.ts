@@ -349,7 +349,7 @@ test('nothing is saved over a page that could not be read', async () => {
 test('a page that could not be read takes nothing away when it goes, whatever other windows save meanwhile', async () => {
   const one = await openEditor();
   const unread = await one.context().newPage();
-  await unread.route(API, (route) => route.fulfill({ status: 503 }));
+  await unread.route(API, (route) => route.fulfill({ status: 503, json: {} }));
   await unread.goto(EDITOR);
   await expect.poll(() => status(unread).textContent()).toContain('The page is not available');
   const heard = unread.waitForResponse((answer) => answer.url().endsWith('?only=page'));

@@ -201,7 +201,7 @@ test('the storefront shows the newest draft each time, and nothing unsaved goes 
   page.on('request', (request) => {
     if (request.url().includes('/live')) live += 1;
   });
-  await page.route(API, (route) => (route.request().method() === 'PUT' ? route.fulfill({ status: 503 }) : route.fallback()));
+  await page.route(API, (route) => (route.request().method() === 'PUT' ? route.fulfill({ status: 503, json: {} }) : route.fallback()));
   await write('Winter table');
   await button(page, 'Go live').dispatchEvent('click');
   await expect.poll(() => status(page).textContent()).toBe('The page is not available');

@@ -3,6 +3,7 @@ import { busy } from '#page/busy.ts';
 import { openCameraInto } from '#page/camera.ts';
 import { fileBase64, fileList } from '#page/file-data.ts';
 import { requestIds } from '#page/request-ids.ts';
+import { sendFile } from '#page/send-file.ts';
 import { toast } from '#page/toast.ts';
 import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
@@ -20,7 +21,6 @@ import {
   type SentStep,
   TOO_MANY_FILES,
 } from './rules/kyc-status.ts';
-import { send } from './send.ts';
 import { smaller } from './smaller.ts';
 
 interface StepElements {
@@ -122,6 +122,8 @@ async function takeKycPhoto(kind: DocumentStep): Promise<void> {
 /** A browser sends a request again by itself when its connection breaks off. */
 const ids = requestIds();
 
+const WAY = { method: 'POST', type: 'application/json', lost: 'The connection was lost. Try again.' } as const;
+
 async function uploadKycDocuments(kind: DocumentStep, { change, hasArrived }: Ways): Promise<void> {
   const { type, files, upload, progress } = elements[kind];
   const chosen = [...(files.files ?? [])];
@@ -140,12 +142,18 @@ async function uploadKycDocuments(kind: DocumentStep, { change, hasArrived }: Wa
   for (const control of controls) control.disabled = true;
   progress.value = 0;
   progress.hidden = false;
+  // When all has gone, the bar waits for the server.
+  const showPart = (part: number): void => {
+    if (part < 1) progress.value = part;
+    else progress.removeAttribute('value');
+  };
   try {
     if (!(await isWrittenSaved(LEGAL_DETAILS))) return;
     const small = await Promise.all(chosen.map(smaller));
     if (small.some(({ size }) => size > KYC_FILE_LIMIT)) throw new Error(FILE_TOO_LARGE);
     const body = { type: type.value, files: await Promise.all(small.map(asSent)), requestId: ids.of(wish) };
-    await change(() => send<KycStatus>(`/kyc/api/documents/${kind}`, JSON.stringify(body), progress));
+    const papers = new Blob([JSON.stringify(body)]);
+    await change(() => sendFile<KycStatus>(`/kyc/api/documents/${kind}`, papers, { ...WAY, progress: showPart }));
     done();
   } catch (failure) {
     if (failure instanceof TypeError && (await hasArrived(kind))) done();

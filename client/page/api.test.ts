@@ -55,6 +55,8 @@ test.each([
   ],
   ["the page of a hotel's network", '<h1>Welcome</h1>', 'text/html; charset=utf-8', 200],
   ['the page of a proxy whose server is gone', '<h1>Bad gateway</h1>', 'text/html', 502],
+  ['its plain word', 'no healthy upstream', 'text/plain', 503],
+  ['its empty answer', null, '', 504],
 ])('%s is no answer: it fails in words for people, and may be asked for again', async (_, body, type, status) => {
   asked.mockImplementation(() => new Response(body, { status, headers: { 'Content-Type': type } }));
   const failure = await api('/api/x', { method: 'POST' }).catch((reason: unknown) => reason);

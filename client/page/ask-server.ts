@@ -96,11 +96,11 @@ async function answerTo(path: string, { goesAgain, ...options }: Question, ahead
 }
 
 /**
- * A network that wants something of the person first sends its own page in the answer's place, and so does a proxy whose server is gone. With
- * any other status a page is a refusal, such as of what is too large.
+ * A network that wants something of the person first sends its own page in the answer's place. A proxy whose server is gone says so with a
+ * page, in plain words or not at all; the server itself refuses in JSON. With any other status a page is a refusal, such as of what is too large.
  */
-export const isPageInstead = (status: number, type: string | null): boolean =>
-  (status < 300 || status > 501) && !!type?.startsWith('text/html');
+export const isNoAnswer = (status: number, type: string | null): boolean =>
+  status > 501 ? !type?.startsWith('application/json') : status < 300 && !!type?.startsWith('text/html');
 
 /**
  * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks
@@ -110,7 +110,7 @@ export async function readAnswer(path: string, options?: Question, ahead?: Promi
   try {
     const [{ ok, status, headers }, text] = await answered(path, options, ahead);
     const data = record(text);
-    if (isPageInstead(status, headers.get('Content-Type'))) throw new TypeError('A page came in place of the answer');
+    if (isNoAnswer(status, headers.get('Content-Type'))) throw new TypeError('Somebody else answered in place of the server');
     return { ok, status, data };
   } catch (failure) {
     // Whoever set a time for the answer knows the failure by its name. In Safari only the signal has it.

@@ -1,5 +1,5 @@
-import { ApiError, apiRules } from './api.ts';
-import { isPageInstead } from './ask-server.ts';
+import { ApiError, apiRules, usualHeaders } from './api.ts';
+import { isNoAnswer } from './ask-server.ts';
 import { metSession, ownerHeader } from './page-owner.ts';
 import { OWNER_HEADER } from './rules/page-owner.ts';
 import { endWhenSilent } from './silent-upload.ts';
@@ -9,30 +9,34 @@ interface Way {
   type?: string;
   /** Said where a refusal has no words. */
   otherwise?: string;
+  /** Said where the line was lost. */
+  lost?: string;
   /** Hears which part of it has gone. */
   progress?(part: number): void;
 }
+
+const LOST = 'The connection was lost during the upload.';
 
 /** Sends one file as it is. A line that broke, or swallowed it, fails as a `TypeError`, which may be tried again. */
 export const sendFile = <Answer = Record<string, unknown>>(
   address: string,
   file: Blob,
-  { method, type = 'application/octet-stream', otherwise, progress }: Way,
+  { method, type = 'application/octet-stream', otherwise, lost = LOST, progress }: Way,
 ): Promise<Answer> =>
   new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     const sentAt = performance.now();
     request.open(method, address);
-    request.setRequestHeader('Content-Type', type);
-    for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
-    const lost = (): void => reject(new TypeError('The connection was lost during the upload.'));
+    const headers = { ...usualHeaders(), 'Content-Type': type, ...ownerHeader() };
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+    const fail = (): void => reject(new TypeError(lost));
     // A chat sends four at once, which share the line.
-    endWhenSilent(request, lost, 4 * file.size);
+    endWhenSilent(request, fail, 4 * file.size);
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       if (lengthComputable && total > 0) progress?.(loaded / total);
     };
     request.onload = () => {
-      if (isPageInstead(request.status, request.getResponseHeader('Content-Type'))) return lost();
+      if (isNoAnswer(request.status, request.getResponseHeader('Content-Type'))) return fail();
       metSession(request.status, request.getResponseHeader(OWNER_HEADER));
       const answer = parsed(request.responseText);
       if (request.status === 401) apiRules.refused?.(sentAt, String(answer.error ?? ''));
