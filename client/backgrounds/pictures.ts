@@ -43,7 +43,7 @@ export async function sharedPicture(typed: string): Promise<Blob> {
     if (Number(answer.headers.get('Content-Length')) > MOST_SHARED) throw tooLarge();
     return answer;
   };
-  const { response, bytes } = await wholeAnswer({ ask });
+  const { response, bytes } = await wholeAnswer({ ask, whenSilent: 'ask again' });
   if (bytes.length > MOST_SHARED) throw tooLarge();
   return new Blob([bytes], { type: response.headers.get('Content-Type')! });
 }

@@ -25,7 +25,7 @@ const brought = new Map<string, Promise<void>>();
 async function fetchIntoCache(address: string): Promise<void> {
   // The second question goes past the browser's cache, but its answer comes into it.
   const ask = (signal: AbortSignal, again: boolean): Promise<Response> => fetch(address, { signal, ...(again && { cache: 'reload' }) });
-  const { response } = await wholeAnswer({ ask });
+  const { response } = await wholeAnswer({ ask, whenSilent: 'ask again' });
   if (!response.ok) throw Object.assign(new Error(`${address} is not there`), { status: response.status });
 }
 

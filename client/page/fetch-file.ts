@@ -5,7 +5,7 @@ async function readFile(address: string, options: RequestInit, refused: string):
   const { signal, cache } = options;
   const ask = (until: AbortSignal, again: boolean): Promise<Response> =>
     fetch(address, { ...options, cache: again ? 'reload' : cache, signal: signal ? AbortSignal.any([signal, until]) : until });
-  const { response, bytes } = await wholeAnswer({ ask }).catch((cause: Error) => {
+  const { response, bytes } = await wholeAnswer({ ask, whenSilent: 'ask again' }).catch((cause: Error) => {
     throw cause instanceof TypeError ? new TypeError(`${refused}: the line was lost`, { cause }) : cause;
   });
   if (!response.ok) throw new ApiError(response.status, {}, `${refused} (${response.status})`);

@@ -38,11 +38,11 @@ interface Question {
    * what changes nothing, or what the server knows again. `give up`: its sender sends it again. `wait`: it might be carried out twice, and has
    * a minute.
    */
-  whenSilent?: 'ask again' | 'give up' | 'wait';
+  whenSilent: 'ask again' | 'give up' | 'wait';
 }
 
 /** An answer that was asked for `ahead` is read first. */
-export async function wholeAnswer({ ask, size = 0, whenSilent = 'ask again' }: Question, ahead?: Promise<Response>): Promise<Whole> {
+export async function wholeAnswer({ ask, size = 0, whenSilent }: Question, ahead?: Promise<Response>): Promise<Whole> {
   const over = new AbortController();
   let isSilent = (): void => {};
   const silence = new Promise<undefined>((tell) => {
@@ -77,7 +77,7 @@ export async function wholeAnswer({ ask, size = 0, whenSilent = 'ask again' }: Q
 
 /** Whether a page or file answers, and how. Nothing at all means that the line is gone. */
 export const headOf = (address: string): Promise<Response | undefined> =>
-  wholeAnswer({ ask: (signal) => fetch(address, { method: 'HEAD', cache: 'no-store', signal }) }).then(
+  wholeAnswer({ ask: (signal) => fetch(address, { method: 'HEAD', cache: 'no-store', signal }), whenSilent: 'ask again' }).then(
     ({ response }) => response,
     () => undefined,
   );
