@@ -1,6 +1,5 @@
 // What the site's open pages tell each other about signing in and out on this device.
-import { isCovered } from '#page/page-owner.ts';
-import { ownerOfPage } from '#page/typed-words.ts';
+import { isCovered, ownerOfPage } from '#page/page-owner.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
 import { pageIn, pagesAround } from '#windows/frames.ts';
 import { isAtRisk, staysInTab } from '#windows/unfinished.ts';

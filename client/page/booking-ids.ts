@@ -1,9 +1,9 @@
 // The request ids of what moves money or units. They lie on the device, with their person, until an answer was heard: the same order is the
 // same one also after a reload, in another window, and days later.
 import { deviceBookings, type Unanswered } from './device-bookings.ts';
+import { ownerOfPage } from './page-owner.ts';
 import { newId } from './rules/new-id.ts';
 import { HEARD_WITHIN_MS } from './rules/patience.ts';
-import { ownerOfPage } from './typed-words.ts';
 
 /** Where it goes and what is sent. */
 type Wish = readonly [address: string, body: object];

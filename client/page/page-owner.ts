@@ -5,6 +5,9 @@ import { isAnothers, OWNER_HEADER, withSession } from './rules/page-owner.ts';
 /** In the markup, because the assistant's script has no modules in common with the page's. */
 const page = (): DOMStringMap => document.documentElement.dataset;
 
+/** A device can hold a member's session and an administrator's at once. */
+export const ownerOfPage = (kind: 'member' | 'admin'): string => new URLSearchParams(page().pageOwner).get(kind) ?? '';
+
 /** Whether the page, or one around it, waits out of sight until its person is back; a sign-in is offered there. */
 export const isCovered = (): boolean => pagesAround().some(({ document }) => 'covered' in document.documentElement.dataset);
 

@@ -1,15 +1,12 @@
 // What is typed and not sent yet, where no draft on the server keeps it: it lies on the device, under its person, until it was sent.
 import { recall, remember } from './device-storage.ts';
+import { ownerOfPage } from './page-owner.ts';
 
 interface TypedWords<Words> {
   get(): Words | undefined;
   /** Nothing once it was sent. */
   keep(words: Words | undefined): void;
 }
-
-/** A device can hold a member's session and an administrator's at once. */
-export const ownerOfPage = (kind: 'member' | 'admin'): string =>
-  new URLSearchParams(document.documentElement.dataset.pageOwner).get(kind) ?? '';
 
 export function typedWords<Words>(name: string, kind: 'member' | 'admin' = 'member'): TypedWords<Words> {
   const key = (): string => `zunt-typed:${ownerOfPage(kind)}:${name}`;

@@ -2,7 +2,7 @@
 // own in the history, which says in its address what it shows.
 import { announceFound } from '#page/announce.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
-import { ownerOfPage } from '#page/typed-words.ts';
+import { ownerOfPage } from '#page/page-owner.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
