@@ -6,7 +6,10 @@ import { HEARD_WITHIN, waitOrOnline } from './lost-line.ts';
 const TRIES = 5;
 const LONGEST_PAUSE = 10_000;
 
-/** Calls `again` when the page that a frame was to begin with was lost on the line, and `waits` while there is none. */
+/**
+ * Where the page that a frame was to begin with was lost on the line, calls `again` once the server has it, and `waits` as long as that gives no
+ * answer.
+ */
 export function whenPageLost(
   frame: HTMLIFrameElement,
   again = (): void => frame.setAttribute('src', frame.src),

@@ -10,13 +10,11 @@ const TRIES = 3;
 /** Pictures whose maker wants to know what becomes of them. */
 export const lookedAfter = new WeakSet<EventTarget>();
 
-/** On their way, by address: one face may stand beside a hundred messages. */
-const asked = new Map<string, Promise<boolean>>();
-
 /** A busy server is asked again, like a line that is gone. */
 const isBusy = ({ status }: Response): boolean => status === 429 || status > 501;
 
-async function isThere(address: string): Promise<boolean> {
+/** Asks for its first byte until the server says whether it has it. */
+async function askForIt(address: string): Promise<boolean> {
   if (new URL(address, location.href).origin !== location.origin) {
     await waitOrOnline(OTHERS_PAUSE);
     return true;
@@ -31,9 +29,11 @@ async function isThere(address: string): Promise<boolean> {
   }
 }
 
-/** Asks for its first byte until the server says whether it has it. */
+/** On their way, by address: one face may stand beside a hundred messages. */
+const asked = new Map<string, Promise<boolean>>();
+
 function whetherThere(address: string): Promise<boolean> {
-  const answer = asked.get(address) ?? isThere(address).finally(() => asked.delete(address));
+  const answer = asked.get(address) ?? askForIt(address).finally(() => asked.delete(address));
   asked.set(address, answer);
   return answer;
 }
