@@ -2,7 +2,6 @@ import { waitOrOnline } from '#windows/lost-line.ts';
 
 export { waitOrOnline };
 
-/** No answer at all, or one that says the server was busy or out of reach. */
 const BUSY = new Set([408, 425, 429, 502, 503, 504]);
 
 /** After these nobody knows whether what was sent was carried out: no answer came, or one that tells of a fault. */
@@ -10,6 +9,7 @@ export const isUnsure = (failure: unknown): boolean => mayRetry(failure) || ((fa
 
 export const WAITS = [1000, 2000, 5000, 10_000, 30_000] as const;
 
+/** There was no answer at all, or one that says the server was busy or out of reach. */
 export function mayRetry(failure: unknown): boolean {
   if (failure instanceof DOMException) return failure.name === 'TimeoutError';
   const { status } = failure as { status?: number };
