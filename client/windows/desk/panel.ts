@@ -13,9 +13,6 @@ import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
 import { desk, onPhone, panels, put, view } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
-/** A page that takes longer to begin is not on its way. */
-const SILENT_MS = 8000;
-
 const MAY = 'camera; microphone; fullscreen; clipboard-write; autoplay; display-capture; payment *';
 
 export function buildPanel(key: string, address: URL, options: PanelOptions): Panel {
@@ -104,18 +101,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   // Its buttons are seen when the keyboard reaches them.
   bar.addEventListener('focusin', () => front(panel));
   whenUsedIn(frame, () => front(panel));
-  const sayLost = (): void => {
-    // In place of the browser's own words.
-    panel.classList.add('zunt-loading');
-    lost.hidden = false;
-  };
-  whenPageLost(frame, refresh, sayLost);
-  // A dead line gives no answer at all. A page that has begun is on its way, however long its files take.
-  const dead = setTimeout(() => pageIn(frame)?.document.URL === 'about:blank' && sayLost(), SILENT_MS);
-  frame.addEventListener('load', () => {
-    clearTimeout(dead);
-    lost.hidden = true;
-  });
+  bringPageAgain(panel, frame, lost, refresh);
   bar.addEventListener('dblclick', (event) => {
     if (!(event.target as Element).closest('button')) changeShape(() => setFull(panel, !state('is-max')));
   });
@@ -132,6 +118,24 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   front(panel);
   takeFocus(panel, options);
   return panel;
+}
+
+/** A page that takes longer to begin is not on its way. */
+const SILENT_MS = 8000;
+
+/** Loads a page `again` that was lost on the line, and says so meanwhile in place of the browser's own words. */
+function bringPageAgain(panel: Panel, frame: HTMLIFrameElement, words: HTMLElement, again: () => void): void {
+  const say = (): void => {
+    panel.classList.add('zunt-loading');
+    words.hidden = false;
+  };
+  whenPageLost(frame, again, say);
+  // A dead line gives no answer at all. A page that has begun is on its way, however long its files take.
+  const dead = setTimeout(() => pageIn(frame)?.document.URL === 'about:blank' && say(), SILENT_MS);
+  frame.addEventListener('load', () => {
+    clearTimeout(dead);
+    words.hidden = true;
+  });
 }
 
 /** What panels lift into the page lies over the desk. An older browser leaves the panel below it. */
