@@ -64,10 +64,10 @@ const COVERED_MS = 500;
 const held = new Map<string, Promise<[Response, string]>>();
 
 /**
- * What a page asks that waits for its person would be answered for whoever is signed in instead: it waits too. What is asked again and again
- * meanwhile goes once.
+ * A page that waits for its person reads nothing until they are back: it would be answered for whoever is signed in instead. What is asked
+ * again and again meanwhile goes once.
  */
-async function answered(path: string, question: Question = {}, ahead?: Promise<Response>): Promise<[Response, string]> {
+async function answerOnceBack(path: string, question: Question = {}, ahead?: Promise<Response>): Promise<[Response, string]> {
   const { method = 'GET', signal } = question;
   if (method !== 'GET' || !isCovered()) return answerTo(path, question, ahead);
   const whenBack = async (): Promise<[Response, string]> => {
@@ -108,7 +108,7 @@ export const isNoAnswer = (status: number, type: string | null): boolean =>
  */
 export async function readAnswer(path: string, options?: Question, ahead?: Promise<Response>): Promise<ServerAnswer> {
   try {
-    const [{ ok, status, headers }, text] = await answered(path, options, ahead);
+    const [{ ok, status, headers }, text] = await answerOnceBack(path, options, ahead);
     const data = record(text);
     if (isNoAnswer(status, headers.get('Content-Type'))) throw new TypeError('Somebody else answered in place of the server');
     return { ok, status, data };
