@@ -14,7 +14,7 @@ import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox } from './address-book.ts';
 import { askForAddress, collectContactEditorFields, fillContactForm, hasNewRow, isUsable, lacksAddress } from './contact-form.ts';
 import { $ } from './dom.ts';
-import { isAnyKept, isAnyLost, keepWriting, placeFor, takeWriting, type Writing } from './kept-cards.ts';
+import { isAnyKept, isAnyLost, keepWriting, keptWriting, placeFor, type Writing } from './kept-cards.ts';
 import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { showPersonHead } from './person-head.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
@@ -137,9 +137,11 @@ function layOut(contact: StoredContact | undefined, heading: string, place: stri
   showPersonHead(contact);
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
-  const left = takeWriting(place);
+  const left = keptWriting(place);
   begunOver = left?.over ?? {};
   if (left) fillContactForm({ ...contact, ...left.typed }, again);
+  // Not before it stands in the form.
+  keepWriting(place, undefined);
   return left?.mailbox;
 }
 

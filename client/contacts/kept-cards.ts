@@ -25,10 +25,9 @@ export function keepWriting(place: string, written: Writing | undefined): void {
   else unsaved.delete(place);
 }
 
-/** What waits there goes back into the form. */
-export function takeWriting(place: string): Writing | undefined {
+/** What waits there. */
+export function keptWriting(place: string): Writing | undefined {
   const left = JSON.parse(recallForTab(TYPED + place) ?? 'null');
-  keepWriting(place, undefined);
   if (!left) return undefined;
   // Older pages kept the typed fields alone.
   return left.typed ? left : { typed: left, over: {} };
