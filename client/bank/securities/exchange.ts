@@ -31,15 +31,9 @@ interface Book {
 export let book: Book | undefined;
 /** The same for the bank's staff. */
 export let house: HouseBook | undefined;
-/** What is being written in the order form; another security begins it anew. */
-export const order = { symbol: '', qty: '', price: '', isOwnPrice: false };
-export const beginOrder = (symbol: string, { qty = '', price = '' } = {}): void =>
-  void Object.assign(order, { symbol, qty, price, isOwnPrice: !!price });
-const TICKETS = 'me/tickets';
-/** The same again is another order, so nobody finds it there after the broker has taken it. */
-function orderTaken({ symbol, qty, price }: Record<string, unknown>): void {
-  if (order.symbol === symbol && order.qty === qty && order.price === price) order.qty = '';
-}
+
+/** Where orders to the broker go. */
+export const TICKETS = 'me/tickets';
 
 let portfolio: DemoPortfolio | undefined;
 const demoKey = (): string => exampleKey('portfolio');
@@ -62,19 +56,12 @@ export async function xchgCall<Answer>(address: string, body?: object, goesAgain
 const reads = newest();
 const isShown = (): boolean => bank.tile === 'portfolio' || bank.tile === 'crypto';
 
-/** The form in which trading cash is moved. */
-export const CASH_FORM = 'trading-cash';
-export const DEPOSITS = 'me/deposits';
-
 export function emptyForm(name: string, sent: Record<string, unknown>): void {
   const form = formNamed(name);
   if (form) emptySent(form, sent);
 }
 /** Empties the form that something came from, by the end of its address, once a read tells that it was carried out. */
-export const emptiedAt = new Map<string, (sent: Record<string, unknown>) => void>([
-  [TICKETS, orderTaken],
-  [DEPOSITS, (sent) => emptyForm(CASH_FORM, sent)],
-]);
+export const emptiedAt = new Map<string, (sent: Record<string, unknown>) => void>();
 
 /** What was sent without an answer and turns out to have been carried out. It leaves its form. */
 function newsOf(answered: HouseBook['answered']): string {
@@ -174,16 +161,6 @@ export const portfolioAct = <Answer extends XchgMember>(path: string, body: obje
     },
     done,
   );
-
-/** Hands an order to the broker. */
-export const sendOrder = <Answer extends XchgMember>(
-  wish: Record<'symbol' | 'side' | 'price' | 'qty', string>,
-  done: (answer: Answer) => string,
-): Promise<boolean> =>
-  portfolioAct<Answer>(TICKETS, wish, (answer) => {
-    orderTaken(wish);
-    return done(answer);
-  });
 
 /** The same for the bank's staff; the answer is the whole house book. */
 export const houseAct = (path: string, body: object, done: (answer: HouseBook) => string): Promise<boolean> =>

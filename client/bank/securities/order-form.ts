@@ -9,7 +9,17 @@ import { render } from '../page.ts';
 import { field, select } from '../parts.ts';
 import { isDebt, two, unitValue } from '../rules/securities.ts';
 import { say } from '../status-line.ts';
-import { beginOrder, book, order, sendOrder } from './exchange.ts';
+import { book, emptiedAt, portfolioAct, TICKETS } from './exchange.ts';
+
+/** What is being written in the form; another security begins it anew. */
+export const order = { symbol: '', qty: '', price: '', isOwnPrice: false };
+const beginOrder = (symbol: string, { qty = '', price = '' } = {}): void =>
+  void Object.assign(order, { symbol, qty, price, isOwnPrice: !!price });
+/** The same again is another order, so nobody finds it there after the broker has taken it. */
+function orderTaken({ symbol, qty, price }: Record<string, unknown>): void {
+  if (order.symbol === symbol && order.qty === qty && order.price === price) order.qty = '';
+}
+emptiedAt.set(TICKETS, orderTaken);
 
 /** Begins an order for a security. */
 export function choose(symbol: string): void {
@@ -95,14 +105,15 @@ function buildOrder(market: MarketEntry): Part<readonly MarketEntry[]> {
     const [units, quoted] = [Number(qty.value), Number(price.value)];
     amount.value = units > 0 && quoted > 0 ? `${two(unitValue(market, quoted) * units)} ${market.currency}` : '—';
   }
-  const send = (side: 'buy' | 'sell'): void =>
-    void sendOrder<XchgMember & { ticket?: OrderTicket }>(
-      { symbol: market.symbol, side, price: price.value, qty: qty.value },
-      ({ ticket }) =>
-        ticket
-          ? `Order ticket ${ticket.no} ${ticket.status === 'executed' ? 'executed by the broker.' : 'sent to the broker.'}`
-          : 'Order ticket sent to the broker.',
-    );
+  const send = (side: 'buy' | 'sell'): void => {
+    const wish = { symbol: market.symbol, side, price: price.value, qty: qty.value };
+    void portfolioAct<XchgMember & { ticket?: OrderTicket }>(TICKETS, wish, ({ ticket }) => {
+      orderTaken(wish);
+      return ticket
+        ? `Order ticket ${ticket.no} ${ticket.status === 'executed' ? 'executed by the broker.' : 'sent to the broker.'}`
+        : 'Order ticket sent to the broker.';
+    });
+  };
   const isSale = handed?.symbol === market.symbol && handed.isSale;
   const way = (side: 'buy' | 'sell', isMeant: boolean): HTMLElement =>
     h('button', { class: isMeant ? 'button primary' : 'button', type: 'button', onclick: () => send(side) }, side.toUpperCase());

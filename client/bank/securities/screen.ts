@@ -8,9 +8,9 @@ import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { grouped, isDebt, two } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { recordRow, row, table } from '../table.ts';
-import { book, CASH_FORM, DEPOSITS, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
+import { book, emptiedAt, emptyForm, keepFresh, loadPortfolio, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
 import { notLoaded } from './not-loaded.ts';
-import { choose, orderForm } from './order-form.ts';
+import { choose, order, orderForm } from './order-form.ts';
 import { ticketsTable } from './tickets.ts';
 import './securities.css';
 
@@ -91,6 +91,10 @@ function activation(): HTMLElement {
     h('button', { class: 'button primary', type: 'button', onclick: activate }, 'Activate securities account'),
   );
 }
+
+const CASH_FORM = 'trading-cash';
+const DEPOSITS = 'me/deposits';
+emptiedAt.set(DEPOSITS, (sent) => emptyForm(CASH_FORM, sent));
 
 /** The account that trading cash comes from. The next amount leaves the same one, so it is what the emptied form begins with. */
 let cashFrom: string | undefined;
