@@ -2,7 +2,7 @@
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
-import { type Mti, posMakeSlip } from '../rules/pos-terminal.ts';
+import { posMakeSlip, posOperation } from '../rules/pos-terminal.ts';
 import { posLoadLedger } from './ledger.ts';
 import { posActionPanel } from './panel.ts';
 import { terminal } from './terminal.ts';
@@ -23,10 +23,9 @@ function showReceipts(node: HTMLElement): void {
       Object.assign(terminal, { codeEdited: false, copy, chosen: copy.paymentId ?? '', panel: undefined });
       render();
     };
-  const names: Record<Mti, string> = { '0100': 'Authorization', '0220': 'Settlement', '0200': 'Refund', '0400': 'Reversal' };
   const rows = receipts.map((receipt) => {
     const { message, response } = receipt;
-    const words = [response.requestId.slice(0, 12), names[message.mti], `${message.amount} ${message.currency}`].join(' · ');
+    const words = [response.requestId.slice(0, 12), posOperation[message.mti], `${message.amount} ${message.currency}`].join(' · ');
     return h('button', { class: 'row', type: 'button', onclick: choose(receipt), dataset: { key: response.requestId } }, words);
   });
   fill(node, rows.length > 0 ? rows : terminal.ledger ? 'No receipts yet.' : 'The terminal is not available');
