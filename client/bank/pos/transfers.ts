@@ -79,7 +79,9 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
     posField('reference', 'Payment reference', terminal.draft.invoice.slice(0, 60), { maxlength: 60 }),
   );
   const form = h('form', { class: 'pos-form' }, fields, output, h('div', { class: 'actions' }, review, confirm));
+  /** What the form says, until something is changed in it. */
   let reviewed: Reviewed | undefined;
+  /** Sent, and without an answer so far: the next press sends the same again. */
   let pending: Reviewed | undefined;
   /** Whoever has closed the panel or gone to another service meanwhile learns it in the bank's own line. */
   const tell = (words: string, isBad = false): void => {
