@@ -2,14 +2,14 @@ import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank } from '../page.ts';
 import type { Screen } from '../screens.ts';
-import { desk } from '../securities/screen.ts';
+import { portfolio } from '../securities/screen.ts';
 import { dashboard } from './dashboard.ts';
 import { cxError, cxLoad, cxState } from './wallet.ts';
 import '../securities/securities.css';
 import './crypto.css';
 
 export const screen: Screen = () => {
-  if (bank.demo) return desk('DIGITAL_ASSET');
+  if (bank.demo) return portfolio('DIGITAL_ASSET');
   if (!cxState) {
     if (!cxError) void cxLoad();
     return [

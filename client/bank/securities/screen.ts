@@ -161,10 +161,10 @@ function coinTable({ positions }: NonNullable<XchgMember['wallet']>, markets: re
   );
 }
 
-export const screen: Screen = () => desk('');
+export const screen: Screen = () => portfolio('');
 
 /** Everything that is held at the exchange, or one class of it. */
-export function desk(only: '' | 'DIGITAL_ASSET'): HTMLElement[] {
+export function portfolio(only: '' | 'DIGITAL_ASSET'): HTMLElement[] {
   const TITLE = only ? 'CRYPTO & TOKENIZATION' : 'PORTFOLIO MANAGEMENT';
   if (!book) {
     if (whyNot) return [heading(TITLE), notLoaded()];
