@@ -1,3 +1,5 @@
+import { isCommand } from './is-command.ts';
+
 /** They open a list, which then takes the keys itself until one is chosen. */
 const OPENING = new Set([' ', 'Enter', 'F4']);
 
@@ -13,8 +15,9 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
   control.addEventListener('keyup', ({ key }) => {
     if (key === 'Tab') byKeys = true;
   });
-  control.addEventListener('keydown', ({ key, altKey, ctrlKey, metaKey }) => {
-    const isLetter = key.length === 1 && key !== ' ' && !altKey && !ctrlKey && !metaKey;
+  control.addEventListener('keydown', (event) => {
+    const { key, altKey } = event;
+    const isLetter = key.length === 1 && key !== ' ' && !isCommand(event);
     // The list was opened and left as it was. The letter goes where the keyboard is by then.
     if (isLetter && !byKeys) {
       goOn();

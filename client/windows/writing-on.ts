@@ -1,4 +1,5 @@
 // Whether somebody has gone on since their last press. A window that it asked for may come seconds later: then they keep the keyboard.
+import { isCommand } from '#ui/is-command.ts';
 import { fieldInUse, isLeftBehind, isWrittenIn, pagesAround } from './frames.ts';
 
 declare global {
@@ -30,11 +31,10 @@ const isWrittenInLines = (field: HTMLElement): boolean => field.isContentEditabl
 
 /** Whoever begins a new line, copies a word, or steps over one asks for nothing. */
 function isPress(event: KeyboardEvent): boolean {
-  const { key, altKey, ctrlKey, metaKey, isComposing } = event;
+  const { key, isComposing } = event;
   if (isComposing) return false;
-  const isHeld = altKey || ctrlKey || metaKey;
-  if (key === 'Enter') return isHeld || !isWrittenInLines(event.composedPath()[0] as HTMLElement);
-  return key === 'Escape' || /^F\d/.test(key) || (isHeld && /^[^acvxyz]$/i.test(key));
+  if (key === 'Enter') return isCommand(event) || !isWrittenInLines(event.composedPath()[0] as HTMLElement);
+  return key === 'Escape' || /^F\d/.test(key) || (isCommand(event) && /^[^acvxyz]$/i.test(key));
 }
 
 export function watchHands(): void {

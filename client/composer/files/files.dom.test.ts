@@ -377,6 +377,18 @@ test('with a picture selected, Ctrl+X cuts no words, and Ctrl+A is for the whole
   expect([editor().textContent, box.isConnected]).toEqual(['', false]);
 });
 
+test.each([
+  ['MacIntel', true],
+  ['Win32', false],
+])('with a picture selected on %s, a character with Alt is written: %s', async (platform, isWritten) => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue(platform);
+  await text('<p>one<i></i> two|</p>');
+  const box = editor().querySelector<HTMLElement>('.compose-inline-image')!;
+  box.focus();
+  await userEvent.keyboard('{Alt>}@{/Alt}');
+  expect(document.activeElement).toBe(isWritten ? editor() : box);
+});
+
 test('Ctrl+A is for the whole text also from the second of two pictures, where no caret can stand before it', async () => {
   await text('<p>one<i></i></p><p><i></i></p><p>two|</p>');
   editor().querySelectorAll<HTMLElement>('.compose-inline-image')[1]!.focus();

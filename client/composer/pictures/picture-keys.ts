@@ -1,4 +1,6 @@
 // The keys while a picture is selected: Delete takes it out, and whoever writes on does so beside it.
+
+import { isCommand } from '#ui/is-command.ts';
 import { partAround, putComposeCaret, returnToWriting, selectRange } from '../text/editor.ts';
 import { boxAround, floats, PICTURE_BOX } from './picture-box.ts';
 import { removeComposeImage } from './pictures.ts';
@@ -23,8 +25,6 @@ export function onPictureKey(event: KeyboardEvent): void {
   } else if (event.target !== box) selectComposeImage(null);
   else goOnBeside(box, event);
 }
-
-const isCommand = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => ctrlKey || metaKey || altKey;
 
 /** Puts the caret where the browser goes on from with the same key. Where it has nothing left to do, it is kept from it. */
 function goOnBeside(box: HTMLElement, event: KeyboardEvent): void {

@@ -1,5 +1,7 @@
 // Placed pictures under somebody's hand: selected, moved and sized by pointers and keys. The column listens for all of them, so that those
 // of a restored letter need nothing.
+
+import { isCommand } from '#ui/is-command.ts';
 import { letterColumn } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { anchorOf, drawnWidth, type Edges, edgesAt, type Spot } from '../rules/placement.ts';
@@ -132,7 +134,7 @@ function blockKey(block: HTMLElement, event: KeyboardEvent): void {
     invalidateLetterCertification();
     moveLetterAsset(block, block.offsetLeft + step * way[0], block.offsetTop + step * way[1]);
   } else {
-    if (event.key.length > 1 || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (event.key.length > 1 || isCommand(event)) return;
     // Whoever writes on goes on in the text, with this very letter.
     selectLetterAsset();
     writeOn();

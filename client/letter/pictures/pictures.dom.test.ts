@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '#ui/look.css';
 import { wireAll } from '#page/add-to-page.ts';
@@ -30,6 +30,7 @@ beforeAll(() => {
   });
   $('#letterCreatorDialog').show();
 });
+afterEach(() => vi.restoreAllMocks());
 beforeEach(() => {
   for (const block of letterPages().flatMap(placedOnPage)) block.remove();
   state.letterReservedPages = 1;
@@ -171,6 +172,14 @@ test('whoever writes on after placing a picture goes on in the text', async () =
   insertLetterImage((await picture()).source).focus();
   await userEvent.keyboard(', hello');
   expect(body.textContent).toBe('Dear Ms Keller, hello');
+});
+
+test('on a Mac, what is written with Option while a picture is chosen goes into the text', async () => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel');
+  const body = fill('<p>Dear Ms Keller</p>');
+  insertLetterImage((await picture()).source).focus();
+  await userEvent.keyboard('{Alt>}@{/Alt}');
+  expect(document.activeElement).toBe(body);
 });
 
 test('a picture whose dialog was closed meanwhile stays away, and leaves the next dialog open', async () => {

@@ -1,5 +1,6 @@
 // The sticker sheet's way up and down. What only the opened sheet needs is loaded with its first opening.
 import { toast } from '#page/toast.ts';
+import { isCommand } from '#ui/is-command.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { hasKeyboard } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
@@ -30,7 +31,7 @@ export function bringSheet(from: () => Promise<StickerSheet>): void {
 function onKey(event: KeyboardEvent): void {
   if (!stickerSheetIsUp()) return;
   // Whoever writes on means the message, also while a sticker is on its way.
-  const isWritten = event.key.length === 1 && !event.altKey && !event.ctrlKey && !event.metaKey;
+  const isWritten = event.key.length === 1 && !isCommand(event);
   const isInText = [document.body, $('#teamMessageBody')].includes(document.activeElement as HTMLElement);
   if (isWritten && isInText && goOnWriting()) showStickerPanel(false);
   if (event.key !== 'Escape' || event.defaultPrevented) return;

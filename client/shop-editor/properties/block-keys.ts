@@ -1,4 +1,6 @@
 // Keys that move and remove the chosen block, and write in it.
+
+import { isCommand } from '#ui/is-command.ts';
 import { arrange } from '../canvas/arrangement.ts';
 import { select } from '../canvas/canvas.ts';
 import { $ } from '../dom.ts';
@@ -29,8 +31,7 @@ function writeWords(): void {
   else field.setSelectionRange(field.value.length, field.value.length);
 }
 
-const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
+const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && event.key !== ' ' && !isCommand(event);
 
 function pressed(event: KeyboardEvent): void {
   const block = find(state.selected);
