@@ -65,6 +65,11 @@ function forgetOpenCard(): void {
   if (keptOpen !== undefined) keepWriting(keptOpen, undefined);
   keptOpen = undefined;
 }
+/** What is typed on the open card waits until somebody opens it again. */
+function leaveOpenCardKept(): void {
+  keepOpenCard();
+  keptOpen = undefined;
+}
 
 unfinished({
   keep: keepOpenCard,
@@ -119,8 +124,7 @@ export const showAgain = (contact: StoredContact): void => showCard(contact, hea
 
 /** The open contact is another by now; what is typed on it stays. */
 export function showUnderTyped(contact: StoredContact): void {
-  keepOpenCard();
-  keptOpen = undefined;
+  leaveOpenCardKept();
   const { place } = openCard()!;
   holdCaret(
     (field) => () => field,
@@ -198,8 +202,7 @@ export function closeContactEditor(): void {
 export function leaveBook(): void {
   const card = openCard();
   if (!card || card.profile === state.profile) return;
-  keepOpenCard();
-  keptOpen = undefined;
+  leaveOpenCardKept();
   closeContactEditor();
 }
 
