@@ -51,6 +51,8 @@ let next: Standing | undefined;
 /** Sent away again, he stays in a corner. */
 let isShy = false;
 let sentAwayAt = Number.NEGATIVE_INFINITY;
+/** How far the panel stands from its corner, off a text that is written there. */
+let aside = 0;
 
 const SHY_MS = 20_000;
 
@@ -173,9 +175,6 @@ export function startStanding(): void {
   });
   new ResizeObserver(lookSoon).observe(parts.panel);
 }
-
-/** How far the panel stands from its corner, off a text that is written there. */
-let aside = 0;
 
 /** What a person reviews and sends beside him, such as a chat message, stays free. Asked when the panel opens, so that it never moves by itself. */
 export function placePanel(): void {
