@@ -130,7 +130,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
     of(company) {
       const entry = entryOf(company.id);
       const isOld = !entry.answer || entry.basis !== basisOf(company);
-      // After a change elsewhere there is no basis, and the server says which part comes first.
+      // What another section has outdated, such as the books after a payroll, has no basis: the server says which part comes first.
       if (isOld && !entry.error && !entry.reading)
         void read(company, entry.chosen ?? (entry.answer && entry.basis !== undefined ? queryOf(entry.answer) : ''));
       return { answer: entry.answer, error: entry.error, waits: isOld && !entry.error, reading: entry.reading };
