@@ -1,4 +1,5 @@
 // What the bank's securities screens share: the classes of assets, and how values and long codes are written.
+import type { HouseInstrument } from '#exchange/rules/house-records.ts';
 import type { Figure } from '#exchange/rules/records.ts';
 
 interface AssetClass {
@@ -30,6 +31,10 @@ export const CLASSES: readonly AssetClass[] = [
 
 /** A kind that no class lists counts as fixed income. */
 export const classOf = (kind: string): string => CLASSES.find(({ kinds }) => kinds.some(([key]) => key === kind))?.key ?? 'FIXED_INCOME';
+
+/** The numbers under which an instrument is known. */
+export const codes = ({ isin, cusip, wkn, commonCode }: Pick<HouseInstrument, 'isin' | 'cusip'> & Partial<HouseInstrument>): string =>
+  [isin, cusip, wkn, commonCode].filter(Boolean).join(' · ') || '—';
 
 /** Debt is quoted in per cent of its nominal. What has none, such as a fund, has a price of its own. */
 export const isDebt = ({ kind, nominal }: { kind: string; nominal?: Figure }): boolean =>

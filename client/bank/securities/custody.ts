@@ -3,11 +3,9 @@ import type { CustodyCompany, HouseBook, HouseInstrument, LedgerAsset } from '#e
 import { formAsSent } from '#page/sent-form.ts';
 import { h } from '#ui/h.ts';
 import { field, folded, form, formNamed, select } from '../parts.ts';
+import { codes } from '../rules/securities.ts';
 import { row, table } from '../table.ts';
 import { emptiedAt, emptyForm, houseAct } from './exchange.ts';
-
-export const codes = ({ isin, cusip, wkn, commonCode }: Pick<HouseInstrument, 'isin' | 'cusip'> & Partial<HouseInstrument>): string =>
-  [isin, cusip, wkn, commonCode].filter(Boolean).join(' · ') || '—';
 
 /** A booking that needs a reference of the house's own. */
 function referenced(

@@ -1,9 +1,9 @@
 // For the bank's staff: members' order tickets, the definition of securities, and what the house keeps in custody.
 import { h } from '#ui/h.ts';
-import { CLASSES } from '../rules/securities.ts';
+import { CLASSES, codes } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { row, table } from '../table.ts';
-import { codes, custody } from './custody.ts';
+import { custody } from './custody.ts';
 import { definition } from './definition.ts';
 import { house, keepFresh, loadPortfolio, whyNot } from './exchange.ts';
 import { notLoaded } from './not-loaded.ts';
