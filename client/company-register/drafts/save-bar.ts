@@ -5,8 +5,8 @@ import { h } from '#ui/h.ts';
 interface Buttons {
   /** True when an answer is on its way, which is told then. */
   save(): boolean;
-  /** Chooses the words of this device, where the server has others. */
-  recover(): void;
+  /** Chooses the words of this device, where the server has others. False when it has none. */
+  recover(): boolean;
 }
 
 interface SaveBar {
@@ -28,8 +28,7 @@ export function saveBar({ save, recover }: Buttons): SaveBar {
     if (!isAnswered) announce(labels[0]!.textContent);
   };
   const recoverAsked = (): void => {
-    recover();
-    isAsked = true;
+    if (recover()) isAsked = true;
   };
   const saveButton = (): HTMLElement => h('button', { class: 'button', type: 'button', onclick: saveAsked }, 'Save step');
   const recoverButton = h('button', { class: 'button', type: 'button', hidden: true, onclick: recoverAsked }, 'Save my recovered version');

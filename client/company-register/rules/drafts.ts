@@ -22,7 +22,7 @@ export const OWN = 'own-';
 export const REQUEST = 'requestId';
 
 /** What is sent of a step, and what the server keeps of it. */
-interface DraftBody {
+export interface DraftBody {
   /** The tab, a bar, and the record or `new`. */
   key: string;
   /** Empty for one that is not in the register yet. */
