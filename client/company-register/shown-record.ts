@@ -52,14 +52,13 @@ export function shownRecord<Answer extends Records>(
   let id = record?.id ?? page.state.open[tab] ?? '';
   /** Under which the server has it. */
   let made = record?.id ?? '';
-  const step = draftKey(tab, id);
   const request = keptRequest();
 
   const listed = (): readonly Listed[] => {
     const known = read.get();
     return known && !('error' in known) ? [...known.mine, ...known.review] : [];
   };
-  const stepNow = (): string => `${tab} ${id}`;
+  const stepNow = (): string => draftKey(tab, id);
   const change = (path: string, body: object, method?: string, updatedAt?: string): Promise<Answer> =>
     read.change(() => changeOnce<Answer>(`${address}/${encodeURIComponent(id)}/${path}`, body, method, updatedAt));
   const takeStep = (path: string, body: object = {}): Promise<Answer> =>
@@ -69,7 +68,7 @@ export function shownRecord<Answer extends Records>(
   async function keep(body: object): Promise<Answer> {
     if (!made) {
       const wasSent = !!request.field.value;
-      const answer = await api<Answer>(address, { ...body, requestId: request.of() }, 'POST', { step });
+      const answer = await api<Answer>(address, { ...body, requestId: request.of() }, 'POST', { step: stepNow() });
       made = answer.open ?? '';
       if (!wasSent) return answer;
     }
