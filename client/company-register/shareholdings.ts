@@ -1,8 +1,8 @@
 // The companies in which the member holds shares.
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { pageRead } from './contacts.ts';
 import { page } from './page.ts';
+import { pageRead } from './page-read.ts';
 import { table } from './parts.ts';
 import { reportLinks } from './reports.ts';
 import { grouped } from './rules/numbers.ts';
