@@ -7,7 +7,7 @@ export interface Connection extends RTCPeerConnection {
   whileOpen<Result>(step: Promise<Result>): Promise<Result>;
 }
 
-/** Whoever waits for a step that never ends would not ask the server any more. */
+/** Its steps end with it: whoever waited for one that never ends would not ask the server any more. */
 export function openConnection(iceServers: IceServer[]): Connection {
   // Without addresses gathered ahead: a busy Chromium now and then never tells of them, and the two would wait for ever.
   const connection = new RTCPeerConnection({ iceServers });
@@ -30,7 +30,8 @@ export function openConnection(iceServers: IceServer[]): Connection {
 /** After a long break Firefox sends nothing on a connection any more, also where it calls it connected again. Chromium goes on with it. */
 export const hasGivenUp = (connection: RTCPeerConnection): boolean => connection.getSenders()[0]?.transport?.state === 'failed';
 
-export const accepts = (connection: RTCPeerConnection, description: RTCSessionDescriptionInit): Promise<boolean> =>
+/** Sets what the other side has said; false where the browser refuses it. */
+export const takeDescription = (connection: RTCPeerConnection, description: RTCSessionDescriptionInit): Promise<boolean> =>
   connection.setRemoteDescription(description).then(
     () => true,
     () => false,

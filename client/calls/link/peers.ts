@@ -5,7 +5,6 @@ import type { CallSignal, ConferenceParticipant, IceServer } from '../rules/room
 import { drainIceCandidates, type ReceivedSignal } from '../rules/signals.ts';
 import { type AdaptedPeer, adaptVideo } from '../rules/video-quality.ts';
 import {
-  accepts,
   type Connection,
   firstAddress,
   hasGivenUp,
@@ -14,6 +13,7 @@ import {
   limitVideo,
   openConnection,
   originOf,
+  takeDescription,
   videoLimits,
 } from './connection.ts';
 
@@ -174,7 +174,7 @@ export function callPeers(client: PeerClient, { participantId, isOver, signal, h
   async function takeAnswer(from: string, peer: Peer, answer: Described): Promise<void> {
     const isRenewed = isFromAnother(peer.remoteDescription, answer);
     // After a break Firefox may answer in the other role of the encrypted line, which Chromium refuses for good.
-    if (peer.signalingState === 'have-local-offer' && (isRenewed || hasGivenUp(peer) || !(await accepts(peer, answer))))
+    if (peer.signalingState === 'have-local-offer' && (isRenewed || hasGivenUp(peer) || !(await takeDescription(peer, answer))))
       return beginAnew(from);
     peer.isOffered = false;
     await drainIceCandidates(peer, peer.waiting);
