@@ -18,8 +18,8 @@ import {
   type CallLink,
   enter,
   findLink,
-  hasLeftForGood,
   leave,
+  leaveUnlessBack,
   makeLink,
   meetsNobody,
   noteBack,
@@ -124,7 +124,7 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     }
     const participant = who(asked, named);
     if (mayReturn)
-      void hasLeftForGood(platform, participant).then(
+      void leaveUnlessBack(platform, participant).then(
         (hasLeft) => hasLeft && noteLeft(platform, link.code, person),
         // The server has ended meanwhile.
         () => {},

@@ -59,7 +59,7 @@ interface Stay {
 }
 const stays = new Map<string, Stay>();
 
-/** Building the pages, and waiting for a server that is just ending, can take a while. */
+/** Set by the first question: building the pages, and waiting for a server that is just ending, can take a while. */
 let startedAt = 0;
 
 /** Whoever came before this server began is in: taken for somebody still coming, they would be hidden from the others. */
@@ -215,8 +215,8 @@ export function leave(platform: Platform, { id, room }: Participant): void {
   tellChange(room);
 }
 
-/** Their page has ended, and may be there again in a moment: only if it is not, they have left. Tells whether they have. */
-export async function hasLeftForGood(platform: Platform, participant: Participant): Promise<boolean> {
+/** Their page has ended, and may be there again in a moment: only if it is not, they leave. True when they have. */
+export async function leaveUnlessBack(platform: Platform, participant: Participant): Promise<boolean> {
   const { id } = participant;
   note(id, { isAway: true });
   await new Promise((resolve) => setTimeout(resolve, RETURNS_MS).unref());
