@@ -13,7 +13,7 @@ const BEGAN_KEY = 'zunt-call-began';
 /** The names of the others in the room. */
 let others: readonly string[] = [];
 let isPictureSeen = false;
-/** The moment from which the calling is over; none while it goes on. */
+/** Since when somebody is there; 0 until then. */
 let began = 0;
 let ticking: ReturnType<typeof setInterval> | undefined;
 
@@ -43,7 +43,7 @@ export function showCalling(): void {
   $('#calling').hidden = false;
 }
 
-/** It rings no longer, and nobody came. */
+/** It rings no longer: somebody came whose picture isn't there yet, or nobody will. */
 export function stopCalling(): void {
   if (!began) $('#callingTime').textContent = '';
 }

@@ -1,4 +1,4 @@
-// A page that is loaded again in the midst of a call takes its place there by itself, with the same devices switched on.
+// What a page leaves behind in the midst of a call: the one loaded after it takes its place there by itself, with the same devices on.
 import { rememberStay as remember } from './arrival.ts';
 import { call, inputs } from './call.ts';
 import { keepChat } from './chat-lines.ts';

@@ -82,5 +82,4 @@ function bindControls(): void {
   on($('#record'), toggleRecording);
   on($('#framing'), toggleFraming);
   installFloating();
-  call.isLeaving = false;
 }
