@@ -74,24 +74,23 @@ export async function photographForTeam(): Promise<void> {
 
 const pressedIn = () => ({
   place: chatPlace(),
-  sealed: !!state.messageSealed,
   isGuest: state.chatEntry?.kind === 'contact',
   isBoxAsThen: boxAsNow(),
 });
 
 async function takeFiles(
   chosen: readonly File[],
-  { place, sealed, isGuest, isBoxAsThen }: ReturnType<typeof pressedIn>,
+  { place, isGuest, isBoxAsThen }: ReturnType<typeof pressedIn>,
   replace = false,
 ): Promise<void> {
   if (isGuest) return;
-  const files = await stageFiles(chosen, place, { replace, isSealed: sealed });
+  const files = await stageFiles(chosen, place, { replace });
   if (files.length > 0) announce(`Attached: ${files.map(({ name }) => name).join(', ')}`);
   if (!CHAT_WINDOW || files.length === 0) return;
   // Others may look at what is sent before it goes, and do so at the form. An edit, and what somebody is writing, stays there while the
   // files go by themselves.
   if (place.isOpen() && isBoxAsThen() && !state.messageDraft?.editing) $('#teamMessageForm').requestSubmit();
-  else await send({ id: newId(), place, files, sealed: sealed || !!state.messageSealed, text: '' });
+  else await send({ id: newId(), place, files, sealed: place.sealed || !!state.messageSealed, text: '' });
 }
 
 /** Sends what somebody said to the chat in which they began. */

@@ -27,8 +27,8 @@ async function teamMessageItem(file: File): Promise<Omit<StagedFile, 'id' | 'cha
 /** Adds files to the next message, or puts them in place of those that wait. Answers those that were taken, and tells of the others. */
 export async function stageFiles(
   files: readonly File[],
-  { key: chat }: ChatPlace,
-  { replace, isSealed }: { replace: boolean; isSealed: boolean },
+  { key: chat, sealed: isSealed }: ChatPlace,
+  { replace }: { replace: boolean },
 ): Promise<readonly StagedFile[]> {
   const staged: StagedFile[] = [];
   const refused: string[] = [];
