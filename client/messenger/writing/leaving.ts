@@ -1,4 +1,5 @@
 // The messages that are on their way, each as it was when it was sent. What could not go comes back to its own chat.
+// Meanwhile a text alone lies in the outbox, an edit or what has files in `unsent.ts`, and whatever is sealed in memory.
 import { statusOf } from '#calls/rules/transmit.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';

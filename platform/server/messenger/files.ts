@@ -45,7 +45,7 @@ export function fileRoutes(app: App, platform: Platform): void {
     const conversation = requireConversation(platform, mailbox.id, asked.req.query('target') ?? '');
     const bytes = new Uint8Array(await asked.req.arrayBuffer());
     if (bytes.length > LARGEST) refuse(413, 'This file is larger than 64 MB.');
-    // What was sent up and never named by a message, because the line broke off say.
+    // By now a message names the file in a row of its own, or none came, because the line broke off say.
     run(database, 'delete from message_uploads where at < ?', new Date(Date.now() - DAY).toISOString());
     return asked.json({ media: keepUpload(platform, conversation, bytes, asked.req.header('Content-Type') ?? '').id });
   });
