@@ -15,12 +15,15 @@ export const letterColumn = (): HTMLElement => $('#letterDocument').closest<HTML
 export const letterPages = (): HTMLElement[] =>
   (Array.from(letterColumn().children) as HTMLElement[]).filter(({ classList }) => classList.contains('letter-page'));
 
-const bodyOf = (page: HTMLElement): HTMLElement => page.querySelector<HTMLElement>('.letter-page-body')!;
+export const bodyOf = (page: HTMLElement): HTMLElement => page.querySelector<HTMLElement>('.letter-page-body')!;
 
 /** The text of each page, in their order. */
 export const letterPageBodies = (): HTMLElement[] => letterPages().map(bodyOf);
 
 export const pageOf = (body: Element): HTMLElement => body.closest<HTMLElement>('.letter-page')!;
+
+/** Pixels of the screen for one of the page's own. */
+export const zoomOf = (page: HTMLElement): number => page.getBoundingClientRect().width / page.offsetWidth || 1;
 
 /** What is placed on a page beside its text. */
 export const placedOnPage = (page: Element): HTMLElement[] => [...page.querySelectorAll<HTMLElement>(':scope > .letter-placed-asset')];

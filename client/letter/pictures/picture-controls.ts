@@ -5,7 +5,6 @@ import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { h } from '#ui/h.ts';
 import { letterColumn } from '../pages/pages.ts';
-import { scheduleLetterRepagination } from '../pages/pagination.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { LETTER_WRAP_MODES } from '../rules/wrap-shapes.ts';
 import { state } from '../state.ts';
@@ -122,11 +121,7 @@ addToPage({
         });
         bindPlacedLetterAssets();
         bindLetterAssetDrawCanvas();
-        const changed = (): void => {
-          invalidateLetterCertification();
-          scheduleLetterRepagination();
-        };
-        state.letterLayout = installLetterLayout({ canvas: letterColumn(), setWrap: setLetterAssetWrapMode, changed });
+        state.letterLayout = installLetterLayout();
       },
     },
     { control: '[data-letter-asset-source]', event: 'click', action: (_, tab) => setLetterAssetSource(tab.dataset.letterAssetSource) },

@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { fieldInUse } from '#windows/frames.ts';
 import { $ } from '../dom.ts';
 import { isKeyboardFree } from '../free-keyboard.ts';
-import { letterColumn, letterPages, pageOf } from '../pages/pages.ts';
+import { bodyOf, letterColumn, letterPages, pageOf, zoomOf } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { ASSET_WIDTH, type AssetKind, firstSpot, fittingWidth, isSafePicture, type Spot, within } from '../rules/placement.ts';
 import { LETTER_FLOW_WRAP_MODES, wrapNamed } from '../rules/wrap-shapes.ts';
@@ -11,7 +11,6 @@ import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
 import { isHistoryPending, recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody, writeOn } from '../writing/selection.ts';
-import { zoomOf } from './layout.ts';
 
 export const PLACED = '.letter-placed-asset';
 
@@ -71,7 +70,7 @@ export function takeUpLetterAsset(block: HTMLElement): void {
 function spotFor(kind: AssetKind, sheet: HTMLElement, { clientX, clientY, offset }: Placement): Spot {
   const zoom = zoomOf(sheet);
   const from = sheet.getBoundingClientRect();
-  const body = sheet.querySelector<HTMLElement>('.letter-page-body')!;
+  const body = bodyOf(sheet);
   const last = body.lastElementChild?.getBoundingClientRect();
   const end = last ? (last.bottom - from.top) / zoom : 0;
   const text = { left: body.offsetLeft, top: body.offsetTop, width: body.clientWidth, end };
@@ -94,7 +93,7 @@ function floatLetterAsset(block: HTMLElement): void {
   const { width } = block.style;
   const box = block.getBoundingClientRect();
   const from = sheet.getBoundingClientRect();
-  const body = sheet.querySelector<HTMLElement>('.letter-page-body')!;
+  const body = bodyOf(sheet);
   const zoom = zoomOf(sheet);
   const spot = box.width
     ? { left: Math.round((box.left - from.left) / zoom), top: Math.round((box.top - from.top) / zoom) }
