@@ -17,7 +17,8 @@ import { showLetterRecipient } from './recipient/recipient.ts';
 import { loadLetterRecent } from './sending/issued-letters.ts';
 import { recordLetterEvent, setLetterActionStatus } from './status.ts';
 import { onLetterheadChosen, showLetterGallery } from './templates/gallery.ts';
-import { activeLetterTemplate, loadManagedLetterTemplates } from './templates/letterhead.ts';
+import { loadManagedLetterTemplates } from './templates/letterhead.ts';
+import { activeLetterTemplate } from './templates/template-list.ts';
 import { insertLetterDateReference } from './writing/date-rows.ts';
 import { beginHistoryWith, letterSnapshot, resetLetterHistory } from './writing/history.ts';
 

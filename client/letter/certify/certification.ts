@@ -27,7 +27,8 @@ import { UNNAMED } from '../rules/document-name.ts';
 import { newLetterFilingKey } from '../rules/filing-key.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
-import { activeLetterTemplate, letterheadReady } from '../templates/letterhead.ts';
+import { letterheadReady } from '../templates/letterhead.ts';
+import { activeLetterTemplate } from '../templates/template-list.ts';
 import { sanitizedLetterHtml } from './content.ts';
 
 const MAILBOX_CHANGED = 'The selected mailbox changed before this finished.';

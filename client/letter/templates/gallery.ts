@@ -15,8 +15,9 @@ import { UNNAMED } from '../rules/document-name.ts';
 import { LETTER_TEMPLATE_ACCEPT, type LetterTemplate, type LetterTemplateAnswer, LONGEST_TEMPLATE_NAME } from '../rules/templates.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
-import { letterTemplateThumbnail, loadManagedLetterTemplates, showLetterhead } from './letterhead.ts';
+import { loadManagedLetterTemplates, showLetterhead } from './letterhead.ts';
 import { pdfTemplatePayload } from './template-file.ts';
+import { letterTemplateThumbnail } from './thumbnails.ts';
 
 /** What a press on a letterhead does. The workspace says it, which itself opens the gallery. */
 let choose: (id: string) => unknown = () => {};
