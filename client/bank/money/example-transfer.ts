@@ -1,6 +1,5 @@
-// Sending money within a visitor's example, and what others need to send some here.
+// Sending money between the accounts of a visitor's example, which has no others to send to.
 import { h } from '#ui/h.ts';
-import { NO_ACCOUNT } from '../account-card.ts';
 import { book } from '../act.ts';
 import { bank, shownAccount, typeLabel } from '../page.ts';
 import { amountField, feeNote, field, form, payerOf, select } from '../parts.ts';
@@ -13,7 +12,6 @@ function destination(accounts: readonly BankAccount[], from: BankAccount): HTMLL
   return field('To account', select('to', choices, other.id));
 }
 
-/** Between the accounts of a visitor's example, which has no others to send to. */
 export function sendMoney(): HTMLElement[] {
   const accounts = activeOf(bank.data!.accounts);
   const shown = shownAccount();
@@ -38,22 +36,4 @@ export function sendMoney(): HTMLElement[] {
       feeNote('transfer', 'Fee'),
     ),
   ];
-}
-
-export function receive(): HTMLElement[] {
-  const { accounts, building = bank.building } = bank.data!;
-  const details = ({ holderName, number, currency }: BankAccount): HTMLElement => {
-    const facts: [string, string | HTMLElement][] = [
-      ['Account holder', holderName],
-      ['Account number', h('strong', { class: 'number' }, number)],
-      ['Bank', `HOLVANT Bank · ${building.number} ${building.name}`],
-      ['Currency', currency],
-    ];
-    return h(
-      'dl',
-      { class: 'panel bk-facts receive' },
-      facts.map(([label, value]) => h('div', {}, h('dt', {}, label), h('dd', {}, value))),
-    );
-  };
-  return [h('h2', {}, 'RECEIVE MONEY'), ...(accounts.length ? accounts.map(details) : [h('p', { class: 'quiet' }, NO_ACCOUNT)])];
 }
