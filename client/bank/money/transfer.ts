@@ -352,14 +352,14 @@ export function transfer(): HTMLElement[] {
     draft.direction = direction;
     typing();
   };
-  const way = (direction: Direction, label: string): HTMLButtonElement =>
+  const directionButton = (direction: Direction, label: string): HTMLButtonElement =>
     h('button', { type: 'button', 'aria-pressed': String(draft.direction === direction), onclick: turn(direction) }, label);
   const head = [
     h(
       'div',
       { class: 'segments bk-ways', role: 'group', 'aria-label': 'Transfer direction' },
-      way('outgoing', 'Outgoing transfer'),
-      way('incoming', 'Incoming transfer'),
+      directionButton('outgoing', 'Outgoing transfer'),
+      directionButton('incoming', 'Incoming transfer'),
     ),
     h('h2', {}, `${draft.direction.toUpperCase()} TRANSFER INSTRUCTIONS`),
     h('p', { class: 'quiet' }, 'Review account and routing details before continuing.'),
