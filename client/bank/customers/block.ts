@@ -71,6 +71,6 @@ export function blockActions(customer: Customer): HTMLTableCellElement {
   return h('td', { class: 'bk-actions', onclick: (event) => event.stopPropagation() }, fill(h('div'), parts));
 }
 
-/** The one whose block is being written is drawn anew, all others stay. */
+/** A row is drawn anew when its record is another, so the one whose block is being written becomes one; all others stay. */
 export const withBlockForm = (customers: readonly Customer[]): readonly Customer[] =>
-  blocking ? customers.map((one) => (isBeingBlocked(one) ? { ...one, isWritten: true } : one)) : customers;
+  blocking ? customers.map((one) => (isBeingBlocked(one) ? { ...one, isBeingBlocked: true } : one)) : customers;
