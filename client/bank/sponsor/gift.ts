@@ -4,13 +4,13 @@ import { setLoading } from '#page/set-loading.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { openChannel } from '#windows/channel.ts';
+import type {} from '../cards/frames.ts';
 import { openCardComposer } from '../own-pages.ts';
 import { bank } from '../page.ts';
 import { request } from '../request.ts';
 import type { SponsoredAccount } from '../rules/records.ts';
 import { SHARE_WAYS, type ShareWay, shareText } from '../share-text.ts';
 import { say } from '../status-line.ts';
-import '../cards/frames.ts';
 
 const GIFT_MESSAGE =
   "Congratulations! You received money and a HOLVANT account. Don't forget to validate yourself within the next 30 days.";
