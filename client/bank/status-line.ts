@@ -10,7 +10,7 @@ let beside: HTMLElement | undefined;
 /** The status line says that something could not be read. */
 let isUnread = false;
 
-/** Says in the status line how things went; nothing empties it. */
+/** Says in the status line alone how things went. Without words it is emptied. */
 export function say(text = '', isBad = false): void {
   isUnread = false;
   bank.status.textContent = text;
@@ -18,7 +18,7 @@ export function say(text = '', isBad = false): void {
   unsayBeside();
 }
 
-/** Shows it in a form too, beside its button, and leads whoever `looks` for it there. */
+/** Says it in the status line and in a form, beside its button. Whoever still `looks` there is led to it. */
 export function sayBeside(form: Element | undefined, how: 'waits' | 'done' | 'bad', text: string, looks = how !== 'waits'): void {
   say(text, how === 'bad');
   const button = form?.isConnected && text ? [...form.children].findLast((part) => part.matches('button, :has(> button)')) : undefined;
