@@ -6,7 +6,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { stillThere, untouched } from '#windows/frames.ts';
 import { ask, writeOnce } from './ask.ts';
-import { carriedOut, newsOf, sentFrom, sentTo, wordsOf } from './lost-answers.ts';
+import { carriedOut, newsOf, sentFrom, unansweredQuery, wordsOf } from './lost-answers.ts';
 import { bank, render } from './page.ts';
 import { formNamed } from './parts.ts';
 import { askWhole, isBehind, load, reads, send, show } from './request.ts';
@@ -29,7 +29,7 @@ export async function bookOnce<Answer>(
   const from = pressed;
   const askBank = async (): Promise<Record<string, true>> => {
     if (api !== bank.api)
-      return carriedOut(await ask(`${api}?${sentTo(api)}`, { goesAgain: true, otherwise: 'The bank is not available' }));
+      return carriedOut(await ask(`${api}?${unansweredQuery(api)}`, { goesAgain: true, otherwise: 'The bank is not available' }));
     show(await askWhole('', { goesAgain: true }));
     render();
     return carriedOut(bank.data!);
@@ -90,7 +90,7 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
         throw failure;
       }),
     done(answer) {
-      // Asked for again by itself, it was this press that booked. What was rejected the first time was never booked.
+      // Where the page alone has asked again, it was this press that booked. What was rejected the first time was never booked.
       const isRepeated = sentAt !== undefined && answer.repeated && !answer.rejected;
       return isRepeated || answer.wasReversed ? alreadyBooked(sentAt) : told(done, answer);
     },
@@ -137,6 +137,7 @@ export async function act({ work, done, form = '', keepsLists = false, after, cl
     const isNextBegun = empty?.() === false || (!isUntouched() && !!sent?.contains(document.activeElement));
     after?.(answer);
     if (!isNextBegun) closes?.();
+    // Gone from the page afterwards, the form has closed: it was there until now, or was put away while its person looked elsewhere.
     isOver = isShown || (!!closes && !isNextBegun);
     if (!isUntouched()) {
       Object.assign(bank, now);

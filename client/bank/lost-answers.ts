@@ -30,8 +30,8 @@ export function newsOf(view: BankView): { words: string; form?: Element } | unde
   };
 }
 
-/** Names what had no answer there, so that the bank says whether it was carried out. */
-export function sentTo(api: string): string {
+/** Names in a question to the bank what had no answer there, so that it says whether it was carried out. */
+export function unansweredQuery(api: string): string {
   const unanswered = bank.demo ? [] : bookingIds.unanswered(api);
   return unanswered.length ? `sent=${unanswered.map(({ id }) => id).join()}` : '';
 }

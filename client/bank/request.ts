@@ -7,7 +7,7 @@ import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { ask } from './ask.ts';
 import { answerInTab } from './demo.ts';
-import { newsOf, sentTo } from './lost-answers.ts';
+import { newsOf, unansweredQuery } from './lost-answers.ts';
 import { bank, render } from './page.ts';
 import type { BankAnswer, BankView } from './rules/records.ts';
 import { wholeView } from './rules/whole-view.ts';
@@ -53,7 +53,7 @@ function openThere(): string {
 export async function askWhole<Answer extends BankView>(path: string, asked?: BankRequest): Promise<Answer> {
   const before = bank.data;
   const known = bank.back && before?.state && `known=${before.state}`;
-  const query = [openThere(), known, sentTo(bank.api)].filter(Boolean).join('&');
+  const query = [openThere(), known, unansweredQuery(bank.api)].filter(Boolean).join('&');
   return wholeView(await request<Answer>(path + (query && `?${query}`), asked), before);
 }
 
