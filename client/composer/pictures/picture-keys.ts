@@ -26,7 +26,7 @@ export function onPictureKey(event: KeyboardEvent): void {
   else goOnBeside(box, event);
 }
 
-/** Puts the caret where the browser goes on from with the same key. Where it has nothing left to do, it is kept from it. */
+/** Puts the caret where the browser goes on with the same key. A key that has done its work by then is kept from the browser. */
 function goOnBeside(box: HTMLElement, event: KeyboardEvent): void {
   // Firefox and Safari would cut the words that were selected before.
   if (isCommand(event) && event.key.toLowerCase() === 'x') event.preventDefault();

@@ -15,6 +15,7 @@ export function lengthOfMarkup(html: string): number {
   return length;
 }
 
+// A thread finds here what it is to run.
 export { quotedHtml };
 
 /** What the cleaning says against a text is meant for the person who wrote it. */

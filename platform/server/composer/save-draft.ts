@@ -67,10 +67,10 @@ function isNews({ database }: Platform, { requestId, edits, draftId, unsent }: D
  * A page that ends sends its last words beside a save that is still on its way. They came first, and may wait for the files and pictures of
  * that save: it is filed for these, and then the newer words again.
  */
-function fileOvertaken(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox, late: Filing & { before: DraftRow }): DraftAnswer {
-  const { before } = late;
+function fileOvertaken(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox, filing: Filing & { before: DraftRow }): DraftAnswer {
+  const { before } = filing;
   if (!before.waiting) return { draft: { id: before.id, version: before.version } };
-  const { kept } = fileDraft(platform, own, mailbox, late);
+  const { kept } = fileDraft(platform, own, mailbox, filing);
   const newer = JSON.parse(before.waiting) as DraftRequest;
   const message = withKeptPictures(platform, own, newer, newer);
   const { id, version } = fileDraft(platform, own, own.find((one) => one.id === newer.profile) ?? mailbox, {
