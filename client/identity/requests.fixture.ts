@@ -17,7 +17,8 @@ export function answerRequests(answers: Record<string, Answer[]>): Posted[] {
     if (answer === 'lost') throw new TypeError('Failed to fetch');
     const text = typeof answer.body === 'string' ? answer.body : JSON.stringify(answer.body ?? {});
     const status = answer.status ?? 200;
-    return { ok: status < 300, status, headers: new Headers(), text: async () => text };
+    const type = typeof answer.body === 'string' ? 'text/html' : 'application/json';
+    return { ok: status < 300, status, headers: new Headers({ 'Content-Type': type }), text: async () => text };
   });
   return posted;
 }
