@@ -1,4 +1,4 @@
-import { isCommand } from './is-command.ts';
+import { isBlank, isCommand, optionWrites } from './is-command.ts';
 
 /** They open a list, which then takes the keys itself until one is chosen. */
 const OPENING = new Set([' ', 'Enter', 'F4']);
@@ -17,7 +17,7 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
   });
   control.addEventListener('keydown', (event) => {
     const { key, altKey } = event;
-    const isLetter = key.length === 1 && key !== ' ' && !isCommand(event);
+    const isLetter = key.length === 1 && !isBlank(event) && !isCommand(event);
     // The list was opened and left as it was. The letter goes where the keyboard is by then.
     if (isLetter && !byKeys) {
       goOn();
@@ -25,7 +25,8 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
       const at = document.activeElement as HTMLElement;
       if (at !== control && !at.isContentEditable && !at.matches('input'))
         at.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-    } else byKeys = !altKey && !OPENING.has(key);
+      // On a Mac, Option alone is only the way to a character.
+    } else if (!isLetter && !(key === 'Alt' && optionWrites())) byKeys = !altKey && !OPENING.has(key);
   });
   return () => {
     if (byKeys) control.focus({ preventScroll: true });

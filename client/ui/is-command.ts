@@ -1,6 +1,9 @@
 /** On a Mac and an iPad, Option writes characters, such as the @ of a German keyboard. Elsewhere Alt leads to the menus. */
-const optionWrites = (): boolean => /^(?:Mac|iP)/.test(navigator.platform);
+export const optionWrites = (): boolean => /^(?:Mac|iP)/.test(navigator.platform);
 
 /** Whether a key is held with others as a command, and writes nothing. What AltGr writes comes without Ctrl and Alt. */
 export const isCommand = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
   ctrlKey || metaKey || (altKey && !(key.length === 1 && optionWrites()));
+
+/** Whether it is the space bar, which presses buttons and opens lists. With Option, a Mac gives another blank for it. */
+export const isBlank = ({ key, altKey }: KeyboardEvent): boolean => key === ' ' || (altKey && key === '\u00a0');

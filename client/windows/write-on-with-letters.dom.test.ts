@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
 import { writeOnWithLetters } from './write-on-with-letters.ts';
@@ -62,4 +62,18 @@ test('in Safari, too, words after a tick in an open panel go nowhere below it, a
   panel.hidden = true;
   await userEvent.keyboard('Hello');
   expect(text.value).toBe('Hello');
+});
+
+test('on a Mac, Option writes in the text after a press, and its blank alone is the button’s as any other', async () => {
+  const platform = vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel');
+  const [button, text] = [h('button', { type: 'button' }, 'Call'), h('textarea')];
+  const form = h('form', {}, text, button);
+  document.body.replaceChildren(form);
+  writeOnWithLetters(form, 'select', () => text.focus());
+  await userEvent.click(button);
+  button.dispatchEvent(new KeyboardEvent('keydown', { key: '\u00a0', altKey: true, bubbles: true }));
+  expect(document.activeElement).toBe(button);
+  await userEvent.keyboard('{Alt>}@{/Alt}');
+  expect(document.activeElement).toBe(text);
+  platform.mockRestore();
 });

@@ -1,4 +1,4 @@
-import { isCommand } from '#ui/is-command.ts';
+import { isBlank, isCommand } from '#ui/is-command.ts';
 import { fieldInUse } from './frames.ts';
 
 const FLOATS = 'dialog, [role="dialog"], [popover]';
@@ -44,7 +44,7 @@ export function writeOnWithLetters(place: Element, elsewhere: string, goOn: (fro
       const { key } = event;
       if (key === 'Tab' || key.startsWith('Arrow')) isByPointer = false;
       const from = event.target as Element;
-      const isWritten = key.length === 1 && !isCommand(event) && (key !== ' ' || from.matches('dialog'));
+      const isWritten = key.length === 1 && !isCommand(event) && (!isBlank(event) || from.matches('dialog'));
       if (!isByPointer || !isWritten || fieldInUse() || from.closest(elsewhere)) return;
       const isPages = from === document.body;
       if (isPages ? pressed?.place !== place || isInOpenFloat(pressed.target, place) : !place.contains(from)) return;

@@ -1,6 +1,6 @@
 // Keys that move and remove the chosen block, and write in it.
 
-import { isCommand } from '#ui/is-command.ts';
+import { isBlank, isCommand } from '#ui/is-command.ts';
 import { arrange } from '../canvas/arrangement.ts';
 import { select } from '../canvas/canvas.ts';
 import { $ } from '../dom.ts';
@@ -31,7 +31,7 @@ function writeWords(): void {
   else field.setSelectionRange(field.value.length, field.value.length);
 }
 
-const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && event.key !== ' ' && !isCommand(event);
+const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && !isBlank(event) && !isCommand(event);
 
 function pressed(event: KeyboardEvent): void {
   const block = find(state.selected);

@@ -1,0 +1,19 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { afterChoice } from './after-choice.ts';
+import { h } from './h.ts';
+
+afterEach(() => vi.restoreAllMocks());
+
+test('on a Mac, Option writes on in the text after a press on a list, and leaves whoever goes through it by keys', async () => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel');
+  const [text, list] = [h('textarea'), h('select', {}, h('option', {}, 'One'))];
+  document.body.replaceChildren(text, list);
+  afterChoice(list, () => text.focus());
+  text.focus();
+  await userEvent.keyboard('{Tab}{Alt>}@{/Alt}');
+  expect(document.activeElement).toBe(list);
+  list.dispatchEvent(new PointerEvent('pointerdown'));
+  await userEvent.keyboard('{Alt>}@{/Alt}');
+  expect(document.activeElement).toBe(text);
+});
