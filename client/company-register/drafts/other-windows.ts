@@ -5,13 +5,8 @@ import { type Entries, reconciled } from '../rules/drafts.ts';
 import type { KeptSteps } from './kept-steps.ts';
 import { readDrafts } from './server-drafts.ts';
 
-interface OtherWindows {
-  hear(theirs: Entries): void;
-  lookAgain(): Promise<void>;
-}
-
-/** `taken` hears of the steps that others knew better. */
-export function followOthers(steps: KeptSteps, taken: (keys: string[]) => void): OtherWindows {
+/** `taken` hears of the steps that others knew better. What is read elsewhere of theirs goes to the function given back. */
+export function followOthers(steps: KeptSteps, taken: (keys: string[]) => void): (theirs: Entries) => void {
   const told: Entries[] = [];
   // A word that is being composed is somebody's own before it is compared with what others have told.
   const takeTold = whenHandsAreFree(() => {
@@ -35,5 +30,6 @@ export function followOthers(steps: KeptSteps, taken: (keys: string[]) => void):
 
   steps.whenWritten(hear);
   whenBack(lookAgain);
-  return { hear, lookAgain };
+  document.addEventListener('visibilitychange', () => void (document.hidden || lookAgain()));
+  return hear;
 }

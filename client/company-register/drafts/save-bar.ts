@@ -5,7 +5,7 @@ import { h } from '#ui/h.ts';
 interface Buttons {
   /** True when an answer is on its way, which is told then. */
   save(): boolean;
-  /** Chooses the words of this device, where the server has others. False when it has none. */
+  /** Chooses the words of this device, where the server has others. False when there is nothing to choose. */
   recover(): boolean;
 }
 

@@ -102,7 +102,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     },
   });
 
-  const others = followOthers(steps, (keys) => {
+  const hearOthers = followOthers(steps, (keys) => {
     if (!current || !keys.includes(current.key)) return;
     current = undefined;
     beginAnew();
@@ -173,7 +173,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
           isServerLost = false;
           // Somebody may have written here since, and been told of another version.
           if (!isInConflict()) sayReady();
-          others.hear(reconciled({}, drafts));
+          hearOthers(reconciled({}, drafts));
         },
         () => {},
       );
@@ -199,7 +199,7 @@ export function createRegisterDrafts({ owner, state, beginAnew }: Page): Registe
     }
   }
 
-  document.addEventListener('visibilitychange', () => (document.hidden ? saveNow() : void others.lookAgain()));
+  document.addEventListener('visibilitychange', () => document.hidden && saveNow());
   addEventListener('pagehide', saveNow);
   addEventListener('beforeunload', capture);
 
