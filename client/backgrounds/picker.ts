@@ -1,7 +1,7 @@
 // The Backgrounds dialog. It also keeps the background itself: whatever it accepts is painted, the next day's card when its time comes.
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { bringPicturesAgain } from '#windows/lost-pictures.ts';
 import { cloudView } from './cloud-view.ts';
 import { hideQuestion } from './hide-card.ts';

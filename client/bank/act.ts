@@ -4,7 +4,7 @@ import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { formatDate } from '#page/format.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
-import { stillThere, untouched } from '#windows/frames.ts';
+import { stillThere, untouched } from '#windows/still-there.ts';
 import { ask, writeOnce } from './ask.ts';
 import { carriedOut, newsOf, sentFrom, unansweredQuery, wordsOf } from './lost-answers.ts';
 import { bank, render } from './page.ts';

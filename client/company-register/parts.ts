@@ -5,7 +5,7 @@ import { mayRetry } from '#page/retry.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { learnOutcome } from './api.ts';
 import { catchingUp } from './coming-back.ts';
 import { render } from './page.ts';

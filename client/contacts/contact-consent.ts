@@ -3,7 +3,7 @@ import { api } from '#page/api.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { untilHandsRest } from '#windows/frames.ts';
+import { untilHandsRest } from '#windows/still-there.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
 

@@ -2,7 +2,7 @@
 
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
-import { untilHandsRest } from '#windows/frames.ts';
+import { untilHandsRest } from '#windows/still-there.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { closeContactEditor } from './editor.ts';

@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
-import { hasKeyboard } from '#windows/frames.ts';
+import { hasKeyboard } from '#windows/keyboard.ts';
 import { liftSignIn } from '#windows/lifted-dialog.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import './floating-card.css';

@@ -1,6 +1,6 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
 import { letBackUndo } from '#windows/back-steps.ts';
-import { inUse } from '#windows/frames.ts';
+import { inUse } from '#windows/keyboard.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';

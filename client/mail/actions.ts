@@ -7,7 +7,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { bringsBack, selectedMessageIsInDeleted } from './folder-actions.ts';
 import { leaving, showLeaving } from './leaving.ts';
 import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMessages } from './list.ts';

@@ -6,7 +6,7 @@ import { mayRetry, retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { bringBackMessageList } from './columns.ts';
 import { $ } from './dom.ts';
 import {

@@ -9,7 +9,7 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { $ } from './dom.ts';
 import type { Vendor, VendorApplication, VendorMembership } from './rules/records.ts';
 

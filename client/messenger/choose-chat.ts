@@ -2,7 +2,7 @@
 
 import { services } from '#page/services.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { chooseMessage, forwardMessage } from './conversation/message-actions.ts';

@@ -4,7 +4,7 @@ import { whileMeant } from '#page/on-first-use.ts';
 import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { $ } from './dom.ts';
 import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
 import { chatPlace } from './place.ts';

@@ -1,6 +1,6 @@
 // Somebody else has signed in beside this page, and what it sent was refused. What is typed in it stays until its person decides.
 import { h } from '#ui/h.ts';
-import { untilHandsRest } from '#windows/frames.ts';
+import { untilHandsRest } from '#windows/still-there.ts';
 
 const MARK = 'data-another-owner';
 const PAUSE_MS = 1500;

@@ -1,7 +1,7 @@
 // Saves what was changed in a record that others may have open as well. Where somebody else changed the same thing, the person says
 // whose counts; everything else is merged by the server.
 import { h } from '#ui/h.ts';
-import { untilHandsRest } from '#windows/frames.ts';
+import { untilHandsRest } from '#windows/still-there.ts';
 import { ApiError } from './ask-server.ts';
 import { mayRetry } from './retry.ts';
 import { type Change, type Conflict, changesBetween, isSame, valueAt } from './rules/record-changes.ts';

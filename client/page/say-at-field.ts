@@ -1,6 +1,7 @@
 // Says at a field why what stands in it was refused, until somebody writes there again.
-import { stillThere } from '#windows/frames.ts';
+
 import { type Control, sayAtField } from '#windows/say-at-field.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { ApiError } from './ask-server.ts';
 
 export { sayAtField };

@@ -1,6 +1,7 @@
 // A dialog of a page in a panel would be cut off at the panel's edge. It is lifted into the outermost page of this site, with its
 // sheets, its colours and its icons, and goes back when it closes.
-import { inUse, pagesAround } from './frames.ts';
+import { pagesAround } from './frames.ts';
+import { inUse } from './keyboard.ts';
 import { bringPicturesAgain } from './lost-pictures.ts';
 
 /** Above everything that the outer page shows. */

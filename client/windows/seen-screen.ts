@@ -1,6 +1,6 @@
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { fieldInUse } from './frames.ts';
+import { fieldInUse } from './keyboard.ts';
 
 /** Less than this is a rounding, not a keyboard. */
 const LEAST_CUT = 8;

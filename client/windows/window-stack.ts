@@ -2,9 +2,10 @@
 import { watchPage } from '#ui/watch-page.ts';
 import { letBackClose } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
-import { fieldInUse, isLeftBehind, whenUsedIn } from './frames.ts';
+import { whenUsedIn } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
+import { fieldInUse, isLeftBehind } from './keyboard.ts';
 import { deskDialogRoots, raiseLifted } from './lifted-dialog.ts';
 import { giveBackKeyboard, keyboardIsGivenBack, writesOn } from './writing-on.ts';
 

@@ -1,5 +1,5 @@
 import { isBlank, isCommand } from '#ui/is-command.ts';
-import { fieldInUse } from './frames.ts';
+import { fieldInUse } from './keyboard.ts';
 
 const FLOATS = 'dialog, [role="dialog"], [popover]';
 

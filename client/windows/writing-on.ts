@@ -1,6 +1,7 @@
 // Whether somebody has gone on since their last press. A window that it asked for may come seconds later: then they keep the keyboard.
 import { isCommand } from '#ui/is-command.ts';
-import { fieldInUse, isLeftBehind, isWrittenIn, pagesAround } from './frames.ts';
+import { pagesAround } from './frames.ts';
+import { fieldInUse, isLeftBehind, isWrittenIn } from './keyboard.ts';
 
 declare global {
   interface Window {

@@ -3,7 +3,7 @@ import { $$ } from '#page/dom.ts';
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
 import { toast } from '#page/toast.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 
 const NOT_HERE = 'This browser has no built-in speech recognition. Tap the microphone key on your on-screen keyboard to dictate here.';
 

@@ -2,7 +2,7 @@
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { act } from '../act.ts';
 import { bank, render } from '../page.ts';
 import { form } from '../parts.ts';

@@ -2,7 +2,7 @@
 import { announceFound } from '#page/announce.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { kycThumbs } from '../identity/thumbs.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, shownTypes } from '../page.ts';

@@ -1,7 +1,7 @@
 // Who banks here: their list, then the one that was chosen with their history and accounts, and what staff do there.
 import { KYC_STATE } from '#identity-check/rules/review.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { accountCard } from '../account-card.ts';
 import { backCards } from '../cards/desk.ts';
 import { bioModeSwitch } from '../identity/bio-mode.ts';

@@ -4,7 +4,7 @@ import type { KycReview } from '#identity-check/rules/review.ts';
 import { ApiError } from '#page/ask-server.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
-import { untouched } from '#windows/frames.ts';
+import { untouched } from '#windows/still-there.ts';
 import { say, sayBeside } from '../status-line.ts';
 import { askKyc, loadKyc } from './review.ts';
 

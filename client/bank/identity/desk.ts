@@ -13,7 +13,7 @@ import {
 import { setLoading } from '#page/set-loading.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { longTable } from '../long-table.ts';
 import { bank } from '../page.ts';
 import { pickRow } from '../pick-row.ts';

@@ -3,7 +3,7 @@
 import type { BioMode, KycListItem, KycReview } from '#identity-check/rules/review.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { newest } from '#ui/newest.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { ask } from '../ask.ts';
 import { render } from '../page.ts';
 import { say } from '../status-line.ts';

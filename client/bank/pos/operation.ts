@@ -1,6 +1,6 @@
 // An operation at the terminal: its messages go out one after another, and none of them books twice.
 import { type Arrived, hearFirst, type Sent } from '#page/booking-ids.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { bank } from '../page.ts';
 import { load } from '../request.ts';
 import type { PosLedgerView } from '../rules/pos-engine.ts';

@@ -2,7 +2,7 @@
 // bank one after another.
 import { isUnsure } from '#page/retry.ts';
 import { h, hear } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render } from '../page.ts';
 import { field, folded, form, formNamed, select, unfold } from '../parts.ts';

@@ -4,7 +4,7 @@ import { isEditable, type ListingBankState, type ListingRecord } from '#exchange
 import { isWrittenSaved, saveFirst } from '#page/written-first.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { untouched } from '#windows/frames.ts';
+import { untouched } from '#windows/still-there.ts';
 import { changeOnce, newRecord, readAgain } from '../api.ts';
 import { field, formOf, grid } from '../fields.ts';
 import { changedValues, valuesOf } from '../form-values.ts';

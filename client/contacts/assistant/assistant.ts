@@ -5,7 +5,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { changeIxoVoice, sayThroughIxo } from '#page/ixo-figure.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { fillOpenCard } from '../contact-form.ts';
 import { $ } from '../dom.ts';
 import { isChanged, openContactEditor, openNewContact, saveOpenCard } from '../editor.ts';

@@ -3,7 +3,7 @@
 import { askServer } from '#page/ask-server.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import type { Place } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
 import { type FormField, fieldNamed, write } from './form-fields.ts';

@@ -4,7 +4,7 @@ import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-i
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';

@@ -4,7 +4,7 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { $ } from '../dom.ts';
 import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
 import { openContactEditor, saveOpenCard, sayNotSaved } from '../editor.ts';

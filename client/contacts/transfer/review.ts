@@ -4,7 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
-import { untilHandsRest } from '#windows/frames.ts';
+import { untilHandsRest } from '#windows/still-there.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';

@@ -6,8 +6,8 @@ import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { stillThere } from '#windows/frames.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { $ } from '../dom.ts';
 import {
   endingAt,

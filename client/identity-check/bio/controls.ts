@@ -4,7 +4,7 @@ import { isMacDesktopApp } from '#page/own-windows/device.ts';
 import { toast } from '#page/toast.ts';
 import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
 import { LEGAL_DETAILS } from '../profile.ts';

@@ -6,7 +6,8 @@ import { h } from '#ui/h.ts';
 import { ANSWERED_MS } from '../request.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 import './settings.css';
-import { fieldInUse, stillThere } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
+import { stillThere } from '#windows/still-there.ts';
 
 const FAILED = 'This did not work. Try again.';
 

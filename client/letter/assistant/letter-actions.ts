@@ -3,7 +3,7 @@ import { reworkingIn } from '#ixo/rules/orders.ts';
 import { hasSecondThought } from '#page/ixo-figure.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { giveBackKeyboard } from '#windows/writing-on.ts';
 import { openLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';

@@ -4,7 +4,7 @@ import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { emptyParagraph } from '../pages/pages.ts';

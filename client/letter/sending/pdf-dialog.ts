@@ -1,7 +1,7 @@
 // The letter as it will be handed out: looked at once more, then saved, printed or sent.
 import { busy } from '#page/busy.ts';
 import { h } from '#ui/h.ts';
-import { inUse } from '#windows/frames.ts';
+import { inUse } from '#windows/keyboard.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { issueLetter } from '../certify/certification.ts';
 import { $ } from '../dom.ts';

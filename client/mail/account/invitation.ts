@@ -2,7 +2,7 @@
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { state } from '../state.ts';
 
 const one = <Found extends HTMLElement>(id: string): Found => $$<Found>(`#${id}`)[0]!;

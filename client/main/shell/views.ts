@@ -6,7 +6,7 @@ import { speakingAs } from '#page/person.ts';
 import { phoneLook } from '#page/phone-look.ts';
 import { services } from '#page/services.ts';
 import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
-import { untouched } from '#windows/frames.ts';
+import { untouched } from '#windows/still-there.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { showAppHeaderMenu } from './menu-strip.ts';

@@ -3,7 +3,7 @@ import { apiRules } from '#page/api.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { isCovered } from '#page/page-owner.ts';
 import { isAdministrationsBook } from '#page/rules/session-header.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';

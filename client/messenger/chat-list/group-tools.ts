@@ -9,7 +9,7 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { untouched } from '#windows/frames.ts';
+import { untouched } from '#windows/still-there.ts';
 import { messenger } from '../given.ts';
 import { inviteMember, mayBeRead } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';

@@ -1,7 +1,7 @@
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
-import { untouched } from '#windows/frames.ts';
+import { untouched } from '#windows/still-there.ts';
 import { openConversation } from '../choose-chat.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';

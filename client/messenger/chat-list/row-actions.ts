@@ -3,7 +3,7 @@ import { busyToTheEnd } from '#page/busy.ts';
 import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { latestShown } from '../conversation/conversation.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';

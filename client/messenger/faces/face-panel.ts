@@ -2,7 +2,7 @@
 import { scaledPhoto } from '#page/picture-file.ts';
 import { toast } from '#page/toast.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { fieldInUse } from '#windows/frames.ts';
+import { fieldInUse } from '#windows/keyboard.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';

@@ -5,7 +5,7 @@ import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { untilHandsRest } from '#windows/frames.ts';
+import { untilHandsRest } from '#windows/still-there.ts';
 import { $ } from '../dom.ts';
 import { LARGEST_ZOOM, type Placement, placed, SIDE, workingSize, zoomedByWheel } from '../rules/picture-placement.ts';
 import { clearWhite, whiteCorners } from '../rules/picture-points.ts';

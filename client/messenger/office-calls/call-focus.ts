@@ -1,5 +1,5 @@
 // Brings the keyboard to a call that rings, and takes no word from whoever writes meanwhile.
-import { focused } from '#windows/frames.ts';
+import { focused } from '#windows/keyboard.ts';
 
 const WRITES = 'textarea, input:not([type="button"], [type="checkbox"], [type="radio"]), [contenteditable]:not([contenteditable="false"])';
 

@@ -2,7 +2,7 @@
 import { toast } from '#page/toast.ts';
 import { isCommand } from '#ui/is-command.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { hasKeyboard } from '#windows/frames.ts';
+import { hasKeyboard } from '#windows/keyboard.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { goOnWriting } from '../writing/go-on-writing.ts';

@@ -2,7 +2,7 @@
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { hasKeyboard } from '#windows/frames.ts';
+import { hasKeyboard } from '#windows/keyboard.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';

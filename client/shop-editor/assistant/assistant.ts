@@ -3,7 +3,7 @@ import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/frames.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { kept } from '../canvas/arrangement.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';

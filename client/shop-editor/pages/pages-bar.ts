@@ -1,8 +1,8 @@
 // The shop's pages: opened, named, connected and taken away from the bar above the page.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stillThere } from '#windows/frames.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';

@@ -1,8 +1,9 @@
 // How a panel closes and steps back. Its page has the first word.
 import { letBackUndo } from '../back-steps.ts';
 import type { CloseGuard, Panel, PanelOptions } from '../bridges.ts';
-import { activeIn, fieldInUse, focused, pageIn } from '../frames.ts';
+import { pageIn } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
+import { activeIn, fieldInUse, focused } from '../keyboard.ts';
 import { pressedFrom, writesOn } from '../writing-on.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing, onPhone, panels } from './state.ts';

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
-import { fieldInUse, stillThere, untouched } from './frames.ts';
+import { fieldInUse } from './keyboard.ts';
+import { stillThere, untouched } from './still-there.ts';
 
 test('who writes somewhere else is no longer there, in whichever page they do', async () => {
   const [save, note] = [h('button', {}, 'Save'), h('input', {})];
