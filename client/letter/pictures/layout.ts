@@ -13,7 +13,7 @@ import { letterTab } from './tabs.ts';
 
 /** A picture and its text that keep pushing each other settle after so many more passes. */
 const MOST_PASSES = 3;
-/** So many have moved something since somebody last did. */
+/** So many in a row have moved something. Whatever somebody does begins the count anew. */
 let passes = 0;
 const countPassesAnew = (): void => {
   passes = 0;
@@ -46,11 +46,11 @@ function placeOn(page: HTMLElement): boolean {
     const { offsetLeft, offsetTop, offsetWidth: w, offsetHeight: h } = block;
     return { wrap: wrapOf(block), x: offsetLeft - body.offsetLeft, y: offsetTop - body.offsetTop, w, h };
   });
-  return shapeText(body, boxes) || moved;
+  return keepTextClear(body, boxes) || moved;
 }
 
 /** Lets a page's text keep clear of these pictures; true when it stood differently. */
-function shapeText(body: HTMLElement, pictures: readonly PlacedBox[]): boolean {
+function keepTextClear(body: HTMLElement, pictures: readonly PlacedBox[]): boolean {
   const shapes = letterShapes(pictures, body.clientWidth, body.clientHeight);
   let moved = false;
   for (const key of SHAPE_KEYS) {

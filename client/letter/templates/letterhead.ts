@@ -44,7 +44,7 @@ export function loadManagedLetterTemplates({ applyActive = true } = {}): Promise
 }
 
 /** Puts the letterhead in use under the letter and tells how that went beside its name. A document that came to be signed is its own paper. */
-export function showLetterhead(): typeof letterhead {
+export function showLetterhead(): Promise<'laid' | 'missing'> {
   letterhead = layLetterhead();
   return letterhead;
 }
