@@ -103,13 +103,13 @@ export const isNoAnswer = (status: number, type: string | null): boolean =>
   status > 501 ? !type?.startsWith('application/json') : status < 300 && !!type?.startsWith('text/html');
 
 /**
- * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks
+ * Sends a request and reads the whole answer. Without an answer, or with one that breaks
  * off, it fails as the browser's own request does, but in words for people. An answer that was asked for `ahead` is read instead.
  */
 export async function readAnswer(path: string, options?: Question, ahead?: Promise<Response>): Promise<ServerAnswer> {
   try {
     const [{ ok, status, headers }, text] = await answerOnceBack(path, options, ahead);
-    const data = record(text);
+    const data = recordIn(text);
     if (isNoAnswer(status, headers.get('Content-Type'))) throw new TypeError('Somebody else answered in place of the server');
     return { ok, status, data };
   } catch (failure) {
@@ -121,7 +121,8 @@ export async function readAnswer(path: string, options?: Question, ahead?: Promi
   }
 }
 
-function record(body: string): Record<string, unknown> {
+/** A body that is no JSON counts as empty. */
+export function recordIn(body: string): Record<string, unknown> {
   try {
     const answer: unknown = JSON.parse(body);
     return answer && typeof answer === 'object' ? (answer as Record<string, unknown>) : {};

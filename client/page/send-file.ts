@@ -1,5 +1,5 @@
 import { ApiError, apiRules, usualHeaders } from './api.ts';
-import { isNoAnswer } from './ask-server.ts';
+import { isNoAnswer, recordIn } from './ask-server.ts';
 import { metSession, ownerHeader } from './page-owner.ts';
 import { OWNER_HEADER } from './rules/page-owner.ts';
 import { endWhenSilent } from './silent-upload.ts';
@@ -38,7 +38,7 @@ export const sendFile = <Answer = Record<string, unknown>>(
     request.onload = () => {
       if (isNoAnswer(request.status, request.getResponseHeader('Content-Type'))) return fail();
       metSession(request.status, request.getResponseHeader(OWNER_HEADER));
-      const answer = parsed(request.responseText);
+      const answer = recordIn(request.responseText);
       if (request.status === 401) apiRules.refused?.(sentAt, String(answer.error ?? ''));
       if (request.status >= 200 && request.status < 300) resolve(answer as Answer);
       else reject(new ApiError(request.status, answer, String(answer.error || otherwise || `The upload failed (${request.status}).`)));
@@ -49,11 +49,3 @@ export const sendFile = <Answer = Record<string, unknown>>(
 /** In place of `api` for a record as large as a file, such as a letter with its PDF: however slow the line is, it goes on as long as something moves. */
 export const postAsFile = <Answer>(address: string, { body }: RequestInit): Promise<Answer> =>
   sendFile<Answer>(address, new Blob([body as string]), { method: 'POST', type: 'application/json' });
-
-function parsed(text: string): Record<string, unknown> {
-  try {
-    return (JSON.parse(text) ?? {}) as Record<string, unknown>;
-  } catch {
-    return {};
-  }
-}
