@@ -147,7 +147,8 @@ test('files that are dropped together stand one behind the other; what is no pic
 test('Ctrl+Z takes the picture in hand back, and then the words that were written just before', async () => {
   const body = fill('<p>Dear Ms Keller</p>');
   placeLetterCaret(body, body, 1);
-  await userEvent.keyboard(', hello');
+  // At once: between two letters a busy machine can rest for so long that they are taken back one by one.
+  document.execCommand('insertText', false, ', hello');
   await insertLetterFiles([(await picture()).file]);
   const seen = (): unknown[] => [body.textContent, letterPages().flatMap(placedOnPage).length];
   letterPages().flatMap(placedOnPage)[0]!.focus();
