@@ -139,7 +139,8 @@ test('a message longer than its box shows the end to whoever writes there, and s
   box().scrollTop = 100;
   type(`${box().value}mended`);
   expect(await fitted()).toBe(100);
-  putWords('line\n'.repeat(10));
+  // Fourteen lines are higher than 180 pixels and lower than 360 in the font of any machine.
+  putWords('line\n'.repeat(13));
   expect([await fitted(), box().scrollTop]).toEqual(['end', 0]);
   // A phone's keyboard opens. On an iPhone the page itself stays as high as it was.
   makeRoom(400);
