@@ -17,3 +17,13 @@ test('on a Mac, Option writes on in the text after a press on a list, and leaves
   await userEvent.keyboard('{Alt>}@{/Alt}');
   expect(document.activeElement).toBe(text);
 });
+
+test('after a press on a list, a capital is written in the text as any letter is, and makes no other choice', async () => {
+  const [text, list] = [h('textarea'), h('select', {}, h('option', {}, 'Anna'), h('option', {}, 'Doro'))];
+  document.body.replaceChildren(text, list);
+  afterChoice(list, () => text.focus());
+  list.dispatchEvent(new PointerEvent('pointerdown'));
+  list.focus();
+  await userEvent.keyboard('{Shift>}D{/Shift}');
+  expect([text.value, list.value]).toEqual(['D', 'Anna']);
+});

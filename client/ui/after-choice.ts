@@ -1,7 +1,9 @@
-import { isBlank, isCommand, optionWrites } from './is-command.ts';
+import { isBlank, isCommand } from './is-command.ts';
 
 /** They open a list, which then takes the keys itself until one is chosen. */
 const OPENING = new Set([' ', 'Enter', 'F4']);
+/** They lead to the next choice, and with Alt open the list. All others, such as the Shift of a capital, tell nothing of where somebody is. */
+const LEADING = /^(?:Arrow|Home|End|Page)/;
 
 /**
  * Leads the keyboard on from a list or a slider, which would take the next words for another choice. Whoever goes through it by keys stays,
@@ -25,8 +27,8 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
       const at = document.activeElement as HTMLElement;
       if (at !== control && !at.isContentEditable && !at.matches('input'))
         at.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-      // On a Mac, Option alone is only the way to a character.
-    } else if (!isLetter && !(key === 'Alt' && optionWrites())) byKeys = !altKey && !OPENING.has(key);
+    } else if (OPENING.has(key)) byKeys = false;
+    else if (LEADING.test(key)) byKeys = !altKey;
   });
   return () => {
     if (byKeys) control.focus({ preventScroll: true });

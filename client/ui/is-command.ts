@@ -1,5 +1,5 @@
 /** On a Mac and an iPad, Option writes characters, such as the @ of a German keyboard. Elsewhere Alt leads to the menus. */
-export const optionWrites = (): boolean => /^(?:Mac|iP)/.test(navigator.platform);
+const optionWrites = (): boolean => /^(?:Mac|iP)/.test(navigator.platform);
 
 /** Whether a key is held with others as a command, and writes nothing. What AltGr writes comes without Ctrl and Alt. */
 export const isCommand = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
