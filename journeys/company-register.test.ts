@@ -253,11 +253,13 @@ test('what never arrived goes on being said, though another device has changed s
   const page = await open(await platform.visit('third@zunt.example'), `${REGISTER}?tab=cd`);
   await page.route(`**${LISTINGS}`, (route) => (route.request().method() === 'POST' ? route.abort() : route.fallback()));
   const listed = () => page.getByRole('button', { name: /^Open No\./ }).count();
-  const before = await listed();
-  await press(page, 'Send to legal review');
-  await page.request.post(LISTINGS, { data: { kind: 'cd', data: {}, requestId: '' }, headers: { Origin: platform.address } });
-  await expect.poll(listed).toBe(before + 1);
-  await expect.poll(() => said(page)).toMatch(/^The service could not be reached/);
+  for (const name of [/^Save$/, 'Send to legal review']) {
+    const before = await listed();
+    await press(page, name);
+    await page.request.post(LISTINGS, { data: { kind: 'cd', data: {}, requestId: '' }, headers: { Origin: platform.address } });
+    await expect.poll(listed).toBe(before + 1);
+    await expect.poll(() => said(page)).toMatch(/^The service could not be reached/);
+  }
 });
 
 test('a new record stays with whoever writes in it until its answer comes, though another window learns of it first', async () => {

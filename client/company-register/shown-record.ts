@@ -21,6 +21,8 @@ interface Records {
   review: readonly Listed[];
   /** The one that was saved. */
   open?: string;
+  /** What came of requests for a new one, by their ids. */
+  made?: Readonly<Record<string, string | null>>;
 }
 
 interface ShownRecord<Answer> {
@@ -34,7 +36,9 @@ interface ShownRecord<Answer> {
   save(body: object): Promise<void>;
   /** Saves it, and hands it to those who decide. */
   submit(body: object): Promise<void>;
-  /** Its submission may have arrived though no answer came. */
+  /** Its first save may have arrived though no answer came. */
+  isMade(): boolean;
+  /** The same of its submission. */
   isSubmitted(): boolean;
   /** Changes something that belongs to it, such as a paper. */
   send(path: string, body: object, method?: string): Promise<Answer>;
@@ -97,6 +101,7 @@ export function shownRecord<Answer extends Records>(
         await save(body);
         await takeStep('submit');
       }),
+    isMade: () => !!made || !!(read.get() as Partial<Records> | undefined)?.made?.[request.field.value],
     // A new one is sent only once its first save was answered.
     isSubmitted: () => listed().some((one) => one.id === made && !isEditable(one.status)),
     send: (path, body, method) => change(path, body, method),

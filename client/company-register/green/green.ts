@@ -131,7 +131,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
         h(
           'div',
           { class: 'xr-do' },
-          actAndDraw('Save', '', line, () => shown.save(written()), shown.about),
+          actAndDraw('Save', '', line, () => shown.save(written()), shown.about, shown.isMade),
           actAndDraw('Send to the lawyers', 'primary', line, () => shown.submit(written()), shown.about, shown.isSubmitted),
         ),
       ),

@@ -99,7 +99,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     isAdmin: state.admin,
     save,
     send: shown.send,
-    press: (label, look, does, isDone) => actAndDraw(label, look, line, does, shown.about, isDone),
+    press: (label, look, does, isDone = shown.isMade) => actAndDraw(label, look, line, does, shown.about, isDone),
   };
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
