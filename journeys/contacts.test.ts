@@ -319,7 +319,11 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
   await generated;
   await page.locator('#contactEditorResetPasswordButton').click();
   await page.getByText('Tell them the password.').waitFor();
-  expect(await page.locator('#contactEditorResetPassword').inputValue()).toBe('my own words 5');
+  const password = page.locator('#contactEditorResetPassword');
+  expect(await password.inputValue()).toBe('my own words 5');
+  await page.getByRole('button', { name: 'Password compromised' }).click();
+  await page.getByText('is blocked and they are signed out everywhere').waitFor();
+  expect(await password.inputValue()).toBe('');
 });
 
 test('the way in goes to the private address that stands on the card, and a successor’s name there asks before it hands on a mailbox', async () => {

@@ -93,6 +93,14 @@ export function bindPasswordCard(shown: () => void): void {
   update = shown;
   const fields = [$('#contactEditorResetPassword'), $('#contactEditorResetPasswordRepeat')] as const;
   const secondStepOff = $('#contactEditorResetSecondStepOff');
+  /** The one that was just set is blocked. Left in its fields, the next press would let in again whoever knows it. */
+  const showBlocked = (): void => {
+    for (const field of isPasswordSet() ? fields : []) {
+      field.value = '';
+      window.zuntPasswordEye?.show(field, false);
+    }
+    void loadContactPasswordState();
+  };
   const on = (button: HTMLButtonElement, label: string, work: (email: string) => Promise<Done | undefined>): void =>
     button.addEventListener('click', () => void act(button, label, work));
 
@@ -150,7 +158,7 @@ export function bindPasswordCard(shown: () => void): void {
     const link = answer.linkSent
       ? '. A link to set a new one went to their recovery email.'
       : `, but no link to set a new one went out. ${SET_HERE}`;
-    return { words: done + link, isError: !answer.linkSent, show: () => void loadContactPasswordState() };
+    return { words: done + link, isError: !answer.linkSent, show: showBlocked };
   });
 
   on($('#contactEditorPhoneLost'), 'Locking…', async (email) => {
@@ -164,7 +172,7 @@ export function bindPasswordCard(shown: () => void): void {
     });
     const show = (): void => {
       secondStepOff.checked = false;
-      void loadContactPasswordState();
+      showBlocked();
     };
     const devices = answer.devicesLocked === 1 ? '1 device' : `${answer.devicesLocked} devices`;
     const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
