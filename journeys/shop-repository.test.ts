@@ -59,6 +59,11 @@ test('a hundred pictures come a few at a time, and one that is late comes again'
     .toEqual(['/many/0?w=160&browse=1', '/many/0?w=160&browse=1&again=1', '/many/0?w=160&browse=1&again=2']);
   await expect.poll(() => page.locator('.pe-picture img').first().getAttribute('data-pe-loading')).toBe(null);
   expect(pictures!.most()).toBeLessThanOrEqual(3);
+  // Down among them the tile that uploads is out of sight.
+  await button(page, 'More (52)').scrollIntoViewIfNeeded();
+  const chooser = page.waitForEvent('filechooser');
+  await page.locator('#peUpload').click();
+  await chooser;
 });
 
 test('a name that is being written stays when another window brings news', async () => {
