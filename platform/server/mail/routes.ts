@@ -14,7 +14,7 @@ import { foldStoredWords } from '../base/stored-words.ts';
 import { whenUnnamed } from '../base/unnamed-files.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { sendersBeside } from './linked-addresses.ts';
-import { closedTo, everHadOwnMailbox, isBlocked, isOthers, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
+import { addressesOf, closedTo, everHadOwnMailbox, isBlocked, isOthers, mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
@@ -52,7 +52,7 @@ export const mail: Subsystem = {
       const identity = {
         id: person.id,
         name: person.name,
-        emails: [person.email],
+        emails: addressesOf(platform.database, person),
         isAdmin: person.isAdmin,
         ...rightsOf(platform, person.id),
       };

@@ -60,7 +60,11 @@ test('somebody new registers one mailbox of their own, also when the answer is l
   for (const guess of guesses) answer = await activate({ password: guess, passwordRepeat: guess });
   expect(answer.status).toBe(429);
   expect((await activate({ alias: 'second-one' })).status).toBe(409);
-  expect((await aiko.get('/api/mailboxes')).body.mailboxes).toMatchObject([{ id: profileId, mailbox: 'aiko@zuvedizuz.example' }]);
+  expect((await aiko.get('/api/mailboxes')).body).toMatchObject({
+    // By these she counts as somebody who registered by herself.
+    identity: { emails: ['new@zunt.example', 'aiko@zuvedizuz.example'] },
+    mailboxes: [{ id: profileId, mailbox: 'aiko@zuvedizuz.example' }],
+  });
   const { contacts } = (await aiko.get(`/api/contacts?profile=${profileId}`)).body;
   expect(contacts.find(({ id }: { id: string }) => id === `directory:${profileId}`).mobilePhone).toBe('+43 664 555');
   expect((await visitor().signIn('new@zunt.example', PASSWORD)).status).toBe(401);
