@@ -37,6 +37,11 @@ test('one page is one panel, whatever the order of its parameters', () => {
   expect(identity('/?embed=mail&profile=a')).not.toBe(identity('/?embed=mail&profile=b'));
 });
 
+test('a call is one panel, whichever way leads to it', () => {
+  const identity = (key: string, link: string) => panelIdentity(key, new URL(link, page));
+  expect(identity('own-zunt-call-1a', '/c/1a?calling=Anna&ring=7')).toBe(identity('zunt-call-1a', '/c/1a?answered=1'));
+});
+
 const sites = { publicSite: 'https://zunt.example', bankService: 'https://bank.example' };
 
 test.each([

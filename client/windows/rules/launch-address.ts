@@ -62,8 +62,12 @@ export function newProductSeller({ pathname, searchParams }: URL): string | unde
 /** The key that a panel is marked with. */
 export const panelKey = (key: string): string => key.replace(/[^a-zA-Z0-9_-]/g, '-').slice(0, 100) || 'service';
 
-/** Tells panels apart: the same page under the same key is one panel, in whatever order its parameters come. */
+/**
+ * Tells panels apart: the same page under the same key is one panel, in whatever order its parameters come. So is a call, whichever way leads
+ * to it: a second page would take the place of the first in it, which would then hang up.
+ */
 export function panelIdentity(key: string, address: URL): string {
+  if (address.pathname.startsWith('/c/')) return address.pathname;
   const canonical = new URL(address);
   canonical.searchParams.sort();
   return JSON.stringify([key, canonical.href]);
