@@ -259,6 +259,9 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.keyboard.type(' now');
   expect(await box.inputValue()).toBe('The code is 1234 now');
   await box.fill('');
+  await anna.locator('#chatStickers').click();
+  await box.click();
+  await anna.locator('#chatStickerPanel').waitFor({ state: 'hidden' });
   // Who is ticked for a group is followed by the next one's name.
   await anna.getByRole('button', { name: 'New chat' }).click();
   await anna.getByRole('button', { name: 'New group' }).click();

@@ -105,6 +105,8 @@ export const messengerWiring: readonly WiringRow[] = [
   click('#teamMessageCaptureButton', async () => (await chat()).photographForTeam()),
   click('#chatStickers', () => showStickerPanel(!stickerSheetIsUp())),
   { control: '#teamMessageBody', event: 'focus', action: () => showStickerPanel(false) },
+  // Where the box has kept the keyboard.
+  click('#teamMessageBody', () => showStickerPanel(false)),
   click('#chatMe', async () => (await facePanel()).toggleFacePanel()),
   click('#chatFaceClose', async () => (await facePanel()).showFacePanel(false)),
   click('#chatFacePhoto', () => $('#chatFaceFile').click()),
