@@ -160,8 +160,7 @@ function go(step: Step): void {
 const tellHost = (type: 'stepped' | 'done'): void => parent.postMessage({ source: 'zunt-window', type }, location.origin);
 
 function close(): void {
-  if (window !== window.parent) tellHost('done');
-  else if (window.zuntLeaveWindow) window.zuntLeaveWindow('/office');
+  if (window.zuntLeaveWindow) window.zuntLeaveWindow('/office');
   else window.close();
 }
 
@@ -189,6 +188,8 @@ export function installSearchWindow(): void {
   });
   $('#bsBack').addEventListener('click', () => history.back());
   $('#bsForward').addEventListener('click', () => history.forward());
+  // The window around a framed page has a close control.
+  $('#bsClose').hidden = window !== window.parent;
   $('#bsClose').addEventListener('click', close);
   addEventListener('popstate', () => {
     forgetOthers();

@@ -34,6 +34,13 @@ function hear(panel: Panel, data: DeskMessage, origin = location.origin): void {
   );
 }
 
+test('a page below the bar of its panel keeps nothing free for it', async () => {
+  const panel = open('a');
+  await loaded(panel);
+  const { style } = frame(panel).contentDocument!.documentElement;
+  expect(['top', 'space'].map((name) => style.getPropertyValue(`--zunt-window-controls-${name}`))).toEqual(['0px', '0px']);
+});
+
 test('panels open one beside the other, the newest in front, each page once', () => {
   const panels = ['a', 'b', 'c', 'd', 'e', 'f'].map((key) => open(key));
   expect(panels.map(box)).toEqual([

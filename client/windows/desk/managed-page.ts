@@ -9,8 +9,9 @@ export function markManagedPage(page: Window, bar: HTMLElement | null): void {
   const { top, right, position } = bar.ownerDocument.defaultView!.getComputedStyle(bar);
   const width = bar.offsetWidth;
   // Only on a phone does the bar lie over the page.
-  const space = width === 0 || position !== 'absolute' ? '0px' : isPixels(right) ? `${width + Number.parseFloat(right) + 8}px` : '';
-  tell(root, '--zunt-window-controls-top', isPixels(top) ? top : '');
+  const isAbove = position !== 'absolute';
+  const space = width === 0 || isAbove ? '0px' : isPixels(right) ? `${width + Number.parseFloat(right) + 8}px` : '';
+  tell(root, '--zunt-window-controls-top', isAbove ? '0px' : isPixels(top) ? top : '');
   tell(root, '--zunt-window-controls-space', space);
 }
 
