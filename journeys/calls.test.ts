@@ -147,13 +147,15 @@ test('two who ring each other at once meet, and a voice call shows with whom and
 test('a call is answered on the office desk and opens there, beside the chats', async () => {
   const jonas = await platform.visit('second@zunt.example');
   await jonas.goto('/office');
+  const chats = jonas.frameLocator('#columnFrame');
+  await chats.locator('[data-chat-key="direct:member"]').click();
   const anna = await chatWith('second', 'member@zunt.example');
   await ringBy(anna, 'Voice call');
   await jonas.locator('#incomingCallAccept').click();
   const his = await callOf(jonas);
   await expect.poll(() => his.locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);
-  expect(await jonas.frameLocator('#columnFrame').locator('.chat-contact').first().isVisible()).toBe(true);
-  await his.locator('#leave').click();
+  // The chat knows of it, and ends it.
+  await chats.getByRole('button', { name: 'Calls', exact: true }).click();
   await expect.poll(() => anna.url()).toContain('/chatixo/messages');
 });
 

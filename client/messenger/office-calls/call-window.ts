@@ -27,6 +27,7 @@ export const isCalling = (): boolean => isOnDesk || !!watched || outgoing.code()
 
 export function showsOnDesk(on: boolean): void {
   isOnDesk = on;
+  document.body.classList.toggle('has-desk-call', on);
 }
 
 let heedsPageHide = false;
