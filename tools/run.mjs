@@ -5,12 +5,13 @@ import { createHash } from 'node:crypto';
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-const root = join(import.meta.dirname, '..');
 const [major, minor] = process.versions.node.split('.').map(Number);
 if (major < 20 || (major === 20 && minor < 19)) {
   console.error(`ZUNT needs Node.js 20.19 or later; this is ${process.versions.node}.`);
   process.exit(1);
 }
+// `import.meta.dirname` is not known to the older ones.
+const root = join(import.meta.dirname, '..');
 
 // Whoever ends npm by its number ends npm and its shell alone: without this the system would run on, unseen.
 const shell = process.ppid;
