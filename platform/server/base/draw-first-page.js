@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 
 const WIDTH = 1120;
 const require = createRequire(import.meta.url);
@@ -15,10 +15,10 @@ export async function drawFirstPage(path) {
     data: new Uint8Array(await readFile(path)),
     isEvalSupported: false,
     disableFontFace: true,
-    standardFontDataUrl: join(packageFolder, 'standard_fonts/'),
-    cMapUrl: join(packageFolder, 'cmaps/'),
+    standardFontDataUrl: `${packageFolder}/standard_fonts/`,
+    cMapUrl: `${packageFolder}/cmaps/`,
     // What scanners write is read by these.
-    wasmUrl: join(packageFolder, 'wasm/'),
+    wasmUrl: `${packageFolder}/wasm/`,
     verbosity: VerbosityLevel.ERRORS,
   }).promise;
   const page = await file.getPage(1);

@@ -1,6 +1,6 @@
 // The words of documents.
 import { createRequire } from 'node:module';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import { filesIn } from './archive.js';
 
 const MOST_PAGES = 60;
@@ -12,8 +12,8 @@ export async function pdfText(bytes) {
   const file = await getDocument({
     data: bytes,
     isEvalSupported: false,
-    cMapUrl: join(packageFolder, 'cmaps/'),
-    standardFontDataUrl: join(packageFolder, 'standard_fonts/'),
+    cMapUrl: `${packageFolder}/cmaps/`,
+    standardFontDataUrl: `${packageFolder}/standard_fonts/`,
     verbosity: VerbosityLevel.ERRORS,
   }).promise;
   let text = '';
