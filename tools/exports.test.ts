@@ -1,6 +1,6 @@
 // A name is exported for others: what its own file alone uses has no `export`, and what nobody uses goes.
 import { readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join } from 'node:path/posix';
 import { expect, test } from 'vitest';
 import { sourcesOf } from './sources.ts';
 

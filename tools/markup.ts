@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join, relative } from 'node:path';
+import { relative } from 'node:path';
 import { joinMarkup, type Source } from './join-markup.ts';
 
 export function pageNames(): string[] {
@@ -9,7 +9,7 @@ export function pageNames(): string[] {
     .sort();
 }
 
-export const pageFile = (page: string): string => join('pages', page, 'index.html');
+export const pageFile = (page: string): string => `pages/${page}/index.html`;
 
 export function pageSource(page: string): Source {
   const file = pageFile(page);

@@ -1,6 +1,6 @@
 // How a page comes to be: fragments are joined, the icons it uses put in, and its one script and one sheet built.
 import { readFileSync } from 'node:fs';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, posix, resolve } from 'node:path';
 import { build, createLogger, type InlineConfig, type Plugin } from 'vite';
 import { FIXED_ADDRESSES } from '../pages/addresses.ts';
 import { iconNames, iconsIn, symbolSheet } from './icons.ts';
@@ -168,7 +168,7 @@ export async function buildFixed(address: string, outDir: string): Promise<Fixed
           ...(isModule && { preserveEntrySignatures: 'strict' }),
           output:
             kind === 'script'
-              ? { format: isModule ? 'es' : 'iife', entryFileNames: join('assets', dirname(address), '[name]-[hash].js') }
+              ? { format: isModule ? 'es' : 'iife', entryFileNames: posix.join('assets', posix.dirname(address), '[name]-[hash].js') }
               : {},
         },
       },

@@ -1,6 +1,6 @@
 // What the linter cannot say of rooms without knowing their names.
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, normalize } from 'node:path';
+import { dirname, join, normalize } from 'node:path/posix';
 import { expect, test } from 'vitest';
 import { sourcesOf } from './sources.ts';
 
