@@ -39,18 +39,15 @@ while (!isInstalled()) {
   } finally {
     rmSync(mine);
   }
-  try {
-    console.log('Installing packages…');
-    const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
-      cwd: root,
-      stdio: 'inherit',
-      shell: process.platform === 'win32',
-    });
-    if (status !== 0) process.exit(status ?? 1);
-    writeFileSync(mark, wanted);
-  } finally {
-    rmSync(lock, { force: true });
-  }
+  console.log('Installing packages…');
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (status === 0) writeFileSync(mark, wanted);
+  rmSync(lock, { force: true });
+  if (status !== 0) process.exit(status ?? 1);
 }
 
 function readIfThere(path) {
@@ -61,9 +58,10 @@ function readIfThere(path) {
   }
 }
 
+/** In a container the next start has the number of the last. */
 function isRunning(pid) {
   try {
-    return pid > 0 && process.kill(pid, 0);
+    return pid > 0 && pid !== process.pid && process.kill(pid, 0);
   } catch {
     return false;
   }
