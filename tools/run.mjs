@@ -40,11 +40,8 @@ while (!isInstalled()) {
     rmSync(mine);
   }
   console.log('Installing packages…');
-  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  });
+  // Windows finds npm by its shell alone.
+  const { status } = spawnSync('npm ci --no-audit --no-fund --loglevel=error', { cwd: root, stdio: 'inherit', shell: true });
   if (status === 0) writeFileSync(mark, wanted);
   rmSync(lock, { force: true });
   if (status !== 0) process.exit(status ?? 1);
