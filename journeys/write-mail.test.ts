@@ -389,10 +389,10 @@ test('a text that is cut and pasted keeps the file that stands in it, and anothe
   const picture = page.locator('#composeBodyEditor .compose-inline-image');
   await picture.waitFor();
   await page.locator('#composeBodyEditor').focus();
-  await page.keyboard.press('Control+a');
-  await page.keyboard.press('Control+x');
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.press('ControlOrMeta+x');
   await picture.waitFor({ state: 'detached' });
-  await page.keyboard.press('Control+v');
+  await page.keyboard.press('ControlOrMeta+v');
   await picture.waitFor();
   await page.keyboard.press('Control+z');
   await picture.waitFor({ state: 'detached' });
@@ -405,7 +405,7 @@ test('a text that is cut and pasted keeps the file that stands in it, and anothe
   expect(draft).toMatchObject({ subject: 'Offer', hasAttachments: true });
 
   await begin();
-  await page.keyboard.press('Control+v');
+  await page.keyboard.press('ControlOrMeta+v');
   await page.getByText('Only the picture of Offer.pdf was pasted.').waitFor();
   expect(await picture.count()).toBe(1);
 });
