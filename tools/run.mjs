@@ -32,10 +32,13 @@ while (!isInstalled()) {
   try {
     // A link appears whole, with the number of the process that holds it.
     linkSync(mine, lock);
-  } catch {
-    if (!isRunning(Number(readIfThere(lock)))) rmSync(lock, { force: true });
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    continue;
+  } catch ({ code }) {
+    // Some disks have no links, such as most memory sticks: there nobody is waited for.
+    if (code === 'EEXIST') {
+      if (!isRunning(Number(readIfThere(lock)))) rmSync(lock, { force: true });
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      continue;
+    }
   } finally {
     rmSync(mine);
   }

@@ -8,6 +8,7 @@ import {
   mkdirSync,
   openSync,
   readdirSync,
+  readFileSync,
   readSync,
   renameSync,
   rmSync,
@@ -135,12 +136,18 @@ export function dropParts(settings: Settings): void {
 
 export const keptFile = (settings: Settings, kind: string, digest: string): string => join(filesFolder(settings), kind, digest);
 
-/** Gives bytes of one kind to another: they lie on the disk once, for as long as either has them. */
+/** Gives bytes of one kind to another: they lie on the disk once where it can, for as long as either has them. */
 export function shareBytes(settings: Settings, from: string, to: string, digest: string): void {
   const file = keptFile(settings, to, digest);
   if (existsSync(file)) return;
   mkdirSync(join(filesFolder(settings), to), { recursive: true });
-  linkSync(keptFile(settings, from, digest), file);
+  const source = keptFile(settings, from, digest);
+  try {
+    linkSync(source, file);
+  } catch {
+    // Some disks have no links.
+    keepBytes(settings, to, readFileSync(source));
+  }
 }
 
 export const dropBytes = (settings: Settings, kind: string, digest: string): void =>
