@@ -12,6 +12,11 @@ if (major < 20 || (major === 20 && minor < 19)) {
 }
 // `import.meta.dirname` is not known to the older ones.
 const root = join(import.meta.dirname, '..');
+// The tools that build it take these signs for a part of an address or of a pattern.
+if (/[#?*]/.test(root)) {
+  console.error(`ZUNT can't be built in ${root}: rename the folder so that its path has no "#", "?" or "*".`);
+  process.exit(1);
+}
 
 // Whoever ends npm by its number ends npm and its shell alone: without this the system would run on, unseen.
 const shell = process.ppid;
