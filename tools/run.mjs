@@ -48,8 +48,8 @@ while (!isInstalled()) {
     rmSync(mine);
   }
   console.log('Installing packages…');
-  // Windows finds npm by its shell alone.
-  const { status } = spawnSync('npm ci --no-audit --no-fund --loglevel=error', { cwd: root, stdio: 'inherit', shell: true });
+  // Windows finds npm by its shell alone. The tests' packages come also where the machine is set to leave them out.
+  const { status } = spawnSync('npm ci --include=dev --no-audit --no-fund --loglevel=error', { cwd: root, stdio: 'inherit', shell: true });
   if (status === 0) writeFileSync(mark, wanted);
   rmSync(lock, { force: true });
   if (status !== 0) process.exit(status ?? 1);
