@@ -1,6 +1,7 @@
 // Everything that must hold before a change lands: types, lint and format, the tests in Node and in the browser, the journeys.
 // Arguments go on to the test runner: `npm test -- client/mail`.
 import { spawn } from 'node:child_process';
+import { StartRefusal } from '../platform/server/base/start-refusal.ts';
 import { buildWhenChanged } from './build.ts';
 import { requireChromium } from './chromium.ts';
 import { describePages } from './describe-pages.ts';
@@ -34,6 +35,8 @@ function step(name: string, command: string[]): Promise<boolean> {
 const colours = process.stdout.isTTY ? 'force' : 'off';
 const types = (config: string) => step(`types, ${config}`, ['node_modules/typescript/bin/tsc', '-p', config]);
 
+// The test runner stumbles over them and would wait for ever.
+if (/['%]/.test(process.cwd())) throw new StartRefusal(`The tests can't run in ${process.cwd()}: its path has a "'" or a "%".`);
 describePages();
 requireChromium();
 const checks = await Promise.all([
