@@ -18,6 +18,8 @@ function step(name: string, command: string[]): Promise<boolean> {
       stdio: name === 'tests' ? 'inherit' : 'pipe',
       env: {
         ...process.env,
+        // The tests expect English dates, and Chromium saves no name with an umlaut on a machine without a language.
+        LC_ALL: 'C.UTF-8',
         WEB_DIR: WEB,
         SERVER: `${WEB}/server.mjs`,
         ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }),
