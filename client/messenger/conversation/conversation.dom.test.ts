@@ -80,7 +80,7 @@ test('today’s messages are yesterday’s when the day is over, also in a chat 
   const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
   const time = () => list().querySelector('time')!.textContent;
   const before = time();
-  await devtools.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Kathmandu' });
+  await devtools.send('Emulation.setTimezoneOverride', { timezoneId: 'Pacific/Marquesas' });
   document.dispatchEvent(new Event('visibilitychange'));
   const after = time();
   await devtools.send('Emulation.setTimezoneOverride', { timezoneId: '' });
