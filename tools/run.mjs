@@ -6,8 +6,8 @@ import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } 
 import { join } from 'node:path';
 
 const [major, minor] = process.versions.node.split('.').map(Number);
-if (major < 20 || (major === 20 && minor < 19)) {
-  console.error(`ZUNT needs Node.js 20.19 or later; this is ${process.versions.node}.`);
+if (major < 20 || (major === 20 && minor < 19) || major === 21 || (major === 22 && minor < 2)) {
+  console.error(`ZUNT needs Node.js 20.19, 22.2 or later; this is ${process.versions.node}.`);
   process.exit(1);
 }
 // `import.meta.dirname` is not known to the older ones.
