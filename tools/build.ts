@@ -1,5 +1,4 @@
 import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
@@ -42,7 +41,8 @@ async function compressAssets(folder: string): Promise<void> {
     [...files]
       .filter((file) => /\.(js|mjs|css|svg|json|wasm)$/.test(file) && !files.has(`${file}.br`))
       .map(async (file) =>
-        writeFile(`${file}.br`, await compress(await readFile(file), { params: { [constants.BROTLI_PARAM_QUALITY]: 11 } })),
+        // Each is open by itself: some machines let a program open few files at once.
+        writeFileSync(`${file}.br`, await compress(readFileSync(file), { params: { [constants.BROTLI_PARAM_QUALITY]: 11 } })),
       ),
   );
 }
