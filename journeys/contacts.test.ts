@@ -198,6 +198,12 @@ test('on a phone the window fills the screen, contact and list stay as it is tur
   await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();
 });
 
+test('in a small window a contact scrolls as far as its last field', async () => {
+  const page = await openBook({ viewport: { width: 918, height: 650 } });
+  await open(page, 'Katharina');
+  expect(await page.locator('#contactEditorPanel').evaluate((card) => card.scrollHeight - card.clientHeight)).toBe(0);
+});
+
 test.each([
   ['a desk', undefined],
   ['a phone', PHONE],
