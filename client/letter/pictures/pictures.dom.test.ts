@@ -134,6 +134,13 @@ test('tabs lead to the next stop and are taken back', async () => {
   expect([body.textContent, body.querySelector('.letter-tab')]).toEqual(['xWord', null]);
 });
 
+test('before a word that was typed behind a tab, that tab is taken back', async () => {
+  const body = fill('<p>One</p>');
+  placeLetterCaret(body, body.firstChild!.firstChild!, 3);
+  await userEvent.keyboard('{Tab}Two{ArrowLeft}{ArrowLeft}{ArrowLeft}{Tab}{Shift>}{Tab}{Tab}{/Shift}');
+  expect(body.textContent).toBe('OneTwo');
+});
+
 test('files that are dropped together stand one behind the other; what is no picture is named', async () => {
   fill('<p>Hello</p>');
   const { file } = await picture(600);

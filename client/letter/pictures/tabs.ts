@@ -17,6 +17,8 @@ function insert(range: Range, selection: Selection): boolean {
   range.deleteContents();
   const tab = h('span', { class: 'letter-tab', contenteditable: 'false' }, '\t');
   range.insertNode(tab);
+  // At an end of a text the browser parts off an empty one, which would stand between the tab and the next word.
+  tab.parentNode!.normalize();
   // The line that kept an empty paragraph open is no longer needed.
   if (tab.nextSibling instanceof HTMLBRElement && !tab.nextSibling.nextSibling) tab.nextSibling.remove();
   selection.collapse(tab.parentNode, [...tab.parentNode!.childNodes].indexOf(tab) + 1);
