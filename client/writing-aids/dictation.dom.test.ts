@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import '#ui/tokens.css';
+import '#ui/parts.css';
 import { h } from '#ui/h.ts';
 import { startVoiceInstruction } from './dictation.ts';
 
@@ -32,4 +34,14 @@ test('whoever closes the window around dictates no longer', async () => {
   await vi.waitFor(() => expect(Ear.open).toBeUndefined());
   ear.hears('make it known to nobody');
   expect([field.value, button.textContent]).toEqual(['make it', 'Dictate']);
+});
+
+test('a round button has room for the word that it shows meanwhile', () => {
+  vi.stubGlobal('SpeechRecognition', Ear);
+  const button = h('button', { class: 'icon-button', dataset: { voiceTarget: 'wish' } }, '○');
+  document.body.append(h('textarea', { id: 'wish' }), button);
+  startVoiceInstruction(button);
+  expect(button.scrollWidth).toBe(button.clientWidth);
+  Ear.open!.abort();
+  expect(button.className).toBe('icon-button');
 });

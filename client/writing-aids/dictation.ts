@@ -45,10 +45,13 @@ export function startVoiceInstruction(control: HTMLElement): void {
     leaveMicrophone(letGo);
     listening = undefined;
     control.replaceChildren(...shown);
+    control.classList.replace('text-button', 'icon-button');
     // Whoever writes elsewhere by then goes on there.
     if (!fieldInUse()) field.focus();
   };
   control.replaceChildren('Listening…');
+  // A round one has room for its picture alone.
+  control.classList.replace('icon-button', 'text-button');
   listening = recognition;
   takeMicrophone(letGo);
   recognition.start();
