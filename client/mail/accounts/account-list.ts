@@ -9,6 +9,7 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
+import { isInSight } from '#windows/in-sight.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import type { ExternalAccountsAnswer, ExternalMailAccount } from '../rules/outside-accounts.ts';
 import { state } from '../state.ts';
@@ -26,6 +27,8 @@ export function tellAccountStatus(message: string, kind: '' | 'success' | 'error
     line.textContent = message;
     line.className = `identity-status ${kind}`.trim();
   }
+  // Below a long card, or while a contact is open, nobody would see it.
+  if (message && !$$('#externalMailAccountStatus').some(isInSight)) toast(message, kind === 'error' ? kind : '');
 }
 
 const reads = newest();

@@ -81,4 +81,6 @@ test('an account is activated with what its provider needs, and the person is as
     '',
     'Activated me@firm.example',
   ]);
+  // The list stands in the address book, which may show something else.
+  expect($('#toastRegion').textContent).toBe('Activated me@firm.example');
 });
