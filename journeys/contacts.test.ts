@@ -204,6 +204,24 @@ test('in a small window a contact scrolls as far as its last field', async () =>
   expect(await page.locator('#contactEditorPanel').evaluate((card) => card.scrollHeight - card.clientHeight)).toBe(0);
 });
 
+test('in a small window, too, somebody sees why an email account was not added, and can go on', async () => {
+  const page = await openBook({ viewport: { width: 918, height: 650 } });
+  await page.getByRole('button', { name: 'Add email account' }).click();
+  const form = page.locator('#addAccountDialog');
+  await form.getByLabel('Provider').selectOption('Another provider');
+  const typed = { email: 'anna@studio.example', password: 'secret', repeat: 'secret' };
+  for (const [name, text] of Object.entries(typed)) await form.locator(`[data-own=${name}]`).fill(text);
+  await page.keyboard.press('Enter');
+  await form.getByText('The mail servers of studio.example were not found.').waitFor();
+  const seen = await form.locator('[data-own=status], [data-own=close]').evaluateAll((parts) =>
+    parts.map((part) => {
+      const { left, top, width, height } = part.getBoundingClientRect();
+      return part.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+    }),
+  );
+  expect(seen).toEqual([true, true]);
+});
+
 test.each([
   ['a desk', undefined],
   ['a phone', PHONE],

@@ -21,6 +21,7 @@ function tell(message: string, isError = false): void {
   const line = own('status');
   line.textContent = message;
   line.className = isError ? 'identity-status error' : 'identity-status';
+  if (isError) line.scrollIntoView({ block: 'nearest' });
 }
 
 /** Shows the boxes of a provider; without one, the choice alone. */
