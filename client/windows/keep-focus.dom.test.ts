@@ -96,4 +96,5 @@ test('what was saved leads to its own row', async () => {
   });
   await focused();
   expect(document.activeElement).toBe(at('two', 'Save'));
+  expect(at('two', 'Save').tabIndex).toBe(0);
 });

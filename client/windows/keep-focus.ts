@@ -86,7 +86,8 @@ function look(): void {
   if (!lost || isSeen(control) || now - work!.lostAt < PATIENCE_MS) return;
   const place = work!.next?.() ?? rowOrHeading(work!);
   if (!place) return;
-  if (!place.hasAttribute('tabindex')) place.tabIndex = -1;
+  // A button or a row that the Tab key reaches stays within its reach.
+  if (place.tabIndex < 0) place.tabIndex = -1;
   place.focus();
   work!.stand = place;
 }
