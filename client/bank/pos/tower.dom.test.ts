@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { keepFocus } from '#windows/keep-focus.ts';
 import { bank, drawWith, readPage, render } from '../page.ts';
 import { towerSection } from './tower.ts';
 
@@ -25,8 +27,11 @@ test('a switch shows what was saved, also where the first answer was lost', asyn
   render();
   const transfers = () => document.querySelector<HTMLInputElement>('[aria-label^="Bank transfer"]')!;
   await vi.waitFor(() => expect(transfers()?.checked).toBe(true));
-  transfers().click();
+  keepFocus();
+  transfers().focus();
+  await userEvent.keyboard(' ');
   await vi.waitFor(() => expect([transfers().checked, transfers().disabled]).toEqual([false, false]), { timeout: 5000 });
   expect(bank.status.textContent).toBe('');
+  await vi.waitFor(() => expect(document.activeElement).toBe(transfers()));
   vi.unstubAllGlobals();
 });

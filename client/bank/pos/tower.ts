@@ -1,6 +1,7 @@
 // The checkout's administration, above the terminal in the back office: its own till, its services, the wallets that receive, and who waits.
 import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import type { CheckoutIpRequest, CheckoutService, PosTower } from '../rules/pos-tower.ts';
 import { say } from '../status-line.ts';
 import { recordRow, row, table } from '../table.ts';
@@ -22,7 +23,11 @@ const toggle = (label: string, words: string, isOn: boolean, disabled: boolean, 
       disabled,
       // It shows what is stored, not what was pressed.
       onchange({ currentTarget }) {
-        (currentTarget as HTMLInputElement).checked = isOn;
+        const control = currentTarget as HTMLInputElement;
+        const line = control.parentElement!;
+        control.checked = isOn;
+        // Another one stands there once it is saved.
+        goOnAt(() => line.querySelector('input'));
         press();
       },
       dataset: { key: `${label} ${isOn}` },
