@@ -143,6 +143,13 @@ test('on a phone the services stand at the thumb, nothing is wider than the scre
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
   await page.locator('[data-tile=portfolio]').tap();
   await page.locator('.sec-own').waitFor();
+  // While the status line says nothing, whatever shows under it can be pressed.
+  const isReached = (button: Element): boolean => {
+    button.scrollIntoView();
+    const { x, y } = button.getBoundingClientRect();
+    return document.elementFromPoint(x + 9, y + 9) === button;
+  };
+  expect(await page.getByRole('button', { name: 'Cancel' }).first().evaluate(isReached)).toBe(true);
   const back = () => page.evaluate(() => history.back());
   await back();
   await page.locator('[data-form=sending]').waitFor();
