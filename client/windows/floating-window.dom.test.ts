@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { bindFloatingPanelDrag } from './floating-window.ts';
 import { installWindowFrame } from './window-frame.ts';
 import { openFloatingWindow } from './window-stack.ts';
 
@@ -65,6 +66,18 @@ test('a window goes by its header as far as the screen, by its corner to any siz
     openFloatingWindow(win);
     expect(place(win)).toEqual([0, 0, 360, 270]);
   });
+});
+
+test('a panel that was moved opens again where it stood', async () => {
+  const panel = find('#plain');
+  bindFloatingPanelDrag(panel, find('#plain header'));
+  panel.setAttribute('open', '');
+  drag(find('#plain header'), 50, 40);
+  const stood = place(panel);
+  panel.style.display = 'none';
+  for (let frames = 0; frames < 2; frames += 1) await new Promise(requestAnimationFrame);
+  panel.style.display = '';
+  expect(place(panel)).toEqual(stood);
 });
 
 test('a window that was widened by hand is whole on a narrower screen, and as wide as before on the old one', async () => {

@@ -34,7 +34,8 @@ export function bindDialogDrag(win: HTMLElement, how: Floating): void {
   const still = (): boolean => isFullSize(win) || isSmallScreen(screen) || bySheet();
   keepers.set(win, () => {
     if (bySheet()) letSheetPlace(win);
-    else if (!held.has(win) && !still()) moveWindow(win, { ...boxOf(win), ...inSight });
+    // Out of sight it has no place to go by.
+    else if (!held.has(win) && !still() && win.checkVisibility()) moveWindow(win, { ...boxOf(win), ...inSight });
   });
   const take = (press: PointerEvent): void => {
     press.preventDefault();
