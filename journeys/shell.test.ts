@@ -155,4 +155,9 @@ test('on a phone the folders slide in and make way', async () => {
   await folder.waitFor({ state: 'hidden' });
   expect(await page.locator('#appHeaderMenu').isVisible()).toBe(false);
   expect(await accessibilityFindings(page)).toEqual([]);
+  await page.locator('#placesButton').tap();
+  await page.locator('#connectToolsToggle').tap();
+  await page.locator('#connectToolsPanel').waitFor();
+  await page.goBack();
+  await page.locator('#connectToolsPanel').waitFor({ state: 'hidden' });
 });

@@ -11,6 +11,7 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { bindFloatingPanelDrag } from '#windows/floating-window.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
@@ -20,10 +21,13 @@ const ACTIVATED = 'Activated on this device';
 const FEWEST_DIGITS = 8;
 const MOST_DIGITS = 15;
 
+const panelStep = stepWhileOpen(() => toggleConnectTools(false));
+
 /** Shows or hides the panel; without an argument it switches. */
-export function toggleConnectTools(expand = $('#connectToolsPanel').hidden): void {
+export function toggleConnectTools(expand = !!$('#connectToolsPanel').hidden): void {
   const panel = $('#connectToolsPanel');
   panel.hidden = !expand;
+  panelStep(expand);
   if (expand) bringDialogToFront(panel);
   for (const toggle of $$('[aria-controls="connectToolsPanel"]')) toggle.ariaExpanded = String(expand);
 }
