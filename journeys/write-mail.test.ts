@@ -107,6 +107,21 @@ test('whoever looks at something else beside their message writes on in it after
   await expect.poll(() => message.innerText()).toBe('See you on Friday');
 });
 
+test('a message that is begun in the contacts covers them, also once its signature was laid out beside it', async () => {
+  const page = await openMail();
+  await page.locator('#contactIncubatorLauncher').click();
+  const contacts = panel(page);
+  await contacts.locator('.contact-row', { hasText: 'Elena Rossi' }).getByRole('button').first().click();
+  await contacts.getByTitle('Write an email').click();
+  const composer = contacts.locator('#composeDialog');
+  await composer.waitFor();
+  const whole = await composer.boundingBox();
+  await askForTools(contacts);
+  await contacts.locator('#composeSignatureEdit').click();
+  await page.getByRole('button', { name: 'Use & Close' }).click();
+  await expect.poll(() => composer.boundingBox()).toEqual(whole);
+});
+
 test('a phone without a line keeps the message in its window, and the server has it once there is one', async () => {
   const page = await openMail(ANNA, PHONE);
   await page.locator('#listComposeButton').tap();

@@ -2,7 +2,7 @@
 import { showBeside } from '#windows/writing-on.ts';
 import './composer.css';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
-import { APP_EMBED } from '#page/page-flags.ts';
+import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { gesture } from '#ui/gesture.ts';
@@ -16,8 +16,9 @@ const PLACED = 'compose-dialog-moved';
 const MAXIMIZED = 'is-maximized';
 
 const fillsScreen = (): boolean => innerWidth <= FILLS_UP_TO;
-/** In a window of its own the composer is that window. */
-const standsStill = (): boolean => APP_EMBED === 'compose' || fillsScreen() || !!window.zuntWindowFrame?.phone();
+/** In a window of its own the composer is that window, and in that of the contacts, say, it covers them. */
+const fillsWindow = !!APP_EMBED && (APP_OWN_FRAME || window === window.top);
+const standsStill = (): boolean => fillsWindow || fillsScreen() || !!window.zuntWindowFrame?.phone();
 
 function boundsOf(element: HTMLElement): Box {
   const { left, top, width, height } = element.getBoundingClientRect();
@@ -46,7 +47,7 @@ const LEAST_ALONE = 380;
 /** Another window stands beside the composer, or no longer does. */
 export function makeRoom(left: number, width = 0): void {
   const dialog = $('#composeDialog');
-  if (APP_EMBED !== 'compose') {
+  if (!fillsWindow) {
     const { top, height } = boundsOf(dialog);
     if (width >= LEAST.width) placeComposeWindow(left, Math.max(left, top), width, height);
   } else if (width && width < LEAST_ALONE) return;
