@@ -425,6 +425,27 @@ test('a text that is cut and pasted keeps the file that stands in it, and anothe
   expect(await picture.count()).toBe(1);
 });
 
+test('a picture that was dragged is back in its place once that is taken back', async () => {
+  const page = await openMail();
+  await page.goto('/?embed=compose');
+  await write(page, { text: 'The offer' });
+  await page.keyboard.press('Enter');
+  const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 300, height: 160 } });
+  await page.locator('#composeAttachments').setInputFiles([{ name: 'Offer.png', mimeType: 'image/png', buffer }]);
+  const picture = page.locator('#composeBodyEditor .compose-inline-image');
+  const wordsBeside = () => picture.evaluate((box) => box.parentElement!.textContent);
+  const { x, y } = (await picture.boundingBox())!;
+  const words = (await page.getByText('The offer').boundingBox())!;
+  await page.mouse.move(x + 60, y + 60);
+  await page.mouse.down();
+  await page.mouse.move(words.x + 30, words.y + words.height / 2, { steps: 3 });
+  await page.mouse.up();
+  expect(await wordsBeside()).toMatch(/^The/);
+  await page.keyboard.press('Control+z');
+  expect(await wordsBeside()).toBe('');
+  expect(await picture.evaluate((box) => getComputedStyle(box).translate)).toBe('none');
+});
+
 test('a folder that is dropped on a message brings its files', async () => {
   const page = await openMail();
   await page.locator('.new-message').click();

@@ -35,7 +35,8 @@ function mark(element: Element, name: string, milliseconds: number): void {
 }
 export const settle = (element: Element): void => mark(element, 'liquid-settle', SETTLE_MS);
 
-let held: { block: HTMLElement; x: number; y: number; pointer: number } | undefined;
+/** `carried` shows a picture under the pointer. A style of its own would be a change of the text, and come back with "undo". */
+let held: { block: HTMLElement; x: number; y: number; pointer: number; carried?: Animation } | undefined;
 
 function hold(event: PointerEvent): void {
   if (!isPress(event) || closest(event.target, HANDLES)) return;
@@ -51,14 +52,16 @@ function follow({ clientX, clientY, pointerId }: PointerEvent): void {
   if (pointerId !== held?.pointer) return;
   // A second finger ends the move.
   const isMoving = held.block.matches('.compose-inline-image.is-moving');
-  held.block.style.translate = isMoving ? `${clientX - held.x}px ${clientY - held.y}px` : '';
+  held.carried?.cancel();
+  const translate = `${clientX - held.x}px ${clientY - held.y}px`;
+  held.carried = isMoving ? held.block.animate({ translate }, { duration: 0, fill: 'forwards' }) : undefined;
 }
 
 function letGo(event?: PointerEvent): void {
   if (!held || (event?.isTrusted && event.pointerId !== held.pointer)) return;
-  const { block } = held;
+  const { block, carried } = held;
   held = undefined;
-  block.style.translate = '';
+  carried?.cancel();
   block.classList.remove('liquid-held');
   settle(block);
 }
