@@ -7,6 +7,7 @@ import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { notice, openPage, picture, server, toasts, write } from './composer.fixture.ts';
+import { giveFiles } from './files/attachments.ts';
 import { shownMessage } from './message.ts';
 import { QUOTE_BODY } from './rules/quoted-html.ts';
 import { saveDraft } from './sending/drafts.ts';
@@ -193,8 +194,11 @@ test('what is missing is said where it is missing, and nothing is sent', async (
   write({ to: 'b@c.example' });
   expect(await said()).toBe('Enter a subject before sending.');
   write({ subject: 'Hi' });
+  expect(notice()).toBe('');
   expect(await said()).toBe('Enter your message before sending.');
   expect(server.sent()).toEqual([]);
+  await giveFiles(shownMessage(), async () => [new File(['1'], 'List.csv')]);
+  expect(notice()).toBe('');
 });
 
 test('a message that was delivered but not recorded is not sent again', async () => {

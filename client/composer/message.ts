@@ -1,6 +1,7 @@
 // The record of one message being written. Whatever takes longer than a turn (a save, a send, files on their way) holds on to the
 // record that it began with, so that it never meets another message that the composer shows by then.
 import { newId } from '#page/rules/new-id.ts';
+import { endAsking } from './notice.ts';
 import type { ContentNames } from './rules/kept-contents.ts';
 import type { ComposeAttachment, SentAttachment } from './rules/records.ts';
 
@@ -75,7 +76,9 @@ export function followEdits(changed: typeof follow): void {
 export function noteEdit(message: ComposeMessage | undefined = shown): void {
   if (!message) return;
   message.edits += 1;
-  if (isShown(message)) follow?.(message, false);
+  if (!isShown(message)) return;
+  endAsking();
+  follow?.(message, false);
 }
 
 /** Its files are in it, or it could not be sent: what the server doesn't have of it is saved at once. */

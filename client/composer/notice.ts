@@ -14,3 +14,12 @@ export function composeNotice(message: string, error = false): void {
 export function takeNoticeBack(said: string): void {
   if (said && says === said) composeNotice('');
 }
+
+let asked = '';
+/** What a message lacks is asked for until it is changed: a file or the assistant may bring it, too. */
+export function askFor(field: HTMLElement, words: string): never {
+  field.focus();
+  asked = words;
+  throw new Error(words);
+}
+export const endAsking = (): void => takeNoticeBack(asked);

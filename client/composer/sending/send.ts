@@ -6,7 +6,7 @@ import { waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown, noteEdit, noteSettled, shownMessage } from '../message.ts';
-import { composeNotice } from '../notice.ts';
+import { askFor, composeNotice } from '../notice.ts';
 import { recipientHistoryKey, rememberRecipients } from '../people/history.ts';
 import { allRecipients, confirmComposeRecipients, setAllRecipients } from '../people/recipients.ts';
 import { usualSender } from '../people/sender.ts';
@@ -77,14 +77,9 @@ function readyToSend(message: ComposeMessage): Written {
   confirmComposeRecipients('composeBcc');
   const written = writtenMessage(message);
   const { subject, body, attachments, bodyHtml } = written.fields;
-  if (!subject.trim()) {
-    $('#composeSubject').focus();
-    throw new Error('Enter a subject before sending.');
-  }
-  if (!body && attachments.length === 0 && !bodyHtml.includes('<img')) {
-    $('#composeBodyEditor').focus();
-    throw new Error('Enter your message before sending.');
-  }
+  if (!subject.trim()) askFor($('#composeSubject'), 'Enter a subject before sending.');
+  if (!body && attachments.length === 0 && !bodyHtml.includes('<img'))
+    askFor($('#composeBodyEditor'), 'Enter your message before sending.');
   if (written.fields.encrypted && !sealsMail) {
     $('#composeEncrypted').focus();
     throw new Error(CANNOT_SEAL);
