@@ -262,13 +262,13 @@ test('whoever hangs up before they are in is awaited no longer', async () => {
   await (await callOf(jonas)).locator('#leave').click();
   await hers.getByText('Jonas Weber has hung up').waitFor();
 
-  // Whoever closes the window instead may only load it again.
+  // Also by the window's own close button.
   await ringBy(await chatWith('second', 'third@zunt.example'), 'Video call');
   await jonas.locator('#incomingCallAccept').click();
   await (await callOf(jonas)).locator('#leave').waitFor();
   const told = jonas.context().waitForEvent('request', (request) => request.url().endsWith('/leave'));
   await jonas.locator('.room-window').getByRole('button', { name: 'Close' }).click();
-  expect((await told).postDataJSON()).toMatchObject({ participantId: '', mayReturn: true });
+  expect((await told).postDataJSON()).toMatchObject({ participantId: '', mayReturn: false });
 });
 
 test('a camera that opens only after a second call was taken is off in the first', async () => {

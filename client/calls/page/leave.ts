@@ -92,6 +92,12 @@ function startAnew(): void {
 
 /** Ends the call together with its window. */
 export async function endOwnCall(): Promise<void> {
+  await hangUp();
+  goAway();
+}
+
+/** Ends the call in a window that goes afterwards, or is being closed from outside. */
+export async function hangUp(): Promise<void> {
   giveUpEntering();
   sayGoodbye();
   const saved = saveRecording();
@@ -100,7 +106,6 @@ export async function endOwnCall(): Promise<void> {
   hangUpRinging();
   tellChat('left');
   await saved;
-  goAway();
 }
 
 function goAway(): void {

@@ -12,7 +12,7 @@ import { $ } from './dom.ts';
 import { installFloating } from './floating.ts';
 import { installFullScreen } from './full-screen.ts';
 import { join, prepareJoin, startAnswered } from './join.ts';
-import { endOwnCall, leave, leaveWithPage } from './leave.ts';
+import { endOwnCall, hangUp, leave, leaveWithPage } from './leave.ts';
 import { notice, showNoticeOfLast } from './notice.ts';
 import { installPanels } from './panels.ts';
 import { toggleRecording } from './recording.ts';
@@ -35,6 +35,10 @@ export function startCallPage(): void {
   }
   bindWantedDevices();
   addEventListener('pagehide', () => comesBack() || leaveWithPage());
+  // The desk says so before it takes the window away: nobody loads it again.
+  addEventListener('message', ({ origin, source, data }: MessageEvent<{ source?: string; type?: string } | null>) => {
+    if (origin === location.origin && source === parent && data?.source === 'zunt-room' && data.type === 'close') void hangUp();
+  });
   addEventListener('pageshow', ({ persisted }) => persisted && forgetArrival());
   askAround(() => !!call.mesh);
   // Whoever comes to this device next is neither seen nor heard. A guest's call is nobody's who signs out.
