@@ -12,6 +12,8 @@ export interface ChatPlace {
   readonly key: string;
   /** The lock was on: what is sent from here goes encrypted. */
   readonly sealed: boolean;
+  /** The message that was being answered. */
+  readonly replyTo?: string;
   /** It is still the one on screen. */
   isOpen(): boolean;
 }
@@ -25,7 +27,8 @@ export function chatPlace(target = openTarget()): ChatPlace {
   const { profile } = state;
   const key = chatKey(target);
   const sealed = !!state.messageSealed;
-  return { profile, target, identity: state.identity?.id ?? '', key, sealed, isOpen: () => chatKey(openTarget()) === key };
+  const replyTo = state.messageDraft?.replyTo;
+  return { profile, target, identity: state.identity?.id ?? '', key, sealed, replyTo, isOpen: () => chatKey(openTarget()) === key };
 }
 
 export const placeQuery = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string =>

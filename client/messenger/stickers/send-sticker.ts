@@ -7,6 +7,7 @@ import { showSent } from '../conversation/read.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import type { ChatPost } from '../rules/records.ts';
 import type { MemberSticker } from '../rules/stickers.ts';
+import { endReply } from '../writing/writing-box.ts';
 import { sheetAsNow, showStickerPanel } from './open-sheet.ts';
 
 export const sendSticker = ({ id }: Pick<MemberSticker, 'id'>, place = chatPlace(), isAsLeft = sheetAsNow()): Promise<void> =>
@@ -14,10 +15,11 @@ export const sendSticker = ({ id }: Pick<MemberSticker, 'id'>, place = chatPlace
 export const sendBusinessCard = (businessCard: string, place = chatPlace()): Promise<void> => send({ businessCard }, place, sheetAsNow());
 
 async function send(what: Pick<ChatPost, 'sticker' | 'businessCard'>, place: ChatPlace, isAsLeft: () => boolean): Promise<void> {
-  const { profile, target, sealed } = place;
+  const { profile, target, sealed, replyTo } = place;
   if (!target) return;
   try {
-    const message = await postChatMessage(api, { profile, target, ...what, sealed: sealed || undefined });
+    const message = await postChatMessage(api, { profile, target, ...what, replyTo, sealed: sealed || undefined });
+    if (replyTo) endReply(place.key, replyTo);
     if (place.isOpen() && isAsLeft()) showStickerPanel(false);
     showSent(place, message);
     void loadMessageLatest();

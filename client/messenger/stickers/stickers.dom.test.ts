@@ -3,6 +3,7 @@ import { $ } from '#page/main-page.fixture.ts';
 import { notices, server } from '../messenger.fixture.ts';
 import { messagesWindow } from '../the-view.ts';
 import { showChatWindow, state } from '../view.fixture.ts';
+import { beginDraft, endDraft } from '../writing/writing-box.ts';
 import { bringSheet, showStickerPanel, stickerSheetIsUp } from './open-sheet.ts';
 import { installStickerSheet } from './sheet.ts';
 import '../chat.ts';
@@ -91,15 +92,18 @@ test.each([
   press('Stickers');
 });
 
-test('a painted sticker goes to the chat in which it was asked for', async () => {
+test('a painted sticker goes to the chat in which it was asked for, and answers what was answered there', async () => {
   more = ({ method, path }) => (method === 'POST' && path === '/api/member-stickers' ? hold('painted') : undefined);
+  beginDraft({ replyTo: 'lunch', who: 'Jonas', what: 'Lunch?', picture: '' });
   press('Create sticker');
   $('#chatStickerCreate').querySelector('input')!.value = 'a dog';
   press('Paint');
   await vi.waitFor(() => expect(held.has('painted')).toBe(true));
+  endDraft();
   state.messageTarget = 'direct:marta';
   held.get('painted')!({ sticker: { id: 'own:dog', image: '/stickers/dog.webp', label: 'a dog' } });
   await vi.waitFor(() => expect(sent()).toEqual([['direct:jonas', 'own:dog']]));
+  expect(server.asked.find(({ body }) => body.sticker)!.body.replyTo).toBe('lunch');
   expect(stickerSheetIsUp()).toBe(true);
   state.ownStickers = stickers as typeof state.ownStickers;
 });
