@@ -245,6 +245,16 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await back();
   await contacts.panel.waitFor({ state: 'detached' });
 
+  // From a page to which a window went with a sheet open, Back leads to the page before, and then out of the window.
+  const chats = await openPanel(page, '/?embed=messages&window=1&desk=1', 'Chats');
+  await chats.inside.getByRole('button', { name: 'New chat' }).tap();
+  await chats.inside.getByRole('button', { name: 'Invite by link' }).tap();
+  await chats.inside.locator('#join').waitFor();
+  await back();
+  await chats.inside.getByRole('button', { name: 'New chat' }).waitFor();
+  await back();
+  await chats.panel.waitFor({ state: 'detached' });
+
   // A menu that closes because its choice leads elsewhere doesn't call the page back.
   await page.goto('/');
   await page.locator('#placesButton').tap();

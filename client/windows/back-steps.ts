@@ -5,9 +5,11 @@ import { isSmallScreen } from './rules/device.ts';
 
 interface Step {
   undo(): unknown;
+  /** The window of its page, which shows another one now. */
+  left?: HTMLIFrameElement;
 }
 
-const steps: Step[] = [];
+let steps: Step[] = [];
 /** The history entry below each step, where browsers let a page name it. */
 const entries: (string | undefined)[] = [];
 
@@ -19,9 +21,9 @@ export function letBackUndo(undo: () => unknown): () => void {
   const owner = pagesAround().findLast((page) => page.zuntBackSteps);
   if (!isSmallScreen(screen) || !owner) return () => {};
   const forget = owner.zuntBackSteps!(undo);
-  // A window that closes takes along what stood open in it.
-  if (owner !== window) addEventListener('pagehide', forget, { once: true });
-  return forget;
+  // A window that closes takes along what stood open in it. One that shows another page now would be called back from there.
+  if (owner !== window) addEventListener('pagehide', () => forget(window.frameElement as HTMLIFrameElement), { once: true });
+  return () => forget();
 }
 
 /** The same for a dialog: where its person is asked and chooses to stay, the next Back asks again. */
@@ -78,7 +80,13 @@ export function installBackSteps(): void {
     isTravelling = false;
     // What opened while the page itself went back keeps its step.
     if (isOwn) for (let below = stepsInPage(); below < steps.length; below += 1) addEntry(below);
-    while (steps.length > stepsInPage()) steps.pop()!.undo();
+    let undone: Step | undefined;
+    while (steps.length > stepsInPage()) {
+      undone = steps.pop()!;
+      undone.undo();
+    }
+    // Nobody sees it undone where its page is gone: the step before is meant.
+    if (undone?.left) history.back();
     returnSoon();
   });
   const leave = (): void => {
@@ -93,15 +101,14 @@ export function installBackSteps(): void {
   returnSoon();
 }
 
-function take(undo: () => void): () => void {
-  const step = { undo };
+function take(undo: () => void): (left?: HTMLIFrameElement) => void {
+  const step: Step = { undo };
   const below = steps.push(step) - 1;
   // The entry of a step that closed in this same turn serves again.
   if (stepsInPage() <= below) addEntry(below);
-  return () => {
-    const place = steps.indexOf(step);
-    if (place < 0) return;
-    steps.splice(place, 1);
+  return (left) => {
+    if (left) Object.assign(step, { undo() {}, left });
+    else steps = steps.filter((each) => each !== step);
     returnSoon();
   };
 }
@@ -125,6 +132,7 @@ function returnSoon(): void {
   returning = true;
   setTimeout(() => {
     returning = false;
+    steps = steps.filter(({ left }) => !left || left.contentWindow);
     const spare = stepsInPage() - steps.length;
     if (spare <= 0 || performance.now() - leftAt < LEAVING_MS) return;
     const { navigation } = window;

@@ -38,8 +38,11 @@ declare global {
     zuntGoBack?(fallback: string): boolean;
     /** Closes the window, or goes back where the browser refuses. */
     zuntLeaveWindow?(fallback: string): void;
-    /** Of the outermost page: lets a phone's Back undo what was opened in any of its windows. Gives what is called when that closed otherwise. */
-    zuntBackSteps?(undo: () => void): () => void;
+    /**
+     * Of the outermost page: lets a phone's Back undo what was opened in any of its windows. Gives what is called when that closed otherwise,
+     * with the frame when its page goes.
+     */
+    zuntBackSteps?(undo: () => void): (left?: HTMLIFrameElement) => void;
 
     /** The Mac app is known by this handler alone; nothing is sent through it. */
     readonly webkit?: { readonly messageHandlers?: { readonly zuntDesk?: unknown } };
