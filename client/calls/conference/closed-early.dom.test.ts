@@ -16,6 +16,8 @@ test('whoever closes the conference while it asks for their camera is in no room
   $('#conferenceRoom').value = 'Harbour';
   $('#conferenceJoin').click();
   await expect.poll(() => devices.mock.calls.length, { timeout: 15_000 }).toBe(1);
+  // Whoever doesn't want their room to be seen says so before anybody sees it.
+  expect($('#conferenceTracking').closest('[hidden]')).toBeNull();
   $('#conferenceDialog').close();
   const canvas = document.createElement('canvas');
   const drawing = setInterval(() => canvas.getContext('2d')!.fillRect(0, 0, 10, 10), 50);

@@ -45,6 +45,9 @@ export function setConferenceBackgroundGalleryDisabled(disabled: boolean): void 
   );
   for (const control of [$('#conferenceBgToggle'), ...controls]) control.disabled = disabled;
   if (disabled) toggleConferenceBackgroundGallery(false);
+  // Whether their room is seen, people choose before they come in, and later beside the backgrounds.
+  const place = disabled ? $('#conferenceJoin').parentElement! : $('#conferenceBgGallery').querySelector('header')!;
+  place.append($('#conferenceTracking'));
 }
 
 /** `track` puts the person in front of the picture, where they are still seen in their room. */
