@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { wire } from '#page/wiring.ts';
+import { keepFocus } from '#windows/keep-focus.ts';
 import { conferenceControls } from '../controls.ts';
 
 /** What tells a person from their room is on its way. */
@@ -53,5 +55,19 @@ test('whoever closes the conference while it asks for their camera is in no room
   await expect.poll(joins).toBe(1);
   $('#conferenceDialog').close();
   await expect.poll(() => sound!.readyState).toBe('ended');
+  clearInterval(drawing);
+});
+
+test('whoever starts the conference by the keyboard goes on at its buttons', async () => {
+  keepFocus();
+  vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({ participantId: 'anna', participants: [], signals: [] }));
+  const canvas = document.createElement('canvas');
+  const drawing = setInterval(() => canvas.getContext('2d')!.fillRect(0, 0, 10, 10), 50);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => canvas.captureStream(5));
+  $('#conferenceDialog').show();
+  $('#conferenceRoom').focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.id, { timeout: 15_000 }).toBe('conferenceMicrophone');
+  $('#conferenceLeave').click();
   clearInterval(drawing);
 });

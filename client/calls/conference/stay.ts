@@ -3,6 +3,7 @@ import { api } from '#page/api.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from '../dom.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
@@ -42,6 +43,7 @@ export async function joinConference(): Promise<void> {
   const button = $('#conferenceJoin');
   setLoading(button, true, 'Preparing private video…');
   showConferenceDialog();
+  goOnAt(() => $('#conferenceMicrophone'));
   $('#conferenceTitle').textContent = 'Preparing camera and privacy…';
   try {
     await new Promise((resolve) => setTimeout(resolve));
