@@ -190,6 +190,16 @@ test("a letter's window moves by the letter's heading", async () => {
   expect(await panel.boundingBox()).toEqual({ ...start, x: start.x - 120, y: start.y + 45 });
 });
 
+test.each(['compose', 'conference', 'settings'])('the window of %s moves by its title', async (feature) => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/press');
+  const { panel, inside } = await openPanel(page, `/?embed=${feature}`, feature);
+  await inside.locator(`#${feature}Title`).waitFor();
+  const { x, y } = (await panel.boundingBox())!;
+  await drag(page, [x + 60, y + 24], [x + 10, y + 54]);
+  expect(await panel.boundingBox()).toMatchObject({ x: x - 50, y: y + 30 });
+});
+
 test('a page that is not built with the client gets its windows from the fixed address', async () => {
   const page = await platform.visit('member@zunt.example');
   const markup = `<head><script src="/public-app-window"></script></head>

@@ -84,6 +84,8 @@ function undock(panel: Panel, y: number, resizing: boolean): void {
 const LETTER_HEADING = '#letterCreatorDialog [data-letter-drag-handle]';
 /** While the desk's buttons stand in it. */
 const CHAT_HEADING = '.zunt-chat-controls-embedded :is(#chatHead, .chat-list-head)';
+/** Where the composer, a conference or the settings are all that the panel shows. */
+const OWN_HEADING = ':is(.embed-compose > #composeDialog, .embed-conference > #conferenceDialog) header.bar, .embed-settings .window-bar';
 
 /** Pages whose heading is the top of the panel move it by that. Bound anew for each document that loads. */
 export function bindHeading(panel: Panel): void {
@@ -96,7 +98,7 @@ export function bindHeading(panel: Panel): void {
     'pointerdown',
     (press) => {
       const target = press.target as Element;
-      const handle = target.closest<HTMLElement>(`${LETTER_HEADING}, ${CHAT_HEADING}`);
+      const handle = target.closest<HTMLElement>(`${LETTER_HEADING}, ${CHAT_HEADING}, ${OWN_HEADING}`);
       if (!handle || target.closest(CONTROLS) || !press.isPrimary || press.button !== 0 || onPhone() || !panel.isConnected) return;
       const before = frame.getBoundingClientRect();
       if (handle.matches(LETTER_HEADING)) setFull(panel, false);
