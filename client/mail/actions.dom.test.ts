@@ -3,7 +3,7 @@ import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected, onMailChanged } from './actions.ts';
-import { mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
+import { cards, mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -42,6 +42,16 @@ test('a deleted message leaves the list without a new one being asked; from Dele
   await deleteSelectedMessage();
   expect(server.moves()).toEqual(['t1 A purge']);
   expect(notices().at(-1)).toBe('Message permanently deleted');
+});
+
+test('the list for the pointer says what becomes of a deleted message', async () => {
+  const { list, prepare } = await services.mail!.pointerTools();
+  const says = (): string[] => [...list.children].map((row) => row.textContent).filter((label) => /spam|restore|delete/i.test(label));
+  prepare(cards()[0]!);
+  expect(says()).toEqual(['Spam', 'Delete']);
+  await showDeleted();
+  prepare(cards()[0]!);
+  expect(says()).toEqual(['Restore', 'Delete for good']);
 });
 
 test('while a message is on its way it stands back; the card that takes its place gets the focus', async () => {

@@ -4,6 +4,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { deleteListed } from './actions.ts';
 import { $ } from './dom.ts';
+import { deleteLabel, selectedMessageIsInDeleted, spamAction } from './folder-actions.ts';
 import type { PointerTools } from './services.ts';
 import { state } from './state.ts';
 
@@ -38,10 +39,13 @@ function prepare(target: Element): void {
   draft = (isDraft && pressed?.dataset.messageId) || '';
   if (pressed && !isDraft && pressed.ariaCurrent !== 'true') pressed.click();
   const hasMessage = !!pressed || !!$('#messageList').querySelector('.row[aria-current="true"]');
+  // The pressed message may still be opening.
+  const forGood = pressed ? state.folder === 'trash' : selectedMessageIsInDeleted();
+  const { symbol, label } = spamAction(state.folder);
   for (const { id, row } of rows) {
     row.hidden = id !== '#listComposeButton' && (isDraft ? !draft || id !== '#deleteButton' : !hasMessage);
-    // In some folders it brings the message back.
-    if (id === '#spamButton' && $(id).title) row.lastChild!.textContent = $(id).title;
+    if (id === '#spamButton') row.replaceChildren(icon(symbol), label);
+    if (id === '#deleteButton') row.lastChild!.textContent = deleteLabel(forGood);
   }
 }
 
