@@ -46,6 +46,12 @@ test('a new contact is kept once though the answer was lost; what was typed and 
   expect(await card(page, 'Ottokar').locator('.detail').textContent()).toBe('+43 664 1234567');
 });
 
+test('who sends a card hears of it, also where the line below the cards is out of sight', async () => {
+  const page = await openBook({ viewport: { width: 918, height: 650 } });
+  await page.getByLabel('Send in Chat IXO').first().selectOption('Jonas Weber');
+  await page.locator('.toast', { hasText: 'Sent in Messages.' }).waitFor();
+});
+
 test('the window waits for a save that is under way', async () => {
   const page = await openBook();
   await open(page, 'Nonna');

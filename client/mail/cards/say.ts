@@ -1,5 +1,7 @@
 // Where the cards say what became of a press: below their list, or at the contact that a card is sent to.
 import { $$ } from '#page/dom.ts';
+import { toast } from '#page/toast.ts';
+import { isInSight } from '#windows/in-sight.ts';
 import { state } from '../state.ts';
 
 export type Say = (text: string, isError?: boolean) => void;
@@ -12,6 +14,8 @@ const sayIn =
       status.textContent = text;
       status.classList.toggle('is-error', isError);
     }
+    // Below two cards nobody would see it.
+    if (text && !$$(`#${line}`).some(isInSight)) toast(text, isError ? 'error' : '');
   };
 
 export const businessCardSay: Say = sayIn('businessCardStatus');
