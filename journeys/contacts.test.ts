@@ -52,6 +52,17 @@ test('who sends a card hears of it, also where the line below the cards is out o
   await page.locator('.toast', { hasText: 'Sent in Messages.' }).waitFor();
 });
 
+test('on a phone Back leads from a mail to the contact for whom it was begun', async () => {
+  const page = await openBook(PHONE);
+  await open(page, 'Jonas Weber');
+  await page.getByTitle('Write an email').tap();
+  const composer = page.locator('#composeDialog');
+  await composer.waitFor();
+  await page.goBack();
+  await composer.waitFor({ state: 'hidden' });
+  expect(await page.getByRole('heading', { name: 'Jonas Weber' }).isVisible()).toBe(true);
+});
+
 test('the window waits for a save that is under way', async () => {
   const page = await openBook();
   await open(page, 'Nonna');

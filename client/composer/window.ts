@@ -6,6 +6,7 @@ import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { gesture } from '#ui/gesture.ts';
+import { letBackClose } from '#windows/back-steps.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import type { Box } from '#windows/rules/geometry.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
@@ -128,6 +129,10 @@ export function bindComposeWindow(): void {
 
 export function showComposeWindow(): void {
   const dialog = $('#composeDialog');
-  if (!dialog.open) showBeside(dialog);
+  if (!dialog.open) {
+    showBeside(dialog);
+    // In a window of its own the whole window goes.
+    if (APP_EMBED !== 'compose') letBackClose(dialog, () => $('#composeClose').click());
+  }
   bringDialogToFront(dialog);
 }
