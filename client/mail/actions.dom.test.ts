@@ -52,6 +52,10 @@ test('the list for the pointer says what becomes of a deleted message', async ()
   await showDeleted();
   prepare(cards()[0]!);
   expect(says()).toEqual(['Restore', 'Delete for good']);
+  // It also offers everything for a message that stands in no list.
+  state.selected = mail('found');
+  prepare($('#messageReader'));
+  expect(list.querySelectorAll('[hidden]')).toHaveLength(0);
 });
 
 test('while a message is on its way it stands back; the card that takes its place gets the focus', async () => {

@@ -35,15 +35,15 @@ function press(id: Tool): void {
 /** A row that is pressed is the message that is meant. */
 function prepare(target: Element): void {
   const pressed = target.closest<HTMLElement>('#messageList .row');
-  const isDraft = state.folder === 'drafts';
-  draft = (isDraft && pressed?.dataset.messageId) || '';
-  if (pressed && !isDraft && pressed.ariaCurrent !== 'true') pressed.click();
-  const hasMessage = !!pressed || !!$('#messageList').querySelector('.row[aria-current="true"]');
+  draft = (state.folder === 'drafts' && pressed?.dataset.messageId) || '';
+  if (pressed && !draft && pressed.ariaCurrent !== 'true') pressed.click();
+  // What the search found, and what has a window of its own, stands in no list.
+  const hasMessage = !!pressed || !!state.selected;
   // The pressed message may still be opening.
   const forGood = pressed ? state.folder === 'trash' : selectedMessageIsInDeleted();
   const { symbol, label } = spamAction(state.folder);
   for (const { id, row } of rows) {
-    row.hidden = id !== '#listComposeButton' && (isDraft ? !draft || id !== '#deleteButton' : !hasMessage);
+    row.hidden = id !== '#listComposeButton' && (draft ? id !== '#deleteButton' : !hasMessage);
     if (id === '#spamButton') row.replaceChildren(icon(symbol), label);
     if (id === '#deleteButton') row.lastChild!.textContent = deleteLabel(forGood);
   }
