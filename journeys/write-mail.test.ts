@@ -100,7 +100,7 @@ test('whoever looks at something else beside their message writes on in it after
   await page.keyboard.type('See you');
   await page.locator('#replyButton').click();
   const answer = page.frameLocator('.room-window:nth-child(2) iframe');
-  await expect.poll(() => answer.locator('#composeTo').evaluate((field) => field.matches(':focus'))).toBe(true);
+  await expect.poll(() => answer.locator('#composeBodyEditor').evaluate((field) => field.matches(':focus'))).toBe(true);
   await answer.locator('#composeClose').click();
   await page.locator('.room-window:nth-child(2)').waitFor({ state: 'detached' });
   await page.keyboard.type(' on Friday');

@@ -181,6 +181,16 @@ test('a send goes on when its composer closes; the next one waits for it and say
   await vi.waitFor(() => expect(toasts()).toContain('Message sent'));
 });
 
+test('who writes to somebody goes on in the text, and else says first whom it is for', async () => {
+  await compose.openCompose('reply', mail());
+  await vi.waitFor(() => expect(document.activeElement).toBe($('#composeBodyEditor')));
+  await compose.composeWith({ subject: 'My card' });
+  expect(document.activeElement).toBe($('#composeTo'));
+  await compose.composeWith({ to: 'a@b.example', text: 'Here it is', files: [picture('a.png')] });
+  const body = $('#composeBodyEditor');
+  expect([document.activeElement, body.firstElementChild!.textContent]).toEqual([body, 'Here it is']);
+});
+
 test('what is missing is said where it is missing, and nothing is sent', async () => {
   await compose.openCompose('new');
   const said = async () => {

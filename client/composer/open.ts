@@ -19,6 +19,7 @@ import { loadRecipientHistory } from './people/history.ts';
 import {
   answerTo,
   RECIPIENT_FIELDS,
+  recipientFieldValue,
   setAllRecipients,
   setComposeRecipients,
   showComposeCopies,
@@ -37,7 +38,7 @@ import { showSending } from './sending/send-button.ts';
 import type { Written } from './sending/written.ts';
 import type { MessageFilling } from './services.ts';
 import { cleanHtml } from './text/clean-html.ts';
-import { applyComposeFont, forgetComposeSelection, goOnAtEnd, setComposeText } from './text/editor.ts';
+import { applyComposeFont, goOnAtEnd, setComposeText } from './text/editor.ts';
 import { quoteMessage, showQuote } from './text/quote.ts';
 import { renderComposeSignature, showOwnSignature } from './text/signature.ts';
 import { forgetUndo } from './text/snapshot.ts';
@@ -67,7 +68,6 @@ function begin(profile: string): ComposeMessage {
   composeNotice('');
   $('#composeAiPrompt').value = '';
   forgetUndo();
-  forgetComposeSelection();
   return message;
 }
 
@@ -91,10 +91,13 @@ function show(message: ComposeMessage): void {
 /** Who writes elsewhere goes on there. */
 const isAwaited = (): boolean => mayTakeKeyboard() || $('#composeDialog').contains(document.activeElement);
 
+/** Whom a message is for comes first, and its text once that is given. */
+const beginning = (to = recipientFieldValue('composeTo')): HTMLElement => $(to ? '#composeBodyEditor' : '#composeTo');
+
 function focusLater(message: ComposeMessage): void {
   setTimeout(() => {
     // Who writes in another field already goes on there.
-    if (isShown(message) && !$('#composeForm').contains(document.activeElement) && mayTakeKeyboard()) $('#composeTo').focus();
+    if (isShown(message) && !$('#composeForm').contains(document.activeElement) && mayTakeKeyboard()) beginning().focus();
   }, FOCUS_MS);
 }
 
@@ -157,7 +160,7 @@ export async function composeWith(filling: MessageFilling): Promise<void> {
   show(message);
   focusLater(message);
   // Before its files come in: they would take the caret into the text, and its end into sight.
-  if (isAwaited()) $('#composeTo').focus();
+  if (isAwaited()) beginning(filling.to).focus();
   await fillCompose(filling);
 }
 

@@ -183,6 +183,7 @@ export function setComposeText(text = ''): void {
     ...paragraphs.map((paragraph) => h('p', {}, ...paragraph.split('\n').flatMap((line, index) => (index ? [h('br'), line] : [line])))),
   );
   $('#composeBody').value = text;
+  forgetComposeSelection();
 }
 
 /** The message as plain text. */
