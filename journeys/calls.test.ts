@@ -144,13 +144,15 @@ test('two who ring each other at once meet, and a voice call shows with whom and
   }
 });
 
-test('a call is answered on the office desk and opens there, beside the chats', async () => {
+test('a call is answered on the office desk and opens there, beside the chats and over a picture of theirs', async () => {
   const jonas = await platform.visit('second@zunt.example');
   await jonas.goto('/office');
   const chats = jonas.frameLocator('#columnFrame');
   await chats.locator('[data-chat-key="direct:member"]').click();
+  await chats.locator('.chat-picture').first().click();
   const anna = await chatWith('second', 'member@zunt.example');
   await ringBy(anna, 'Voice call');
+  await jonas.locator('#incomingCallDecline').click({ trial: true });
   await jonas.locator('#incomingCallAccept').click();
   const his = await callOf(jonas);
   await expect.poll(() => his.locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);

@@ -75,7 +75,11 @@ export function raiseLifted(dialog: Element): void {
 
 /** Where dialogs of this page were lifted, its sign-in would lie beneath them. */
 export function liftSignIn(dialog: HTMLDialogElement): void {
-  if (deskDialogRoots.size === 0) return;
+  if (deskDialogRoots.size > 0) liftOverAll(dialog);
+}
+
+/** Over the other lifted dialogs and the desk, whatever is used. */
+export function liftOverAll(dialog: HTMLDialogElement): void {
   mountDialog(dialog, deskDialogRoots);
   const host = deskDialogRoots.get(dialog)?.host as HTMLElement | undefined;
   if (host) host.style.zIndex = String(SIGN_IN_LEVEL);

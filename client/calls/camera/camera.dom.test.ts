@@ -183,7 +183,8 @@ test('from a panel the camera lies in the page around, in front of whatever else
   const level = (one: Element): number => Number((deskDialogRoots.get(one)!.host as HTMLElement).style.zIndex);
   bringDialogToFront(other);
   other.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
-  expect(level(camera!)).toBeGreaterThan(level(other));
+  // Windows of the desk come over the other.
+  expect([level(camera!), level(other)]).toEqual([2147483600, 2147483500]);
   await expect.poll(isOn).toBe(true);
   await userEvent.keyboard('{Escape}');
   expect([camera!.isConnected, isOn(), other.open]).toEqual([false, false, true]);

@@ -10,8 +10,7 @@ import { letBackUndo } from '#windows/back-steps.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { hasKeyboard, inUse } from '#windows/keyboard.ts';
-import { deskDialogRoots } from '#windows/lifted-dialog.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
+import { liftOverAll } from '#windows/lifted-dialog.ts';
 import { showBeside } from '#windows/writing-on.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
@@ -137,13 +136,8 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
   document.body.append(dialog);
   shown = dialog;
   const isFree = showBeside(dialog);
-  if (isLifted) {
-    window.zuntWindowFrame?.mountDialog(dialog, deskDialogRoots);
-    const comeForward = (): void => bringDialogToFront(dialog);
-    comeForward();
-    // Whatever else is pressed, nobody is filmed unseen.
-    for (const use of ['pointerdown', 'focusin']) page.addEventListener(use, comeForward, { signal });
-  }
+  // Nobody is filmed unseen.
+  if (isLifted) liftOverAll(dialog);
   let forgetStep = (): void => {};
   waitForBack();
   // Whoever has written on since they asked takes no picture with a space. Behind a full screen nobody sees what they write.

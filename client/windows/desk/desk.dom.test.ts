@@ -61,6 +61,19 @@ test('panels open one beside the other, the newest in front, each page once', ()
   expect(open('a', {}, `${PAGE}?other`).dataset.embed).toMatch(/^a-view-\d+$/);
 });
 
+test('a picture that floats over everything lies behind the panels that are asked for after it, until the last closes', async () => {
+  const picture = document.body.appendChild(h('div', { style: 'z-index: 2147483001' }));
+  open('login', { onTop: true });
+  expect(picture.style.zIndex).toBe('2147483001');
+  const [first, last] = [open('letter'), open('mail')];
+  first.remove();
+  await Promise.resolve();
+  expect(picture.style.zIndex).toBe('69');
+  last.remove();
+  await soon(() => expect(picture.style.zIndex).toBe('2147483001'));
+  picture.remove();
+});
+
 test('a docked panel holds the page beside it until it closes', () => {
   const panel = open('chat', { dock: true });
   expect(box(panel)).toEqual([1020, 0, 420, 900]);

@@ -9,7 +9,7 @@ import { closeByBack, takeFocus } from './closing.ts';
 import { detach } from './detach.ts';
 import { relay, takeMessages } from './messages.ts';
 import { buildPanel } from './panel.ts';
-import { docked, fitSeen, front, keepWhole, letWindowsForward } from './placing.ts';
+import { coverFloating, docked, fitSeen, front, keepWhole, letWindowsForward, uncoverFloating } from './placing.ts';
 import { desk, frameOf, isClosing, onPhone, panels } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
@@ -65,6 +65,8 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   if (address.searchParams.get('own') === '1') address.searchParams.delete('own');
 
   layer();
+  // A sign-in lies over everything anyway, and nobody may have asked for it.
+  if (!options.onTop) coverFloating();
   const identity = panelIdentity(String(key), address);
   const there = panels().filter((panel) => !isClosing(panel));
   const shown = there.find((panel) => panel.dataset.zuntPanelIdentity === identity) ?? there.find(showsChats(address));
@@ -129,6 +131,7 @@ function watch(made: HTMLElement): void {
   navigator.windowControlsOverlay?.addEventListener('geometrychange', syncWindowTheme);
   new MutationObserver(() => {
     if (desk.moving && !desk.moving.panel.isConnected) desk.moving.end();
+    uncoverFloating();
     docked();
   }).observe(made, { childList: true });
   for (const use of ['pointerdown', 'focusin'])

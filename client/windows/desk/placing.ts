@@ -24,9 +24,36 @@ function markFront(): void {
   for (const panel of open) panel.classList.toggle('is-front', Number(panel.style.zIndex) === highest);
 }
 
+const isOneUsedAfter = (level: number): boolean => panels().some((each) => !isClosing(each) && Number(each.style.zIndex) > level);
+
 /** The page's own windows lie over the panels again once one of them is used, or no panel is left that was used after them. */
 export function letWindowsForward(): void {
   desk.layer?.classList.remove(USED_LAST);
+}
+
+/** Between these levels the pictures of chats float, and the dialogs that pages in panels lift into this one. */
+const [FLOATING, SIGN_IN] = [2147483000, 2147483600];
+/** Under the desk's own step. */
+const BEHIND = '69';
+let covered: { style: CSSStyleDeclaration; level: string; usedBefore: number }[] = [];
+
+/** These lie behind a panel that is asked for after them, until they are used or no panel is left that was used since. */
+export function coverFloating(): void {
+  for (const { style } of document.body.children as HTMLCollectionOf<HTMLElement>) {
+    const level = style.zIndex;
+    if (+level < FLOATING || +level >= SIGN_IN) continue;
+    covered.push({ style, level, usedBefore: desk.stack });
+    style.zIndex = BEHIND;
+  }
+}
+
+export function uncoverFloating(): void {
+  covered = covered.filter(({ style, level, usedBefore }) => {
+    if (style.zIndex !== BEHIND) return false;
+    if (isOneUsedAfter(usedBefore)) return true;
+    style.zIndex = level;
+    return false;
+  });
 }
 
 export function moveTo(panel: Panel, left: number, top: number): void {
@@ -54,7 +81,7 @@ function dockAt(panel: Panel, wanted: number): void {
 export function docked(): void {
   syncWindowTheme();
   markFront();
-  if (!panels().some((each) => !isClosing(each) && Number(each.style.zIndex) > desk.usedBefore)) letWindowsForward();
+  if (!isOneUsedAfter(desk.usedBefore)) letWindowsForward();
   const panel = panels().find((each) => each.classList.contains('is-docked') && !isClosing(each));
   const root = document.documentElement;
   root.classList.toggle('zunt-docked', !!panel);
