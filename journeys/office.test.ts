@@ -283,6 +283,13 @@ test('the column is carried by any of its rows without opening it, and shows one
   await expect.poll(() => page.evaluate(() => document.body.dataset.kicked)).toBe('second');
   await column.locator('#chatBack').click();
   await row.waitFor();
+
+  // What is chosen where the messages fade is seen with the buttons beside it.
+  await page.setViewportSize({ width: 1440, height: 600 });
+  await column.locator('.chat-contact', { hasText: 'Tower project' }).click();
+  await column.locator('#teamMessageList > article > p', { hasText: 'I do, on Monday.' }).click();
+  const chosen = column.locator('.is-chosen.is-fading');
+  expect(await chosen.evaluate((message) => getComputedStyle(message).maskImage)).toBe('none');
 });
 
 test('an invitation by a link takes the place of the chats, and gives it back', async () => {
