@@ -7,6 +7,7 @@ import { services } from '#page/services.ts';
 import { drawScaled, sizeOf } from '#page/smaller-picture.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { showNotice } from '#ui/notice.ts';
 import { state } from '../state.ts';
 import { type Page, styled } from './outer-page.ts';
 
@@ -44,7 +45,7 @@ export function menuLarge(page: Page, event: MouseEvent, file: FileAccess): void
       try {
         await action();
       } catch (failure) {
-        toast((failure as Error).message, 'error');
+        tell(page, (failure as Error).message, 'error');
       }
     });
     const look = { display: 'block', width: '100%', padding: '9px 12px', border: '0', borderRadius: '8px', background: 'none' };
@@ -52,7 +53,7 @@ export function menuLarge(page: Page, event: MouseEvent, file: FileAccess): void
   };
   menu.append(
     item('Save to this device', async () => saveToDevice(await file.blob(), file.name() || 'ZUNT Land')),
-    ...(services.files ? [item('Save to DOROVarez', () => saveToCloud(file))] : []),
+    ...(services.files ? [item('Save to DOROVarez', () => saveToCloud(page, file))] : []),
     item('Copy', () => copyPicture(page, file.image(event))),
   );
   styled(menu, { position: 'fixed', zIndex: IN_FRONT, minWidth: '190px', padding: '6px', borderRadius: '12px', background: '#fff' });
@@ -83,7 +84,7 @@ export function menuLarge(page: Page, event: MouseEvent, file: FileAccess): void
 
 const filed = requestIds();
 
-async function saveToCloud(file: FileAccess): Promise<void> {
+async function saveToCloud(page: Page, file: FileAccess): Promise<void> {
   const { profile } = state;
   const name = file.name();
   const blob = await file.blob();
@@ -105,7 +106,14 @@ async function saveToCloud(file: FileAccess): Promise<void> {
     api('/api/documents', { method: 'POST', body: JSON.stringify({ ...document, requestId }) }),
   );
   services.files?.documentFiled(profile);
-  toast('Saved in your DOROVarez');
+  tell(page, 'Saved in your DOROVarez');
+}
+
+/** The popup covers the notices of the chat's own page. */
+function tell(page: Page, words: string, type: '' | 'error' = ''): void {
+  const region = page.document.querySelector<HTMLElement>('.toast-region');
+  if (region) showNotice(styled(region, { zIndex: IN_FRONT }), words, type);
+  else toast(words, type);
 }
 
 /** The page with the popup has the focus, so its own clipboard takes the picture. */

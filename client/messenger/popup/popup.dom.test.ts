@@ -102,6 +102,20 @@ test('Escape closes the popup touched last, one at a time', () => {
   expect(popups()).toEqual([]);
 });
 
+test('what became of a picture that was to be copied is said over it', async () => {
+  const region = document.body.appendChild(Object.assign(document.createElement('div'), { className: 'toast-region' }));
+  vi.stubGlobal('ClipboardItem', undefined);
+  showPictures(pictures('a'), 0);
+  const [popup] = popups();
+  popup!.querySelector('img')!.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }));
+  [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')].at(-1)!.click();
+  await vi.waitFor(() => expect(region.textContent).toContain('can’t be copied here'));
+  expect(+region.style.zIndex).toBeGreaterThan(+popup!.style.zIndex);
+  region.remove();
+  vi.unstubAllGlobals();
+  key('Escape');
+});
+
 test('two fingers zoom, up to five times and never below the whole', () => {
   showPictures(pictures('a'), 0);
   const picture = popups()[0]!.querySelector('img')!;
