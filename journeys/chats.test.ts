@@ -310,6 +310,8 @@ test('a voice message goes to the chat in which it began, over a lost line and a
   await anna.getByRole('button', { name: 'Reply' }).click();
   await anna.locator('#chatVoice').click();
   await anna.locator('#chatRecordMeter > i').first().waitFor();
+  // On a dark wallpaper the bin would not be seen.
+  expect(await anna.locator('#chatRecordCancel').evaluate((bin) => getComputedStyle(bin).backgroundColor)).toBe('rgb(255, 255, 255)');
   await anna.waitForTimeout(2000);
   await openChat(anna, 'group:tower');
   let isCut = true;
