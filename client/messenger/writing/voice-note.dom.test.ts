@@ -28,7 +28,7 @@ class Recorder extends EventTarget {
   }
   stop(): void {
     this.state = 'inactive';
-    this.dispatchEvent(new Event('stop'));
+    queueMicrotask(() => this.dispatchEvent(new Event('stop')));
   }
 }
 
@@ -63,6 +63,9 @@ test('what was said until the microphone went away can still be sent, and the st
   await startRecording();
   recorder.say('The lease is');
   await expect.poll(() => $('#chatRecordTime').textContent).toBe('0:01');
+  // Whoever closes the window around the chats is asked.
+  vi.spyOn(window, 'confirm').mockReturnValue(false);
+  expect(document.dispatchEvent(new Event('zunt:before-close', { cancelable: true }))).toBe(false);
   recorder.stop();
   expect([$('#chatRecording').hidden, posted()]).toEqual([false, []]);
   await open('marta');
@@ -70,4 +73,9 @@ test('what was said until the microphone went away can still be sent, and the st
   stopRecording(true);
   await expect.poll(posted).toEqual(['direct:jonas: ']);
   expect($('#chatRecording').hidden).toBe(true);
+  // Whoever lets it go is asked once, and not again by the browser.
+  await startRecording();
+  vi.mocked(confirm).mockReturnValue(true);
+  document.dispatchEvent(new Event('zunt:before-close', { cancelable: true }));
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
 });

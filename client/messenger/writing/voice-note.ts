@@ -44,7 +44,14 @@ interface Recording {
 let recording: Recording | undefined;
 let isStarting = false;
 
-unfinished({ isAtRisk: () => !!recording });
+// Whoever has let it go is asked nothing more.
+unfinished({ isAtRisk: () => !!recording && (!recording.isEnded || !!recording.duration) });
+// A window of the desk closes without the browser's question.
+document.addEventListener('zunt:before-close', (event) => {
+  if (!recording) return;
+  if (confirm('Your voice message is not sent. Close all the same?')) stopRecording(false);
+  else event.preventDefault();
+});
 // Nobody is heard who has gone. What they said waits for them with the page.
 whenSignedOut(endByItself);
 
