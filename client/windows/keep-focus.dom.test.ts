@@ -98,3 +98,13 @@ test('what was saved leads to its own row', async () => {
   expect(document.activeElement).toBe(at('two', 'Save'));
   expect(at('two', 'Save').tabIndex).toBe(0);
 });
+
+test('a file that is chosen by a press leads to nothing that was done by keys before', async () => {
+  await press(at('one', 'Save'), () => {});
+  at('one', 'Save').blur();
+  document.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  const files = document.body.appendChild(h('input', { type: 'file' }));
+  files.dispatchEvent(new Event('change', { bubbles: true }));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(document.activeElement).toBe(document.body);
+});

@@ -173,6 +173,7 @@ export function keepFocus(): void {
     'pointerdown',
     () => {
       end();
+      work = undefined;
       pressed.length = 0;
     },
     { capture: true },
