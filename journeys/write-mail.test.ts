@@ -107,6 +107,23 @@ test('whoever looks at something else beside their message writes on in it after
   await expect.poll(() => message.innerText()).toBe('See you on Friday');
 });
 
+test('a mail’s tools go by Escape, or by a press in the message that is written beside it, which stays', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const message = panel(page).locator('#composeBodyEditor');
+  await message.click();
+  await page.keyboard.type('See you');
+  await expect.poll(() => page.evaluate(() => '__zuntLiquidWriting' in window)).toBe(true);
+  const tools = page.locator('#mailToolsList');
+  for (const putAway of [() => page.keyboard.press('Escape'), () => message.click()]) {
+    await page.locator('#messageReader').click({ button: 'right', position: { x: 640, y: 200 } });
+    await tools.waitFor();
+    await putAway();
+    await tools.waitFor({ state: 'hidden' });
+  }
+  expect(await message.innerText()).toBe('See you');
+});
+
 test('a message that is begun in the contacts covers them, also once its signature was laid out beside it', async () => {
   const page = await openMail();
   await page.locator('#contactIncubatorLauncher').click();

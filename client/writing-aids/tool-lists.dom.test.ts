@@ -4,7 +4,7 @@ import { bindToolList } from './tool-lists.ts';
 
 test('a finger held on a word of a mail in its frame is the device’s; beside it, the list comes', async () => {
   const mail = '<html style="zoom: 0.5"><b>481920</b><p style="height: 80px"></p>';
-  const frame = h('iframe', { sandbox: 'allow-same-origin', srcdoc: mail, style: 'margin: 40px' });
+  const frame = h('iframe', { class: 'message-frame', sandbox: 'allow-same-origin', srcdoc: mail, style: 'margin: 40px' });
   const [area, list] = [h('main', {}, frame), h('div')];
   const loaded = new Promise((done) => frame.addEventListener('load', done));
   document.body.replaceChildren(area, list);
@@ -23,4 +23,7 @@ test('a finger held on a word of a mail in its frame is the device’s; beside i
   };
   expect(hold('b')).toEqual({ selects: true, listed: false });
   expect(hold('p')).toEqual({ selects: false, listed: true });
+  // A finger that is lifted leaves the keyboard there.
+  frame.contentWindow!.focus();
+  expect(list.classList.contains('is-listed')).toBe(true);
 });

@@ -212,8 +212,8 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   };
   const hide = (): void => {
     if (!list.classList.contains('is-listed')) return;
-    // What is typed next belongs to the text.
-    if (list.contains(document.activeElement) && written instanceof HTMLElement) goOnWriting(written);
+    // What is typed next belongs to the text, unless another window was pressed.
+    if (document.hasFocus() && list.contains(document.activeElement) && written instanceof HTMLElement) goOnWriting(written);
     list.classList.remove('is-listed');
     placeHolder?.remove();
     placeHolder = undefined;
@@ -229,6 +229,8 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   };
   const show = (target: Element, spot: Spot, isFinger: boolean): void => {
     asked?.(target);
+    // A mail's frame, or the text in another window, would take the next keys, and Escape would close that one.
+    window.focus();
     if (!list.contains(document.activeElement)) {
       written = document.activeElement;
       caret = getSelection()?.rangeCount ? getSelection()!.getRangeAt(0).cloneRange() : undefined;
@@ -309,7 +311,11 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   keepPlaced(() => list.classList.contains('is-listed') && place(), hide);
   // What opens a window of its own is done with the list.
   list.addEventListener('click', ({ target }) => (target as Element).closest('[aria-haspopup="dialog"]') && hide());
-  if (everywhere) list.addEventListener('click', ({ target }) => (target as Element).closest('button, a') && hide());
+  if (everywhere) {
+    list.addEventListener('click', ({ target }) => (target as Element).closest('button, a') && hide());
+    // Another window was pressed. A finger that is lifted from a mail leaves the keyboard in the mail's frame.
+    addEventListener('blur', () => document.activeElement?.matches('.message-frame') || hide());
+  }
   if (area instanceof HTMLDialogElement) new MutationObserver(() => area.open || hide()).observe(area, { attributeFilter: ['open'] });
   if (!pictureTools) return;
   const showBesidePicture = (): void => {
