@@ -406,6 +406,17 @@ test('a finger on a picture brings its tools, and chooses none of them where the
   await page.touchscreen.tap(x + 20, y + height / 2);
   await remove.waitFor();
   expect(await picture.count()).toBe(1);
+  // They make way for what is attached. The finger that brought them chooses nothing for a moment.
+  const files = composer.locator('#composeFilesPick');
+  const attach = async (): Promise<boolean> => {
+    await composer.locator('#composeAttachPick').tap();
+    return files.isVisible();
+  };
+  await expect.poll(attach, { interval: 500 }).toBe(true);
+  const choosing = page.waitForEvent('filechooser');
+  await files.tap();
+  await choosing;
+  await remove.waitFor({ state: 'hidden' });
 });
 
 test('a text that is cut and pasted keeps the file that stands in it, and another message says that it is missing there', async () => {

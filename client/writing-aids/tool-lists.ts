@@ -355,6 +355,8 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
     from = undefined;
   };
   away.addEventListener('click', hide);
+  // What opens a window of its own is done with them.
+  list.addEventListener('click', ({ target }) => (target as Element).closest('[aria-haspopup="dialog"]') && hide());
   dialog.addEventListener(
     'pointerdown',
     (event) => {
