@@ -124,6 +124,23 @@ test('a mail’s tools go by Escape, or by a press in the message that is writte
   expect(await message.innerText()).toBe('See you');
 });
 
+test('whoever moves the signature to another place writes on in the message', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { text: 'See' });
+  await expect.poll(() => composer.locator('body').evaluate(() => '__zuntLiquidWriting' in window)).toBe(true);
+  const { x, y } = (await composer.locator('#composeSignature img').boundingBox())!;
+  const { mouse, keyboard } = page;
+  await mouse.move(x + 20, y + 20);
+  await mouse.down();
+  await mouse.move(x + 120, y + 30, { steps: 4 });
+  await mouse.up();
+  await composer.locator('[data-signature-place]').waitFor();
+  await keyboard.type(' you');
+  expect(await composer.locator('#composeBodyEditor').innerText()).toBe('See you');
+});
+
 test('a message that is begun in the contacts covers them, also once its signature was laid out beside it', async () => {
   const page = await openMail();
   await page.locator('#contactIncubatorLauncher').click();

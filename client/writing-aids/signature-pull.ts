@@ -15,6 +15,7 @@ interface Pull {
   pointer: number;
   isTouch: boolean;
   isLifted: boolean;
+  goOnWriting(): void;
 }
 
 /** The one element that holds the whole signature and its margins. */
@@ -54,6 +55,19 @@ function moveBy(signature: HTMLElement, x: number, y: number): void {
   settle(signature);
 }
 
+/** Remembers where somebody writes outside the signature, and answers what leads back there. */
+function writingPlace(signature: HTMLElement): () => void {
+  const selection = getSelection()!;
+  const field = signature.matches(':focus') ? null : (document.activeElement as HTMLElement | null);
+  const caret = field?.isContentEditable && selection.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
+  return () => {
+    field?.focus({ preventScroll: true });
+    if (!caret) return;
+    selection.removeAllRanges();
+    selection.addRange(caret);
+  };
+}
+
 /** Called once. */
 export function bindSignature(signature: HTMLElement): void {
   let pull: Pull | undefined;
@@ -67,13 +81,14 @@ export function bindSignature(signature: HTMLElement): void {
   const end = (event: PointerEvent): void => {
     if (event.pointerId !== pull?.pointer) return;
     clearTimeout(waiting);
-    const { isLifted, x, y } = pull;
+    const { isLifted, x, y, goOnWriting } = pull;
     pull = undefined;
     signature.classList.remove('liquid-pulled');
     signature.style.translate = '';
     if (!isLifted) return;
-    // Whoever pulled it did not mean to write in it: the next press pulls again.
+    // Whoever pulled it did not mean to write in it: they go on where they were, and the next press pulls again.
     signature.blur();
+    goOnWriting();
     if (event.type !== 'pointercancel') moveBy(signature, event.clientX - x, event.clientY - y);
   };
 
@@ -81,7 +96,8 @@ export function bindSignature(signature: HTMLElement): void {
     // A tap into text that has the caret edits it.
     const isEditing = signature.matches(':focus') && !(event.target as Element).closest('img');
     if (event.button > 0 || isEditing || (event.target as Element).closest('.compose-inline-image')) return;
-    pull = { x: event.clientX, y: event.clientY, pointer: event.pointerId, isTouch: event.pointerType !== 'mouse', isLifted: false };
+    const { clientX: x, clientY: y, pointerId: pointer, pointerType } = event;
+    pull = { x, y, pointer, isTouch: pointerType !== 'mouse', isLifted: false, goOnWriting: writingPlace(signature) };
     if (pull.isTouch) waiting = window.setTimeout(lift, HELD_MS);
   });
   signature.addEventListener('pointermove', (event) => {
