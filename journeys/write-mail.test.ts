@@ -141,6 +141,22 @@ test('whoever moves the signature to another place writes on in the message', as
   expect(await composer.locator('#composeBodyEditor').innerText()).toBe('See you');
 });
 
+test('the search for a document to attach stays in its place, however little it finds', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await askForTools(composer);
+  await composer.locator('#composeAttachPick').click();
+  await composer.locator('#composeCloudAttachButton').click();
+  const dialog = page.getByRole('dialog', { name: 'Attach from DOROVarez' });
+  const search = dialog.getByRole('searchbox');
+  await dialog.getByRole('button', { name: 'Attach' }).nth(9).waitFor();
+  const place = await search.boundingBox();
+  await search.fill('nothing of that name');
+  await dialog.getByText('No matching DOROVarez documents.').waitFor();
+  expect(await search.boundingBox()).toEqual(place);
+});
+
 test('a message that is begun in the contacts covers them, also once its signature was laid out beside it', async () => {
   const page = await openMail();
   await page.locator('#contactIncubatorLauncher').click();
