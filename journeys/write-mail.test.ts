@@ -429,6 +429,15 @@ test('a finger on a picture brings its tools, and chooses none of them where the
   const remove = composer.locator('#composePictureRemove');
   // The tools come with the page's quiet.
   await composer.locator('.liquid-tools-away').waitFor({ state: 'attached' });
+  // The picture fills the phone, and the message scrolls under a finger that sweeps over it.
+  const finger = await page.context().newCDPSession(page);
+  const sweep = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...at: number[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: at.map((y) => ({ x: 200, y })) });
+  await sweep('touchStart', 600);
+  for (const y of [580, 560, 540]) await sweep('touchMove', y);
+  await sweep('touchEnd');
+  await expect.poll(() => composer.locator('.compose-document').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
+  expect(await remove.isVisible()).toBe(false);
   await picture.tap();
   await remove.waitFor();
   const { x, y, height } = (await remove.boundingBox())!;

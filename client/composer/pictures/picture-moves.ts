@@ -19,8 +19,9 @@ export function onPicturePress(press: PointerEvent): void {
   if (!box || !picture || press.button !== 0) return;
   press.preventDefault();
   if (target.closest('.compose-inline-image-remove')) return;
-  box.focus({ preventScroll: true });
-  if (target.closest('.compose-inline-image-resize')) resize(press, box, picture);
+  const isResized = !!target.closest('.compose-inline-image-resize');
+  if (isResized || press.pointerType !== 'touch') box.focus({ preventScroll: true });
+  if (isResized) resize(press, box, picture);
   else move(press, box);
 }
 
@@ -53,11 +54,10 @@ function move(press: PointerEvent, box: HTMLElement): void {
     end({ event }, isTaken) {
       const place = isMoving && !isTaken ? placeFor(box, event) : undefined;
       box.classList.remove('is-moving');
-      if (!place) return;
-      place.insertNode(box);
-      // An element that is moved loses the focus.
-      box.focus({ preventScroll: true });
-      changedAround(box);
+      place?.insertNode(box);
+      // An element that is moved loses the focus, and a finger that did not scroll selects it only now.
+      if (!isTaken && !isLayoutMenuOpen()) box.focus({ preventScroll: true });
+      if (place) changedAround(box);
     },
   });
 }
@@ -116,6 +116,10 @@ export function bindPicturePinch(): void {
   document.addEventListener('pointerdown', touch, { capture: true, passive: false });
   document.addEventListener('pointermove', draw, { capture: true, passive: true });
   for (const end of ['pointerup', 'pointercancel'] as const) document.addEventListener(end, lift, { capture: true, passive: true });
+  // One finger would scroll.
+  document
+    .querySelector('.compose-document')!
+    .addEventListener('touchstart', (event) => pinch && event.preventDefault(), { capture: true, passive: false });
 }
 
 /** Where a picture that is let go here would stand: among words, and not within itself. */

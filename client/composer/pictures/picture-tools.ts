@@ -79,13 +79,15 @@ export function bindPictureLayout(): void {
   });
 }
 
-/** Once for the page: a picture is selected by a press or by the focus that enters it. */
+/** Once for the page: a picture is selected by a press or by the focus that enters it. A finger may only scroll, until it is lifted. */
 export function bindPictureSelection(): void {
   const capture = { capture: true };
   document.addEventListener(
     'pointerdown',
-    ({ target }) => {
-      if (!(target as Element).closest?.('#composeToolbar')) selectComposeImage(boxAround(target));
+    ({ target, pointerType }) => {
+      const box = boxAround(target);
+      if ((box && pointerType === 'touch') || (target as Element).closest?.('#composeToolbar')) return;
+      selectComposeImage(box);
     },
     capture,
   );
