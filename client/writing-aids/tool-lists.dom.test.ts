@@ -27,3 +27,15 @@ test('a finger held on a word of a mail in its frame is the device’s; beside i
   frame.contentWindow!.focus();
   expect(list.classList.contains('is-listed')).toBe(true);
 });
+
+test('what stands beside the tools in a bar is still there while they lie at the pointer', () => {
+  const [area, list, beside] = [h('main', {}, 'Text'), h('div', { style: 'width: 200px; height: 40px' }), h('button', {}, 'PDF')];
+  const bar = h('footer', { style: 'display: flex' }, list, beside);
+  document.body.replaceChildren(h('style', {}, '.is-listed { position: fixed }'), area, bar);
+  bindToolList({ area, list, writing: 'main' });
+  const { left } = beside.getBoundingClientRect();
+  area.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'mouse', button: 2, bubbles: true }));
+  area.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  expect(list.classList.contains('is-listed')).toBe(true);
+  expect(beside.getBoundingClientRect().left).toBe(left);
+});

@@ -136,12 +136,12 @@ function landing(list: HTMLElement): DOMRect {
   return list.getBoundingClientRect();
 }
 
-/** What keeps the place of a list that stands in a column, so that nothing below it moves. */
+/** What keeps the place of a list that stands in a column or a bar, so that nothing below or beside it moves. */
 let placeHolder: HTMLElement | undefined;
 function keepPlace(list: HTMLElement): void {
-  const { height } = list.getBoundingClientRect();
+  const { width, height } = list.getBoundingClientRect();
   if (placeHolder || !height || list.classList.contains('is-listed')) return;
-  placeHolder = h('div', { 'aria-hidden': 'true', style: `flex: none; height: ${height}px` });
+  placeHolder = h('div', { 'aria-hidden': 'true', style: `flex: none; width: ${width}px; height: ${height}px` });
   list.before(placeHolder);
 }
 
