@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
+import { h } from '#ui/h.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected, onMailChanged } from './actions.ts';
 import { cards, mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
 
@@ -56,6 +57,17 @@ test('the list for the pointer says what becomes of a deleted message', async ()
   state.selected = mail('found');
   prepare($('#messageReader'));
   expect(list.querySelectorAll('[hidden]')).toHaveLength(0);
+});
+
+test('a right click on a photo in a mail is left to the browser, which saves it', async () => {
+  await services.mail!.pointerTools();
+  const frame = h('iframe', { class: 'message-frame', srcdoc: '<p>Text</p><img src="data:,">' });
+  frame.addEventListener('contextmenu', (event) => event.preventDefault());
+  $('#messageBodyWrap').replaceChildren(frame);
+  const isLeft = (place: string): boolean =>
+    frame.contentDocument!.querySelector(place)!.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  await expect.poll(() => isLeft('p')).toBe(false);
+  expect(isLeft('img')).toBe(true);
 });
 
 test('while a message is on its way it stands back; the card that takes its place gets the focus', async () => {

@@ -49,6 +49,8 @@ function prepare(target: Element): void {
   }
 }
 
+const PHOTO = 'img[src^="data:"]:not([data-zunt-attachment])';
+
 /** What happens over a message in its frame is told again on the frame, at the same place of the page. */
 function tellFromFrames(wrap: HTMLElement): void {
   const bound = new WeakSet<HTMLIFrameElement>();
@@ -66,7 +68,9 @@ function tellFromFrames(wrap: HTMLElement): void {
         pointerType,
       };
       const told = event.type === 'contextmenu' ? new MouseEvent(event.type, same) : new PointerEvent(event.type, same);
-      if (!frame.dispatchEvent(told)) event.preventDefault();
+      // Over a photo that came with the mail the browser's own list is left, which saves it. An open one still closes.
+      const hearer = Element.prototype.matches.call(event.target, PHOTO) ? document.body : frame;
+      if (!hearer.dispatchEvent(told)) event.preventDefault();
     };
     const within = frame.contentDocument;
     for (const type of ['contextmenu', 'pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const) {
