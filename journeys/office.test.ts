@@ -37,6 +37,29 @@ test('whoever is not signed in does so first and lands in the office', async () 
   await page.getByRole('heading', { name: /Good \w+, Anna/ }).waitFor();
 });
 
+test('a mail that is read on the desk is printed by itself, and so is a PDF that it brought', async () => {
+  const visitor = await platform.visit('member@zunt.example');
+  await visitor.addInitScript(() => {
+    window.print = () => {
+      top!.document.title = `Printed ${location.pathname}${location.search}`;
+    };
+  });
+  const { page } = await desk(visitor);
+  await page.getByRole('navigation', { name: 'Places' }).getByRole('button', { name: 'Email' }).click();
+  const mail = (await (await page.locator('.room-window iframe').elementHandle())!.contentFrame())!;
+  await mail.locator('.message-card', { hasText: 'Contract draft for the tower lease' }).first().click();
+  await mail.frameLocator('.message-frame').getByText('Could you read paragraph 4').click();
+  await page.keyboard.press('Control+p');
+  await expect.poll(() => page.title()).toContain('embed=mail');
+
+  await mail.locator('.mail-attachment-preview').click();
+  await page.getByRole('img', { name: 'Page 1 of 1' }).waitFor();
+  await page.keyboard.press('Control+p');
+  await expect.poll(() => page.title()).toBe('Printed /office');
+  await mail.evaluate(() => void dispatchEvent(new Event('beforeprint')));
+  expect(await page.locator('html.printed .printed-part').getAttribute('class')).toContain('zunt-pdf-pages');
+});
+
 test('each of the ten buttons leads to its place', async () => {
   // Nine windows leave the buttons free.
   const { page } = await emptyOffice();

@@ -6,6 +6,7 @@ import { textSize } from '#page/text-size.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { bringPicturesAgain } from '#windows/lost-pictures.ts';
+import { printFromPanel } from '#windows/print-alone.ts';
 import { handTypeface } from './frame-typeface.ts';
 import { beginDrawing, endDrawing } from './held-up.ts';
 import { safeMessageDocument } from './rules/message-document.ts';
@@ -38,6 +39,7 @@ export function showMessageFrame(place: HTMLElement, { id, subject, body, inline
       keepLinksInside(frame);
       bringPicturesAgain(frame.contentWindow!);
       refuseFiles(frame);
+      frame.contentWindow!.addEventListener('keydown', printFromPanel);
       handTypeface(frame, body.content);
       window.zuntBindInlineAttachments?.(frame.contentDocument!, attachments ?? []);
       sizeFrame(frame, place);

@@ -11,6 +11,7 @@ import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
 import { bringPicturesAgain } from './lost-pictures.ts';
 import { guardPresses } from './press-guard.ts';
+import { printFromPanel } from './print-alone.ts';
 import { tellOfCuts } from './say-at-field.ts';
 import { holdsUnkeptWords, unfinished } from './unfinished.ts';
 import { installWindowFrame } from './window-frame.ts';
@@ -21,6 +22,7 @@ interface Installed {
   zuntKeepsFocus?: boolean;
   zuntTellsOfCuts?: boolean;
   zuntBringsPictures?: boolean;
+  zuntPrintsFromPanel?: boolean;
   zuntWatchesHands?: boolean;
   zuntServiceLinksBound?: boolean;
   dezezirCheckoutLinksBound?: boolean;
@@ -42,6 +44,7 @@ export function installWindows(look?: DeskLook): void {
   once('zuntKeepsFocus', keepFocus);
   once('zuntTellsOfCuts', tellOfCuts);
   once('zuntBringsPictures', () => bringPicturesAgain(window));
+  once('zuntPrintsFromPanel', () => addEventListener('keydown', printFromPanel));
   window.zuntNativeDesktop ??= nativeDesktop;
   window.zuntDesktopWindow ??= openWindow;
   once('zuntServiceLinksBound', bindServiceLinks);

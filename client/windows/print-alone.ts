@@ -1,4 +1,5 @@
 // What somebody is at is printed alone and whole, and not the screen around it. `ui/parts.css` says how the marked elements stand on paper.
+import { pagesAround } from './frames.ts';
 
 interface Printed {
   /** What is to be printed now; nothing while it isn't in front. */
@@ -18,7 +19,7 @@ function begin(): void {
     if (!found) continue;
     const restore = prepare?.(found);
     const marked: Element[] = [];
-    for (let element: Element | null = found; element; element = element.parentElement) {
+    for (let element: Element | null = found; element; element = element.parentElement ?? hostOf(element)) {
       element.classList.add('printed');
       marked.push(element);
     }
@@ -31,6 +32,19 @@ function begin(): void {
     };
     return;
   }
+}
+
+/** A window that was lifted out of its panel stands in the page around. */
+const hostOf = (element: Element): Element | null => (element.getRootNode() as Partial<ShadowRoot>).host ?? null;
+
+export const isPrintKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean =>
+  key.toLowerCase() === 'p' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+
+/** Of a page in a panel, browsers print what its panel shows, and the desk around it. It prints itself. */
+export function printFromPanel(event: KeyboardEvent): void {
+  if (!isPrintKey(event) || event.defaultPrevented || pagesAround().length === 1) return;
+  event.preventDefault();
+  window.print();
 }
 
 /** Gives what takes it back. */
