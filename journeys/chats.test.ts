@@ -332,11 +332,16 @@ test('a voice message goes to the chat in which it began, over a lost line and a
   await expect.poll(() => anna.locator('.chat-voice audio').evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0);
 });
 
-test('on a phone Back leads from a chat to the chats', async () => {
+test('on a phone people write in the text size that they have chosen, and Back leads from the chat to the chats', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/?embed=messages');
   await openChat(page, 'direct:second');
-  await page.locator('#teamMessageBody').waitFor();
+  await page.getByRole('button', { name: 'IXO' }).tap();
+  await page.getByRole('slider', { name: 'Text size' }).press('End');
+  const size = (of: string) => page.locator(of).evaluate((element) => getComputedStyle(element).fontSize);
+  expect(await size('#teamMessageBody')).toBe(await size('#teamMessageList'));
+  await page.goBack();
+  await page.locator('#chatIxoPanel').waitFor({ state: 'hidden' });
   await page.goBack();
   await page.locator('[data-chat-key="direct:second"]').waitFor();
   expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
