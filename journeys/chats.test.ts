@@ -340,6 +340,13 @@ test('on a phone people write in the text size that they have chosen, and Back l
   await page.getByRole('slider', { name: 'Text size' }).press('End');
   const size = (of: string) => page.locator(of).evaluate((element) => getComputedStyle(element).fontSize);
   expect(await size('#teamMessageBody')).toBe(await size('#teamMessageList'));
+  await page.locator('#teamMessageBody').fill('We meet at the harbour.\n'.repeat(4));
+  const isOverBox = (part: string) =>
+    page.evaluate((one) => {
+      const [above, box] = [one, '.chat-write'].map((selector) => document.querySelector(selector)!.getBoundingClientRect());
+      return above!.bottom < box!.top;
+    }, part);
+  await expect.poll(() => isOverBox('#chatIxoPanel')).toBe(true);
   await page.goBack();
   await page.locator('#chatIxoPanel').waitFor({ state: 'hidden' });
   await page.goBack();

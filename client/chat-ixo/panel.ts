@@ -133,6 +133,7 @@ export function installPanel(): void {
     'resize',
     onceAFrame(() => isOpen() && place()),
   );
+  new ResizeObserver(() => isOpen() && giveWay()).observe(field().parentElement!);
 }
 
 function opened(): void {
@@ -147,8 +148,18 @@ function opened(): void {
 /** Over the writing box, in line with its right edge, and always within the window. */
 function place(): void {
   const { top, right } = field().parentElement!.getBoundingClientRect();
+  panel.style.top = '';
   panel.style.setProperty('--below', `${Math.max(8, innerHeight - top + 10)}px`);
   panel.style.setProperty('--beside', `${Math.max(8, innerWidth - right)}px`);
+}
+
+/** What he writes needs more room. It comes from the panel's foot: what is pressed in it stays in its place. */
+function giveWay(): void {
+  const { top } = panel.getBoundingClientRect();
+  place();
+  panel.style.top = `${Math.max(top, panel.getBoundingClientRect().top)}px`;
+  // Whoever speaks still finds the button that ends it.
+  panel.querySelector('[aria-pressed="true"]')?.scrollIntoView({ block: 'nearest' });
 }
 
 let callSound: { refreshChoice(): void } | undefined;
