@@ -332,7 +332,7 @@ test('a voice message goes to the chat in which it began, over a lost line and a
   await expect.poll(() => anna.locator('.chat-voice audio').evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0);
 });
 
-test('on a phone people write in the text size that they have chosen, and Back leads from the chat to the chats', async () => {
+test('on a phone people see what they and the assistant write, in the size that they have chosen, and Back leads to the chats', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/?embed=messages');
   await openChat(page, 'direct:second');
@@ -347,6 +347,9 @@ test('on a phone people write in the text size that they have chosen, and Back l
       return above!.bottom < box!.top;
     }, part);
   await expect.poll(() => isOverBox('#chatIxoPanel')).toBe(true);
+  await page.getByRole('button', { name: 'Improve my text' }).tap();
+  await page.getByText('Improved.').waitFor();
+  await expect.poll(() => isOverBox('.chat-ixo-status')).toBe(true);
   await page.goBack();
   await page.locator('#chatIxoPanel').waitFor({ state: 'hidden' });
   await page.goBack();
