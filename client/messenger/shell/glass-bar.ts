@@ -44,7 +44,8 @@ function goTo(area: string): void {
   if (place) open(place);
 }
 
-function takesAreas(): boolean {
+/** Whether the page around leads to the platform's places itself. The office leaves that to the chat. */
+export function takesAreas(): boolean {
   try {
     return typeof window.parent.zuntWindowGoto === 'function';
   } catch {

@@ -1,8 +1,11 @@
 // The mailbox's business cards, to be sent with one press.
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { speakingAs } from '#page/person.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { whenPageLost } from '#windows/lost-pages.ts';
+import { takesAreas } from '../shell/glass-bar.ts';
 import { state } from '../state.ts';
 import { sendBusinessCard } from './send-sticker.ts';
 
@@ -30,6 +33,10 @@ const noCards = (): HTMLElement =>
     { class: 'chat-cards-none state' },
     icon('i-id-card'),
     h('p', {}, 'You have no business card yet. Make yours in Cardwright - it is then sent from here, turning in 3D.'),
-    isFramed &&
-      h('button', { class: 'button', type: 'button', onclick: () => tellEmbeddingPage('goto', { area: 'cards' }) }, 'Make my card'),
+    isFramed && h('button', { class: 'button', type: 'button', onclick: makeCard }, 'Make my card'),
   );
+
+function makeCard(): void {
+  if (takesAreas()) tellEmbeddingPage('goto', { area: 'cards' });
+  else openOwnWindow('cards', { from: 'window', own: '1', profile: speakingAs() });
+}

@@ -1,5 +1,6 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
 import { notices, server } from '../messenger.fixture.ts';
 import { messagesWindow } from '../the-view.ts';
 import { showChatWindow, state } from '../view.fixture.ts';
@@ -148,4 +149,17 @@ test.each([
   at('pointermove', 10 + pull);
   at('pointerup', 10 + pull);
   expect(stickerSheetIsUp()).toBe(staysUp);
+});
+
+test('whoever has no business card comes from here to where one is made', async () => {
+  services.mail = { loadBusinessCards: async () => {} } as typeof services.mail;
+  const opened = vi.fn(() => true);
+  window.zuntDesktopWindow = opened;
+  onTestFinished(() => {
+    services.mail = undefined;
+    window.zuntDesktopWindow = undefined;
+  });
+  press('Business cards');
+  await vi.waitFor(() => press('Make my card'));
+  expect(opened).toHaveBeenCalledWith(expect.stringContaining('/card-suite?'), expect.objectContaining({ title: 'Cardwright' }));
 });
