@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
+import { tellOnce } from '#windows/channel.ts';
 import { notices, server } from '../messenger.fixture.ts';
 import { messagesWindow } from '../the-view.ts';
 import { showChatWindow, state } from '../view.fixture.ts';
@@ -151,8 +152,9 @@ test.each([
   expect(stickerSheetIsUp()).toBe(staysUp);
 });
 
-test('whoever has no business card comes from here to where one is made', async () => {
-  services.mail = { loadBusinessCards: async () => {} } as typeof services.mail;
+test('whoever has no business card comes from here to where one is made, and then finds it here', async () => {
+  const cards: typeof state.businessCards = [];
+  services.mail = { loadBusinessCards: async () => Object.assign(state, { businessCards: [...cards] }) } as unknown as typeof services.mail;
   const opened = vi.fn(() => true);
   window.zuntDesktopWindow = opened;
   onTestFinished(() => {
@@ -162,4 +164,7 @@ test('whoever has no business card comes from here to where one is made', async 
   press('Business cards');
   await vi.waitFor(() => press('Make my card'));
   expect(opened).toHaveBeenCalledWith(expect.stringContaining('/card-suite?'), expect.objectContaining({ title: 'Cardwright' }));
+  cards.push({ id: 'new', name: 'Anna Berg', view: 'about:blank', savedAt: '' });
+  tellOnce('zunt-business-cards', { profile: 'anna' });
+  await vi.waitFor(() => press('Anna Berg'));
 });

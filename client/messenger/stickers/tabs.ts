@@ -3,6 +3,7 @@ import { services } from '#page/services.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { openChannel } from '#windows/channel.ts';
 import { $ } from '../dom.ts';
 import type { MemberSticker, StickerPack } from '../rules/stickers.ts';
 import { state } from '../state.ts';
@@ -80,6 +81,9 @@ export function renderStickerPack(wanted = state.stickerPack): void {
 const renderCardChoices = (): void => drawCardChoices($('#chatStickerGrid'));
 
 const isShowingCards = (): boolean => state.stickerKind === 'sticker' && state.stickerPack === 'cards';
+
+// One was made or changed in its own window.
+openChannel('zunt-business-cards').hear(() => isShowingCards() && renderStickerPack());
 
 function showCardsThatCame(): void {
   if (isShowingCards()) renderCardChoices();
