@@ -169,6 +169,20 @@ test('a message longer than its box shows the end to whoever writes there, and s
   expect(box().scrollTop + box().clientHeight).toBeGreaterThanOrEqual(23 * line);
 });
 
+test('an empty box has room for all that it says once messages go encrypted', async () => {
+  const isTall = (): boolean => box().parentElement!.classList.contains('is-tall');
+  for (const [placeholder, wanted] of [
+    ['Encrypted message '.repeat(20), true],
+    ['Message', false],
+  ] as const) {
+    // Nothing else fits it any more.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    box().placeholder = placeholder;
+    press('#chatSeal');
+    await vi.waitFor(() => expect(isTall()).toBe(wanted));
+  }
+});
+
 test('what IXO proposes is one more step that Undo takes back', async () => {
   type('I come.');
   press('[data-ixo=improve]');

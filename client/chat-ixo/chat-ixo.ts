@@ -32,6 +32,8 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   const growSoon = onceAFrame(grow);
   // By then the browser has brought the caret into sight.
   box.addEventListener('input', growSoon);
+  // An empty box says something longer then, for which a phone has no room in one line.
+  given.$('#chatSeal').addEventListener('click', growSoon);
   // The room for its words has changed. An iPhone's keyboard makes only the conversation lower, not the page.
   new ResizeObserver(grow).observe(box.closest('.team-chat')!);
   let isSeen = false;
