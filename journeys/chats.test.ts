@@ -332,7 +332,9 @@ test('a voice message goes to the chat in which it began, over a lost line and a
   await expect.poll(() => anna.locator('.chat-voice audio').evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0);
 });
 
-test('on a phone people see what they and the assistant write, in the size that they have chosen, and Back leads to the chats', async () => {
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
+
+test('on a phone people see what they and the assistant write, in the size that they have chosen, and Back leads to where they were', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/?embed=messages');
   await openChat(page, 'direct:second');
@@ -355,6 +357,14 @@ test('on a phone people see what they and the assistant write, in the size that 
   await page.goBack();
   await page.locator('[data-chat-key="direct:second"]').waitFor();
   expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
+
+  await page.locator('#chatMe').tap();
+  await page.locator('#chatFaceFile').setInputFiles({ name: 'me.png', mimeType: 'image/png', buffer: picture });
+  const photo = page.getByRole('dialog', { name: 'Your picture' });
+  await photo.waitFor();
+  await page.goBack();
+  await photo.waitFor({ state: 'hidden' });
+  expect(await page.locator('#chatFacePhoto').isVisible()).toBe(true);
 });
 
 test('on a phone Back ends a forward, and pictures that are marked as one are forwarded and deleted as one', async () => {
@@ -362,7 +372,6 @@ test('on a phone Back ends a forward, and pictures that are marked as one are fo
   await page.goto('/?embed=messages');
   await openChat(page, 'direct:second');
   await page.locator('#teamMessageBody').waitFor();
-  const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
   const album = page.locator('#teamMessageList > article.is-album-message').last();
   for (const count of [1, 2, 3]) {
     await page.locator('#teamMessageFiles').setInputFiles({ name: `${count}.png`, mimeType: 'image/png', buffer: picture });

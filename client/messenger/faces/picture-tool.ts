@@ -5,6 +5,7 @@ import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { letBackClose } from '#windows/back-steps.ts';
 import { untilHandsRest } from '#windows/still-there.ts';
 import { $ } from '../dom.ts';
 import { LARGEST_ZOOM, type Placement, placed, SIDE, workingSize, zoomedByWheel } from '../rules/picture-placement.ts';
@@ -170,6 +171,7 @@ function showTool({ plain, cleared, isBeforeWhite }: Copies, profile: string): v
   });
   document.body.append(tool);
   tool.showModal();
+  letBackClose(tool, () => tool.close());
   draw();
   size.focus();
 }
