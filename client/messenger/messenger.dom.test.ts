@@ -13,6 +13,7 @@ import type { ChatMessage } from './services.ts';
 import { installPosDemoInvitation } from './writing/pos-invitation.ts';
 import { hasUnsent, leftWords } from './writing/unsent.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
+import './writing/writing.css';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
 vi.mock(import('./view.ts'), async () => {
@@ -198,6 +199,10 @@ test('an answer is sent as one, and what was refused waits above the box', async
   await onTeamMessageSubmit();
   const line = () => document.querySelector('[data-chat-outbox] p');
   await vi.waitFor(() => expect(line()?.firstChild?.textContent).toBe('Jonas has left. · Still there?'));
+  // Also in the desk's column, beside its three buttons.
+  line()!.parentElement!.style.width = '200px';
+  const words = line()!.querySelector('span')!;
+  expect(words.scrollWidth).toBe(words.clientWidth);
   keepConversations({});
   [...line()!.querySelectorAll('button')].find(({ textContent }) => textContent === 'Retry')!.click();
   await vi.waitFor(() => expect(posted().slice(-2)).toEqual(['direct:jonas: Still there?', 'direct:jonas: Still there?']));

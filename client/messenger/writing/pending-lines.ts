@@ -40,11 +40,16 @@ export function showPendingChat(): void {
 
 const SHOWN_TEXT = 60;
 
+function beginning(words: string): string {
+  const signs = [...words.slice(0, 2 * SHOWN_TEXT + 2)];
+  return signs.length > SHOWN_TEXT ? `${signs.slice(0, SHOWN_TEXT).join('')}…` : words;
+}
+
 function pendingLine({ news, words, choices }: PendingLine): HTMLElement {
   return h(
     'p',
     { class: choices ? 'is-refused' : '' },
-    h('span', {}, `${news} · ${[...words.slice(0, 2 * SHOWN_TEXT)].slice(0, SHOWN_TEXT).join('')}`),
+    h('span', {}, `${news} · ${beginning(words)}`),
     (choices || []).map(([name, press]) => {
       const onclick = (): void => {
         press();
