@@ -328,9 +328,13 @@ test('who accepts on a bad line is in the call though answers were lost, and not
 test('the card of a call leads into it while somebody is there, and rings anew afterwards', async () => {
   const anna = await chatWith('second', 'member@zunt.example');
   const jonas = await chatWith('member', 'second@zunt.example');
+  await jonas.locator('#chatMe').click();
+  await jonas.getByRole('button', { name: 'Backgrounds' }).click();
   await ringBy(anna, 'Voice call');
   const call = await callOf(anna);
+  // It rings in front of the dialog, which stays.
   await jonas.locator('#incomingCallDecline').click();
+  await jonas.getByRole('button', { name: 'Close backgrounds' }).click();
   await call.getByText('Jonas Weber declined').waitFor();
   await expect.poll(() => anna.url()).toContain('/chatixo/messages');
   const button = jonas.locator('.chat-call-card .chat-join').last();

@@ -1,4 +1,5 @@
 // Brings the keyboard to a call that rings, and takes no word from whoever writes meanwhile.
+import { h } from '#ui/h.ts';
 import { focused } from '#windows/keyboard.ts';
 
 const WRITES = 'textarea, input:not([type="button"], [type="checkbox"], [type="radio"]), [contenteditable]:not([contenteditable="false"])';
@@ -26,5 +27,25 @@ export function bringKeyboard(panel: HTMLElement): () => void {
   return () => {
     ringing.abort();
     if (panel.contains(document.activeElement) && before?.isConnected) before.focus({ preventScroll: true });
+  };
+}
+
+/**
+ * Beside a modal dialog nothing can be pressed, and on a phone the business card maker lies over all that is shown: a panel that comes
+ * meanwhile stands in a dialog of its own in front. The function returned puts it back.
+ */
+export function bringForward(panel: HTMLElement): () => void {
+  const { left, width, bottom } = panel.getBoundingClientRect();
+  // Its buttons stand at its foot.
+  if (panel.contains(document.elementFromPoint(left + width / 2, bottom - 1))) return () => {};
+  const putBack = (): void => front.replaceWith(panel);
+  // By Escape it waits behind the other dialog.
+  const front = h('dialog', { class: 'incoming-call-front', 'aria-labelledby': 'incomingCallName', onclose: putBack });
+  panel.before(front);
+  front.append(panel);
+  front.showModal();
+  return () => {
+    front.close();
+    putBack();
   };
 }

@@ -13,7 +13,7 @@ import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
-import { bringKeyboard } from './call-focus.ts';
+import { bringForward, bringKeyboard } from './call-focus.ts';
 import { openChatMeeting } from './open-meeting.ts';
 import './incoming-call.css';
 
@@ -28,6 +28,7 @@ const HELD_WITHIN_MS = 25_000;
 let shown: { call: IncomingCall; isAnswered: boolean } | undefined;
 let stopTone: (() => void) | undefined;
 let giveKeyboardBack = (): void => {};
+let putBack = (): void => {};
 /** When another window, which comes first, last rang for this one's mailbox. */
 let otherRangAt = Number.NEGATIVE_INFINITY;
 
@@ -82,6 +83,8 @@ function show(call: IncomingCall | undefined): void {
   $('#incomingCallName').textContent = line;
   panel.dataset.kind = call.audio ? 'voice' : 'video';
   panel.hidden = false;
+  putBack();
+  putBack = bringForward(panel);
   giveKeyboardBack = bringKeyboard(panel);
   // Whoever writes keeps the focus, and hears who calls.
   if (!panel.contains(document.activeElement)) announce(line);
@@ -135,6 +138,7 @@ function forget(): void {
 function hidePanel(): void {
   giveKeyboardBack();
   giveKeyboardBack = () => {};
+  putBack();
   $('#incomingCall').hidden = true;
 }
 

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { h } from '#ui/h.ts';
+import { bringForward } from './call-focus.ts';
+
+test.each([
+  ['a question', h('dialog', {}), 'showModal'],
+  ['a business card that fills the screen', h('dialog', { popover: 'manual', style: 'width: 100vw; height: 100vh' }), 'showPopover'],
+] as const)('a call that rings over %s can be answered, and leads back to it', (_, over, show) => {
+  const [accept, save] = [h('button', {}, 'Accept'), h('button', {}, 'Save')];
+  const panel = h('section', { style: 'position: fixed; top: 0; left: 0' }, accept);
+  over.append(save);
+  document.body.append(panel, over);
+  over[show]();
+  save.focus();
+  const isInFront = (): boolean => {
+    const { left, top } = accept.getBoundingClientRect();
+    return document.elementFromPoint(left + 5, top + 5) === accept;
+  };
+  expect(isInFront()).toBe(false);
+  const putBack = bringForward(panel);
+  expect(isInFront()).toBe(true);
+  putBack();
+  expect([panel.parentElement, document.activeElement]).toEqual([document.body, save]);
+  over.remove();
+  expect(isInFront()).toBe(true);
+  panel.remove();
+});
