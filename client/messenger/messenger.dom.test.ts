@@ -372,6 +372,7 @@ test('somebody outside the platform is written to by mail or link, and a text th
   expect([shownWays(), $('#teamMessageForm').hidden]).toEqual([[], true]);
   await open('Claire');
   expect([shownWays(), $('#teamMessageForm').hidden]).toEqual([['email'], false]);
+  expect($('#conversationState').textContent).toContain('goes to their phone or email');
 
   const text = `${'Long '.repeat(20)}\nand more`;
   box().value = text;

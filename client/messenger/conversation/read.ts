@@ -61,7 +61,8 @@ export async function renderTeamMessages(messages: readonly ChatMessage[], page?
     // Loading the view took a while, and something newer is to be drawn.
     if (drawn !== showing) return;
     view.renderConversation(messages, { more });
-    showConversationState(messages.length > 0 ? undefined : state.messageTarget ? 'empty' : 'closed');
+    const why = state.chatEntry?.kind === 'contact' ? 'outside' : state.messageTarget ? 'empty' : 'closed';
+    showConversationState(messages.length > 0 ? undefined : why);
     if (page) view.showStatus(page);
   } catch (failure) {
     toast('Messages could not be shown. Refresh to try again.', 'error');
