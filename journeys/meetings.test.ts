@@ -20,7 +20,8 @@ test('a meeting is invited to, moved and declined, with its drawn picture', asyn
   // In the column the calls' button holds it.
   await hers.getByRole('button', { name: 'Calls' }).click();
   await hers.getByRole('menuitem', { name: 'Schedule call' }).click();
-  await hers.locator('#chatInviteTitle').fill('The lease');
+  await anna.keyboard.type('The lease');
+  expect(await hers.locator('#chatInviteTitle').inputValue()).toBe('The lease');
   // The message may arrive before the picture is there.
   await platform.next({ path: '/api/meeting-invitations/*', method: 'POST', delay: 1500 });
   await hers.locator('[data-invite-channel="message"]').click();

@@ -24,7 +24,7 @@ function fieldBeside(from: Element): HTMLInputElement | null {
   const panel = from.closest('#chatStickerGrid, #chatNew, #chatFacePanel, #chatStickerPanel');
   if (panel) return panel.querySelector('input[type="search"]');
   if (state.forwarding) return $('#chatContactSearch');
-  return from.closest('#chatInvite') && $('#chatInviteTitle');
+  return from.closest('#chatInvite, .chat-head-calls') && $('#chatInviteTitle');
 }
 
 /** Whoever has pressed something further away, such as a pin or the calls, writes on in the box, too: also on a tablet that has keys. */
