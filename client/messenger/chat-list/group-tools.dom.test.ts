@@ -135,3 +135,12 @@ test('a card that could not be sent is sent again alone', async () => {
   expect(asked('/api/messages').flatMap(({ body }) => body.member ?? [])).toEqual(['jonas', 'marta', 'marta']);
   expect($('#chatContacts').classList.contains('is-new')).toBe(false);
 });
+
+test('a letter brings its people into sight, below what can be done with them', async () => {
+  state.messageDirectory = ['marta', ...'abcdefghijklnopqrstuvwxyz'].map(member);
+  newChat(false);
+  await beginGroup();
+  sheet().querySelector<HTMLElement>('.chat-new-index [data-letter="M"]')!.click();
+  const { top } = find('Tick marta')!.getBoundingClientRect();
+  expect(top).toBeGreaterThan(sheet().querySelector('.chat-pick')!.getBoundingClientRect().bottom);
+});

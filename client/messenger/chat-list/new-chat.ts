@@ -23,6 +23,7 @@ interface Sheet {
   search: HTMLInputElement;
   body: HTMLElement;
   ways: HTMLElement;
+  pick: HTMLElement;
   people: HTMLElement;
   index: HTMLElement;
   grouping: HTMLElement;
@@ -79,7 +80,7 @@ export function installNewChat(): void {
     h('span', { class: 'search' }, icon('i-search'), search),
     h('div', { class: 'chat-new-main' }, body, index),
   );
-  made = { opener, sheet, search, body, ways, people, index, grouping, showTicks };
+  made = { opener, sheet, search, body, ways, pick, people, index, grouping, showTicks };
   $('#chatMe').after(opener);
   $('#chatContacts').append(sheet);
 
@@ -275,7 +276,7 @@ function followLetters(index: HTMLElement): void {
   const jump = (at: Element | null): void => {
     const letter = at?.closest<HTMLElement>('.chat-new-index > button')?.dataset.letter;
     if (!letter || !made) return;
-    const { body, people } = made;
+    const { body, pick, people } = made;
     const parts = [...people.querySelectorAll<HTMLElement>(':scope > [data-letter]')];
     const wanted = letterFrom(
       letter,
@@ -283,7 +284,8 @@ function followLetters(index: HTMLElement): void {
     );
     const part = parts.find(({ dataset }) => dataset.letter === wanted);
     if (part) drawPeople(part);
-    if (part) body.scrollTop += part.getBoundingClientRect().top - body.getBoundingClientRect().top;
+    // What can be done with the ticked people stays at the top.
+    if (part) body.scrollTop += part.getBoundingClientRect().top - body.getBoundingClientRect().top - pick.offsetHeight;
   };
   index.addEventListener('pointerdown', (event) => {
     index.setPointerCapture(event.pointerId);
