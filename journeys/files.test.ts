@@ -72,10 +72,17 @@ test('a member makes, names, fills, moves and deletes folders', async () => {
   await item(page, 'Договоры').click();
   await page.locator('#cloudUploadFiles').setInputFiles(file);
   await expect.poll(() => status(page).textContent()).toBe('report.final.txt uploaded.');
+  // Light words stand on the dark ground of what is open, and in its field dark ones on light.
+  await item(page, 'report.final.txt').click();
   await menu(page, 'report.final.txt', 'Rename');
   const selected = () =>
     page.locator('.cloud-rename').evaluate((field: HTMLInputElement) => field.value.slice(field.selectionStart!, field.selectionEnd!));
   expect(await selected()).toBe('report.final');
+  const [ink, paper] = await page.locator('.cloud-rename').evaluate((field) => {
+    const { color, backgroundColor } = getComputedStyle(field);
+    return [color, backgroundColor];
+  });
+  expect(ink).not.toBe(paper);
   await page.keyboard.type('a/b');
   await page.keyboard.press('Enter');
   await page.getByText('A name cannot hold / or \\.').waitFor();
