@@ -87,6 +87,7 @@ test('a member makes, names, fills, moves and deletes folders', async () => {
   await page.keyboard.press('Enter');
   await page.getByText('A name cannot hold / or \\.').waitFor();
   await item(page, 'report.final.txt').waitFor();
+  await expect.poll(() => page.evaluate(() => document.activeElement!.textContent)).toContain('report.final.txt');
 
   await item(page, 'report.final.txt').dragTo(page.locator('#cloudPath').getByText('DOROVarez'));
   await page.getByText('Moved to DOROVarez').waitFor();

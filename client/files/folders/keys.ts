@@ -24,8 +24,10 @@ export function installCloudKeys(): void {
   new MutationObserver((changes) => {
     if (reached?.isConnected) return;
     const gone = changes.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(reached ?? null)));
-    const beside = [gone?.nextSibling, gone?.previousSibling].find((node) => node instanceof Element && area.contains(node));
-    const next = (cloud.renamed && itemAt(area, cloud.renamed)) || (beside as Element | undefined);
+    const siblings = [gone?.nextSibling, gone?.previousSibling];
+    const beside = siblings.find((node): node is Element => node instanceof Element && area.contains(node));
+    // Whoever gives up a new name goes on at the old one.
+    const next = (cloud.renamed && itemAt(area, cloud.renamed)) || beside?.closest('.cloud-item') || beside;
     cloud.renamed = undefined;
     reach(next?.querySelector<HTMLElement>('.cloud-open') ?? opens()[0]);
     if (hasFocus && document.activeElement === document.body) reached?.focus({ preventScroll: true });
