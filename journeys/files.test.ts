@@ -182,4 +182,14 @@ test('on a phone one folder is shown at a time, and Back leads through them', as
   await page.getByRole('button', { name: 'Select', exact: true }).waitFor();
   await page.goBack();
   await item(page, 'Letters').waitFor();
+
+  // In a panel, whose × lies over its page, that of a file has room below.
+  await page.goto('/?app=1');
+  await page.getByRole('button', { name: 'DOROVarez' }).tap();
+  const panel = page.frameLocator('.room-window iframe');
+  await panel.getByRole('button', { name: 'Shared' }).tap();
+  await panel.locator('.document-picture').first().tap();
+  const bar = (await page.locator('.room-window-bar').boundingBox())!;
+  const preview = (await panel.locator('#filePreviewDialog').boundingBox())!;
+  expect(preview.y).toBeGreaterThan(bar.y + bar.height);
 });
