@@ -94,7 +94,7 @@ const controls: readonly WiringRow[] = [
   click('#contactSyncFile', () => $('#contactVcardFile').click()),
   { control: '#contactVcardFile', event: 'change', action: async () => (await files()).importPickedFiles() },
 
-  click('#contactAddNew', openNewContact),
+  click('#contactAddNew', () => openNewContact()),
   click('#contactCopySelected', copySelectedContacts),
 
   { control: '#contactEditorForm', event: 'submit', action: saveContactEdit },

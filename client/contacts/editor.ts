@@ -86,16 +86,20 @@ export const mayLeaveCard = (): boolean =>
 
 const headingOf = ({ name }: StoredContact): string => name || 'Edit contact';
 
+/** For whoever asked the assistant for a card: they go on talking, and their next sentence belongs in none of its fields. */
+const leaveKeyboard = (): void => {};
+
 /**
  * Opens a contact, unless the person stays with what they typed about another. The one that is open keeps what was typed about it. A letter
  * may wait for the contact's address.
  */
-export function openContactEditor(contact: StoredContact, { forLetter = false } = {}): boolean {
+export function openContactEditor(contact: StoredContact, { forLetter = false, isTalking = false } = {}): boolean {
   if (contact.id === contactSelectedId()) showContactColumn({ editing: true });
   else if (mayLeaveCard()) showCard(contact, headingOf(contact));
   else return false;
   const asks = forLetter && lacksAddress(contact);
-  bringToFront({ step: 'edit', contact: contact.id, ...(asks && { for: 'letter' }) }, asks ? () => askForAddress(contact) : undefined);
+  const begin = asks ? () => askForAddress(contact) : isTalking ? leaveKeyboard : undefined;
+  bringToFront({ step: 'edit', contact: contact.id, ...(asks && { for: 'letter' }) }, begin);
   return true;
 }
 
@@ -104,11 +108,11 @@ const isBegunOutOfSight = (): boolean =>
   isChanged() && !openCard()!.contact && !saving.has(openCard()!) && !$('#contactEditorForm').checkVisibility();
 
 /** An empty card, or the one that somebody has begun; false when they stay with another one. */
-export function openNewContact(): boolean {
+export function openNewContact({ isTalking = false } = {}): boolean {
   if (isBegunOutOfSight()) showContactColumn({ editing: true });
   else if (mayLeaveCard()) showCard(undefined, 'New contact');
   else return false;
-  bringToFront({ step: 'new' });
+  bringToFront({ step: 'new' }, isTalking ? leaveKeyboard : undefined);
   return true;
 }
 

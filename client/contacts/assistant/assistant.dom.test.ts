@@ -43,6 +43,8 @@ test('he opens whom he was told of, and nobody else', async () => {
   expect($('#contactEditorForm').hidden).toBe(true);
   await say('open', { tool: 'select_contact', contactId: 'A' });
   expect([heard.at(-1), $('#contactEditorHeading').textContent]).toEqual(['Opened Ann Huber. What would you like to change?', 'Ann Huber']);
+  // The next sentence is for him, and not for her name.
+  expect($('#contactEditorForm').contains(document.activeElement)).toBe(false);
 });
 
 test('what was said of one card is written into no other that is opened while he thinks', async () => {

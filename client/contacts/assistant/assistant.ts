@@ -135,14 +135,14 @@ async function carryOut(action: ContactAction): Promise<string | undefined> {
     case 'select_contact': {
       const contact = lastSearch.includes(action.contactId) && state.contacts.find(({ id }) => id === action.contactId);
       if (!contact) return "I couldn't find that contact any more - could you search again?";
-      return openContactEditor(contact) ? `Opened ${contact.name}. What would you like to change?` : undefined;
+      return openContactEditor(contact, { isTalking: true }) ? `Opened ${contact.name}. What would you like to change?` : undefined;
     }
     case 'start_new_contact':
-      if (!openNewContact()) return undefined;
+      if (!openNewContact({ isTalking: true })) return undefined;
       return isChanged() ? BEGUN : "Great, what's their name?";
     case 'fill_fields':
       if (!openCard()) {
-        openNewContact();
+        openNewContact({ isTalking: true });
         if (isChanged()) return BEGUN;
       }
       fillOpenCard(action.fields);
