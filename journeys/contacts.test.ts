@@ -63,6 +63,26 @@ test('on a phone Back leads from a mail to the contact for whom it was begun', a
   expect(await page.getByRole('heading', { name: 'Jonas Weber' }).isVisible()).toBe(true);
 });
 
+test('a call leaves the address book in its window, with what is typed there', async () => {
+  const page = await platform.visit('member@zunt.example');
+  const questions: string[] = [];
+  page.on('dialog', (question) => {
+    questions.push(question.message());
+    void question.accept();
+  });
+  await page.goto('/?app=1');
+  await page.getByRole('button', { name: 'Contacts', exact: true }).click();
+  const book = page.frameLocator('.room-window > iframe');
+  await book.locator('.contact-row', { hasText: 'Felix Brandt' }).getByRole('button').first().click();
+  await book.getByLabel('Nickname').fill('Lix');
+  await book.getByTitle('Message or call').first().click();
+  await book.getByRole('menuitem', { name: 'Call' }).click();
+  // Without a press: the browser may be asking which program is to call.
+  await book.locator('#contactEditorForm').evaluate((form) => (form as HTMLFormElement).requestSubmit());
+  await book.getByText('Felix Brandt saved').waitFor();
+  expect(questions).toEqual([]);
+});
+
 test('the window waits for a save that is under way', async () => {
   const page = await openBook();
   await open(page, 'Nonna');

@@ -1,5 +1,6 @@
 // Ways out of the client: pages and apps beside it. They get a link and a text; nobody here learns whether anything was sent.
 import { phoneWays } from '#contacts/rules/reach.ts';
+import { staysInTab } from '#windows/unfinished.ts';
 import { recall, remember } from '../device-storage.ts';
 import { ownKey } from '../own-key.ts';
 import { toast } from '../toast.ts';
@@ -22,7 +23,11 @@ export function openFloatingPopup(address: string, name: string, width = WIDTH, 
 /** Follows a link to somebody: a web page in a small window, anything else to the app that knows it. */
 export function openWay(link: string): void {
   if (link.startsWith('https:')) openFloatingPopup(link, 'zunt-messenger-popup');
-  else if (link) Object.assign(document.createElement('a'), { href: link }).click();
+  else if (link) {
+    // The browser asks as if the page ended, and it stays.
+    staysInTab();
+    Object.assign(document.createElement('a'), { href: link }).click();
+  }
 }
 
 const WHATSAPP_WEB = 'https://web.whatsapp.com';

@@ -17,6 +17,8 @@ const PAGES: Record<string, string> = {
 const contentPolicy = (markup: string): string =>
   [
     "default-src 'self'",
+    // In a frame, too, a number is called and an email begun: else an empty page would take the place of the one with the link.
+    "frame-src 'self' mailto: sms: tel:",
     `script-src 'self' 'wasm-unsafe-eval' ${inlineScripts(markup).join(' ')}`,
     "style-src 'self' 'unsafe-inline'",
     // What the page itself holds is read in the same way as what lies on the server, such as a picture that somebody saves.
@@ -80,9 +82,7 @@ export async function page(
   }
   return answerUnlessKept(asked, markup, {
     'Content-Type': 'text/html; charset=utf-8',
-    'Content-Security-Policy': outside.length
-      ? `${policy.replace("script-src 'self'", `$& ${outside.join(' ')}`)}; frame-src 'self' ${outside.join(' ')}`
-      : policy,
+    'Content-Security-Policy': policy.replace(/(?:frame|script)-src 'self'/g, ['$&', ...outside].join(' ')),
     'X-Frame-Options': 'SAMEORIGIN',
     'Referrer-Policy': 'same-origin',
     // A foreign page that opened this one could put another in its place later. The one that waits for a messenger's must be found again.
