@@ -69,6 +69,16 @@ test('of many pictures four are shown, and the last tells how many more there ar
   expect(find('.chat-picture').getAttribute('aria-label')).toBe('Picture 1 of 5');
 });
 
+test('the time lies beside or below the last line of a card that was passed on', async () => {
+  const contact = { name: 'Marta', emails: [{ value: 'marta@harbour-estates.example' }] };
+  const article = await show(message('m', { ...own, body: '', contact }));
+  article.style.width = '300px';
+  const line = document.createRange();
+  line.selectNodeContents(find('.chat-contact-card > :last-child').firstChild!);
+  const [words, time] = [line, find('.chat-meta')].map((part) => part.getBoundingClientRect());
+  expect(words!.right <= time!.left || words!.bottom <= time!.top).toBe(true);
+});
+
 test('what another client wrote into a message opens nothing but the file it is', async () => {
   await show(message('m', { attachments: [file('a.html', 'text/html', { dataUrl: 'javascript:alert(1)' })], sticker: undefined }));
   expect(find<HTMLAnchorElement>('.chat-file').getAttribute('href')).toMatch(/^\/api\/messages\/m\d+\/media\/0\?/);
