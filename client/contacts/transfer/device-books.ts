@@ -5,7 +5,7 @@ import { toast } from '#page/toast.ts';
 import { fromMac, fromPhone } from '../rules/address-books.ts';
 import type { ImportInput } from '../rules/import-input.ts';
 import { state } from '../state.ts';
-import { deviceContactsReader, hasPicker } from './device-reader.ts';
+import { contactPicker, deviceContactsReader } from './device-reader.ts';
 import { syncContacts } from './sync.ts';
 
 /** Answers nothing once it has told why. */
@@ -29,7 +29,7 @@ const pickMacContacts: Reader = async () => {
 const WANTED = ['name', 'email', 'tel', 'address'] as const;
 
 const pickBrowserContacts: Reader = async () => {
-  const picker = navigator.contacts!;
+  const picker = contactPicker()!;
   const supported = (await picker.getProperties?.()) ?? ['name', 'email', 'tel'];
   const picked = await picker.select(
     WANTED.filter((property) => supported.includes(property)),
@@ -55,7 +55,7 @@ async function bring(reader: Reader | undefined, missing: string): Promise<void>
   }
 }
 
-const picker = (): Reader | undefined => (hasPicker() ? pickBrowserContacts : undefined);
+const picker = (): Reader | undefined => (contactPicker() ? pickBrowserContacts : undefined);
 function appOn(platform: 'ios' | 'android'): Reader | undefined {
   const app = phoneApp();
   return app?.plugins?.ZuntContacts && app.platform === platform ? pickPhoneAppContacts : undefined;

@@ -1,5 +1,6 @@
 // What reads the contacts of this device. It is asked when a page starts, so that it brings nothing else along.
 import { nativeApp } from '#page/native-app.ts';
+import { pagesAround } from '#windows/frames.ts';
 import type { PhonePerson } from '../rules/address-books.ts';
 
 declare module '#windows/bridges.ts' {
@@ -22,10 +23,14 @@ declare global {
   }
 }
 
-export const hasPicker = (): boolean => typeof navigator.contacts?.select === 'function';
+/** The browser shows it for the outermost page alone, and the address book mostly stands in a window of that. */
+export function contactPicker(): Navigator['contacts'] {
+  const { contacts } = pagesAround().at(-1)!.navigator;
+  return typeof contacts?.select === 'function' ? contacts : undefined;
+}
 
 export function deviceContactsReader(): '' | 'app' | 'desktop' | 'picker' {
   if (nativeApp()?.ZuntContacts) return 'app';
   if (window.zuntDesktop?.syncMacContacts) return 'desktop';
-  return hasPicker() ? 'picker' : '';
+  return contactPicker() ? 'picker' : '';
 }

@@ -43,6 +43,14 @@ const many = table(Array.from({ length: 1001 }, (_, index) => `Bo ${index},bo${i
 const confirmReview = async () => userEvent.click($('#contactImportReviewConfirm'));
 const sizes = () => sent.map(({ body }) => body.contacts?.length);
 
+test('a phone’s contacts come also into a window of the page, which may not ask for them itself', async () => {
+  const contacts = { select: async () => [{ name: ['Cy'], tel: ['0664 1234567'] }] };
+  Object.defineProperty(top!.navigator, 'contacts', { configurable: true, value: contacts });
+  await services.contacts!.importMobileContacts!();
+  Reflect.deleteProperty(top!.navigator, 'contacts');
+  expect(sent.map(({ body }) => body.contacts![0]!.name)).toEqual([['Cy']]);
+});
+
 test('new contacts are saved in parts; one that is refused ends it and tells how many are there', async () => {
   await importVcard([many]);
   const mayEnd = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
