@@ -63,6 +63,18 @@ test('on a phone Back leads from a mail to the contact for whom it was begun', a
   expect(await page.getByRole('heading', { name: 'Jonas Weber' }).isVisible()).toBe(true);
 });
 
+test('on a phone Back leads from a contact who was called to the others', async () => {
+  const page = await openBook(PHONE);
+  await open(page, 'Felix Brandt');
+  const steps = () => page.evaluate(() => (history.state as { zuntSteps: number }).zuntSteps);
+  const before = await steps();
+  await page.getByTitle('Message or call').first().tap();
+  await page.getByRole('menuitem', { name: 'Call' }).tap();
+  await expect.poll(steps).toBe(before);
+  await page.goBack();
+  await page.locator('#contactEditorForm').waitFor({ state: 'hidden' });
+});
+
 test('a call leaves the address book in its window, with what is typed there', async () => {
   const page = await platform.visit('member@zunt.example');
   const questions: string[] = [];

@@ -92,10 +92,17 @@ export function installBackSteps(): void {
   const leave = (): void => {
     leftAt = performance.now();
   };
+  const stay = (): void => {
+    leftAt = Number.NEGATIVE_INFINITY;
+    returnSoon();
+  };
   // Older browsers tell it a moment later.
   addEventListener('beforeunload', leave);
   window.navigation?.addEventListener('navigate', ({ destination, downloadRequest }) => {
-    if (!destination.sameDocument && downloadRequest === null) leave();
+    if (destination.sameDocument || downloadRequest !== null) return;
+    leave();
+    // A call or an email leaves the page where it is, once its app has been asked.
+    if (!destination.url.startsWith('http')) setTimeout(stay, ASKED_MS);
   });
   // Entries of steps that were open before the page was loaded again would swallow a Back each.
   returnSoon();
@@ -121,6 +128,7 @@ function addEntry(below: number): void {
 /** When the page last set out for another one. To go back over an entry meanwhile would call it back. */
 let leftAt = Number.NEGATIVE_INFINITY;
 const LEAVING_MS = 30_000;
+const ASKED_MS = 1000;
 
 let returning = false;
 /** The page goes back by itself, which undoes nothing. */
