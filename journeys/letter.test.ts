@@ -179,6 +179,16 @@ test('on a phone, too, whoever is chosen without a whole address opens at what i
   await page.getByText("Tomás Oliveira's address isn't fully on file").waitFor();
 });
 
+test('a notice on a phone leaves the tools below a letter free', async () => {
+  const page = await platform.visit(MEMBER, PHONE);
+  await openLetter(page, /^(?:Write on Corporate|Go on with)/);
+  await page.getByRole('button', { name: 'Choose a recipient' }).click();
+  await page.getByRole('searchbox', { name: 'Search your contacts' }).fill('Marta Keller');
+  await page.getByRole('option', { name: 'Harbour Estates' }).click();
+  const notice = (await page.getByText("Inserted Marta Keller's address.").boundingBox())!;
+  expect(notice.y + notice.height).toBeLessThanOrEqual((await page.getByRole('toolbar', { name: 'Text' }).boundingBox())!.y);
+});
+
 test('a second person signs a letter, also where the answers to both are lost', async () => {
   const page = await platform.visit(MEMBER);
   await openLetter(page, /^(?:Write on Corporate|Go on with)/);
