@@ -189,6 +189,15 @@ test('a notice on a phone leaves the tools below a letter free', async () => {
   expect(notice.y + notice.height).toBeLessThanOrEqual((await page.getByRole('toolbar', { name: 'Text' }).boundingBox())!.y);
 });
 
+test('whoever asks for a text without a word about it is led to the field for that', async () => {
+  const page = await platform.visit(MEMBER, PHONE);
+  await openLetter(page, /^(?:Write on Corporate|Go on with)/);
+  await page.getByRole('button', { name: 'Insert' }).click();
+  await page.getByRole('button', { name: 'Greeting card' }).click();
+  await page.getByText('Write who the card is for').waitFor();
+  expect(await page.getByRole('textbox', { name: 'What should it say?' }).isVisible()).toBe(true);
+});
+
 test('a second person signs a letter, also where the answers to both are lost', async () => {
   const page = await platform.visit(MEMBER);
   await openLetter(page, /^(?:Write on Corporate|Go on with)/);

@@ -96,7 +96,9 @@ addToPage({
         // What is done at once has drawn its button anew by now.
         const path = event.composedPath().filter((one) => one instanceof Element);
         const pressed = path.find((one) => one.matches('button, input[type="file"]'));
-        if (pressed && !pressed.matches('[aria-haspopup="listbox"]') && panel.matches(':popover-open')) panel.hidePopover();
+        // It may ask for words first.
+        const asks = panel.querySelector('textarea:focus');
+        if (pressed && !pressed.matches('[aria-haspopup="listbox"]') && !asks && panel.matches(':popover-open')) panel.hidePopover();
       },
     },
     click('#letterDeleteDraft', discardLetterDraft),
