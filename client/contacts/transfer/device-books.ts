@@ -1,6 +1,7 @@
 // The address books of the phone, the Mac and the browser.
 import { nativeApp, phoneApp } from '#page/native-app.ts';
 import { appAddress } from '#page/page-settings.ts';
+import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { fromMac, fromPhone } from '../rules/address-books.ts';
 import type { ImportInput } from '../rules/import-input.ts';
@@ -48,7 +49,9 @@ async function bring(reader: Reader | undefined, missing: string): Promise<void>
   try {
     const found = await reader();
     // Nobody was chosen in a picker.
-    if (found?.length) await syncContacts(found, profile);
+    if (!found?.length) return;
+    services.contacts?.toggleContactSyncMenu?.(false);
+    await syncContacts(found, profile);
   } catch (failure) {
     const isDismissed = reader === pickBrowserContacts && (failure as Error).name === 'AbortError';
     if (!isDismissed) toast((failure as Error).message, 'error');

@@ -6,6 +6,7 @@ import { parseCsvContacts } from '../rules/csv-reading.ts';
 import { fileText, type ImportInput } from '../rules/import-input.ts';
 import { parseVcards } from '../rules/vcard-reading.ts';
 import { keepingAwake } from './awake.ts';
+import { toggleContactSyncMenu } from './menu.ts';
 import { openContactImportReview } from './review.ts';
 
 const isCsv = (name: string, text: string): boolean => /\.csv$/i.test(name) || !(/\.vcf$/i.test(name) || /BEGIN:VCARD/i.test(text));
@@ -34,5 +35,7 @@ export function importPickedFiles(): Promise<void> {
   const files = [...(field.files ?? [])];
   // The same file can be picked again.
   field.value = '';
+  // It took half of the list's room.
+  if (files.length > 0) toggleContactSyncMenu(false);
   return importVcard(files);
 }

@@ -12,7 +12,9 @@ export { importMobileContacts } from './device-books.ts';
 const stepBack = stepWhileOpen(() => toggleContactSyncMenu(false));
 
 export function toggleContactSyncMenu(expand = !!$('#contactSyncMenu').hidden): void {
-  $('#contactSyncMenu').hidden = !expand;
+  const menu = $('#contactSyncMenu');
+  if (!expand && menu.contains(document.activeElement)) $('#contactSyncToggle').focus({ preventScroll: true });
+  menu.hidden = !expand;
   stepBack(expand);
   $('#contactSyncToggle').ariaExpanded = String(expand);
   if (expand) void loadContactSyncStatus();

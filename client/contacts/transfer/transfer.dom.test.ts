@@ -46,9 +46,19 @@ const sizes = () => sent.map(({ body }) => body.contacts?.length);
 test('a phone’s contacts come also into a window of the page, which may not ask for them itself', async () => {
   const contacts = { select: async () => [{ name: ['Cy'], tel: ['0664 1234567'] }] };
   Object.defineProperty(top!.navigator, 'contacts', { configurable: true, value: contacts });
+  await services.contacts!.toggleContactSyncMenu!(true);
   await services.contacts!.importMobileContacts!();
   Reflect.deleteProperty(top!.navigator, 'contacts');
   expect(sent.map(({ body }) => body.contacts![0]!.name)).toEqual([['Cy']]);
+  // The list has its room back.
+  expect($('#contactSyncMenu').hidden).toBe(true);
+});
+
+test('the menu gives the list its room back once files were chosen', async () => {
+  await services.contacts!.toggleContactSyncMenu!(true);
+  await userEvent.upload($('#contactVcardFile'), table(['Bo,bo@x.example']));
+  await vi.waitUntil(() => $('#contactImportReviewDialog').open);
+  expect($('#contactSyncMenu').hidden).toBe(true);
 });
 
 test('new contacts are saved in parts; one that is refused ends it and tells how many are there', async () => {
