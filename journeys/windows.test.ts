@@ -27,6 +27,11 @@ test('a window follows the pointer, is sized at its edge, made full size and clo
   const { panel: below } = await openPanel(page, '/exchange', 'Exchange');
   const { panel } = await openPanel(page, '/search', 'Search');
   const start = (await panel.boundingBox())!;
+  // As beside another app for a moment.
+  await page.setViewportSize({ width: 720, height: 600 });
+  await expect.poll(() => panel.boundingBox()).toEqual({ x: 0, y: 0, width: 720, height: 600 });
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await expect.poll(() => panel.boundingBox()).toEqual(start);
   const bar = (await panel.locator('.room-window-bar').boundingBox())!;
   const grip: [number, number] = [bar.x + 18, bar.y + bar.height / 2];
   await drag(page, grip, [grip[0] - 230, grip[1] + 60]);

@@ -144,17 +144,28 @@ function seenHeight(): number | undefined {
   return Math.min(...heights, ...(zoomed ? [] : [visible.offsetTop + visible.height]));
 }
 
-/** Brings panels back into a browser window that changed its size, those that fill it once they no longer do. */
+/** Where panels were put when the browser window became too small for where they had stood. */
+const pushed = new WeakMap<Panel, { from: Box; to: Box }>();
+const isSame = (one: Box, other: Box): boolean => (['left', 'top', 'width', 'height'] as const).every((side) => one[side] === other[side]);
+
+/**
+ * Brings panels back into a browser window that changed its size, those that fill it once they no longer do. With room again they stand as
+ * before, unless somebody has moved them meanwhile.
+ */
 export function keepWhole(changed: Panel[] = panels()): void {
   if (markPhone()) return;
   const measured = changed.map((panel) => [panel, boxOf(panel)] as const);
   for (const [panel, box] of measured) {
     if (panel.classList.contains('is-docked')) dockAt(panel, Number.parseFloat(panel.style.width));
     else if (!panel.classList.contains('is-max')) {
-      const { left, top, width, height } = keptWhole(view(), box);
+      const last = pushed.get(panel);
+      const from = last && isSame(last.to, box) ? last.from : box;
+      const to = keptWhole(view(), from);
+      pushed.set(panel, { from, to });
+      const { left, top, width, height } = to;
       put(panel, { left, top });
-      if (width < box.width) put(panel, { width });
-      if (height < box.height && !panel.classList.contains('is-collapsed')) put(panel, { height });
+      if (width !== box.width) put(panel, { width });
+      if (height !== box.height && !panel.classList.contains('is-collapsed')) put(panel, { height });
     }
   }
 }

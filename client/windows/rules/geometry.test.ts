@@ -61,6 +61,7 @@ test('a panel stays within the view, and one that is too large shows its head', 
   expect(place(small, { left: 50, top: 50, width: 900, height: 700 })).toEqual({ left: 0, top: 0 });
   const box = { left: 500, top: 300, width: 900, height: 600 };
   expect(keptWhole({ width: 1000, height: 700 }, box)).toEqual({ ...box, left: 100, top: 100 });
+  expect(keptWhole({ width: 455, height: 217 }, box)).toEqual({ left: 0, top: 0, width: 455, height: 240 });
 });
 
 const panel = { left: 100, top: 100, width: 800, height: 500 };

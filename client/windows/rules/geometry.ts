@@ -60,9 +60,12 @@ export function place(view: Size, { left, top, width, height }: Box): Spot {
   return { left: Math.max(0, Math.min(view.width - width, left)), top: Math.max(0, Math.min(view.height - height, top)) };
 }
 
-/** A panel after the view changed: no larger than the view, and whole within it. */
+/** A panel after the view changed: whole within it, unless somebody has zoomed in so far that the least size is larger. */
 export function keptWhole(view: Size, box: Box): Box {
-  const size = { width: Math.min(box.width, view.width), height: Math.min(box.height, view.height) };
+  const size = {
+    width: Math.min(box.width, Math.max(SMALLEST.width, view.width)),
+    height: Math.min(box.height, Math.max(SMALLEST.height, view.height)),
+  };
   return { ...size, ...place(view, { ...box, ...size }) };
 }
 
