@@ -492,6 +492,19 @@ test.each([
   },
 );
 
+test('whoever links chosen words writes on behind them', async () => {
+  vi.spyOn(window, 'prompt').mockReturnValue('https://x.example');
+  await compose.openCompose('new');
+  const editor = $('#composeBodyEditor');
+  editor.innerHTML = '<p>More</p><p>Next</p>';
+  // As three presses choose a line.
+  getSelection()!.setBaseAndExtent(editor.querySelector('p')!.firstChild!, 0, editor.lastElementChild!, 0);
+  document.dispatchEvent(new Event('selectionchange'));
+  $('#composeLink').click();
+  document.execCommand('insertText', false, '!');
+  expect(editor.innerHTML).toBe('<p><a href="https://x.example">More</a>!</p><p>Next</p>');
+});
+
 test('a paragraph that was filled before it came into the text keeps its words, however often it is taken back and done again', async () => {
   await compose.openCompose('new');
   const editor = $('#composeBodyEditor');

@@ -160,6 +160,11 @@ export function linkWords(address: string): void {
   const range = getSelection()!.getRangeAt(0);
   if (!range.collapsed) {
     formatCompose('createLink', address);
+    const chosen = getSelection()!.getRangeAt(0);
+    // Still chosen, they would go with the next letter. A line that was chosen by three presses ends where the next one begins.
+    const link = [...document.querySelectorAll('a')].findLast((each) => chosen.intersectsNode(each));
+    if (link) putCaretAfter(link, link.textContent.length);
+    rememberComposeSelection();
     return;
   }
   const behind = new Text('\u00a0');
