@@ -150,12 +150,17 @@ test('a call is answered on the office desk and opens there, beside the chats an
   const chats = jonas.frameLocator('#columnFrame');
   await chats.locator('[data-chat-key="direct:member"]').click();
   await chats.locator('.chat-picture').first().click();
+  await chats.locator('#chatCapture').click();
+  await jonas.locator('.zunt-cam').waitFor();
   const anna = await chatWith('second', 'member@zunt.example');
   await ringBy(anna, 'Voice call');
   await jonas.locator('#incomingCallDecline').click({ trial: true });
   await jonas.locator('#incomingCallAccept').click();
   const his = await callOf(jonas);
   await expect.poll(() => his.locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);
+  // No camera films on over it, and the chats don't come before it.
+  expect(await jonas.locator('.zunt-cam').count()).toBe(0);
+  expect(await jonas.evaluate(() => document.activeElement!.id)).not.toBe('columnFrame');
   // The chat knows of it, and ends it.
   await chats.getByRole('button', { name: 'Calls', exact: true }).click();
   await expect.poll(() => anna.url()).toContain('/chatixo/messages');

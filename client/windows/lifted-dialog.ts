@@ -1,7 +1,7 @@
 // A dialog of a page in a panel would be cut off at the panel's edge. It is lifted into the outermost page of this site, with its
 // sheets, its colours and its icons, and goes back when it closes.
 import { pagesAround } from './frames.ts';
-import { inUse } from './keyboard.ts';
+import { inUse, pageInUse } from './keyboard.ts';
 import { bringPicturesAgain } from './lost-pictures.ts';
 
 /** Above everything that the outer page shows. */
@@ -51,8 +51,8 @@ export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, Shado
     dialog.style.pointerEvents = pointerEvents;
     const now = inUse();
     host.remove();
-    // It may close by a late answer, while its person writes elsewhere.
-    const isLost = !now || now === dialog || !now.isConnected;
+    // It may close by a late answer, while its person writes elsewhere or is in a call.
+    const isLost = now ? now === dialog || !now.isConnected : [window, owner].includes(pageInUse());
     if (isLost && focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
   };
   dialog.addEventListener('keydown', (event) => closeOnEscape(dialog, event), { signal });

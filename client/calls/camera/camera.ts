@@ -7,10 +7,10 @@ import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { whenSignedOut } from '#windows/channel.ts';
+import { openChannel, whenSignedOut } from '#windows/channel.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { hasKeyboard, inUse } from '#windows/keyboard.ts';
-import { liftOverAll } from '#windows/lifted-dialog.ts';
+import { liftOverAll, raiseLifted } from '#windows/lifted-dialog.ts';
 import { showBeside } from '#windows/writing-on.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
@@ -54,7 +54,7 @@ export async function openCamera(options: CameraOptions): Promise<void> {
 let shown: HTMLElement | undefined;
 
 function showCamera({ toast, use, photoOnly = false, video = false, recipient, over }: CameraOptions): void {
-  const opener = inUse();
+  let opener = inUse();
   // In a panel of the desk it would film unseen once another panel lies over that.
   const page = over || !window.zuntWindowFrame ? window : pagesAround().at(-1)!;
   const isLifted = page !== window;
@@ -125,6 +125,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
   };
   for (const { document } of new Set([window, page])) document.addEventListener('keydown', leaveByKey, { capture: true, signal });
   whenSignedOut(close, { signal });
+  openChannel('zunt-call-entered').hear(giveWay, { signal });
   document.addEventListener('visibilitychange', followPage, { signal });
   // A key that is held takes no picture and uses it unseen.
   dialog.addEventListener('keydown', (event) => event.repeat && event.key === 'Enter' && event.preventDefault());
@@ -157,6 +158,14 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
     waitForBack();
     if (recorder) recorder.stop();
     else if (confirm(`Discard this ${taken!.type.startsWith('image/') ? 'photo' : 'video'}?`)) retake();
+  }
+
+  /** In whichever window, its person comes into a call, and is seen there. A film ends as the call takes the microphone. */
+  function giveWay(): void {
+    if (recorder || taken) return;
+    // The keyboard is in the call.
+    opener = undefined;
+    close();
   }
 
   /** Behind another tab nobody sees that they are filmed. A film that is being taken ends by itself. */
@@ -304,6 +313,8 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
     live.hidden = true;
     flip.hidden = true;
     stopStream();
+    // Nobody is filmed now. A call that is accepted lies over it until it ends.
+    raiseLifted(dialog);
     const isHere = hasKeyboard(dialog);
     bar.hidden = true;
     after.hidden = false;
@@ -325,6 +336,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
     live.hidden = false;
     bar.hidden = false;
     after.hidden = true;
+    if (isLifted) liftOverAll(dialog);
     setMode(isVideo);
     void start();
     shutter.focus();

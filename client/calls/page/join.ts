@@ -1,5 +1,6 @@
 // Coming into the room of a call, from the set-up or as somebody who has accepted or begun it.
 import { askServer } from '#page/ask-server.ts';
+import { tellOnce } from '#windows/channel.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
@@ -57,6 +58,8 @@ export async function join(): Promise<void> {
     return;
   }
   answered();
+  // A camera that waits for a picture gives way: many phones open one at a time.
+  tellOnce('zunt-call-entered', {});
   call.isLeaving = false;
   const button = $('#join');
   button.disabled = true;
