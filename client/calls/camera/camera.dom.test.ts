@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { deskDialogRoots, mountDialog } from '#windows/lifted-dialog.ts';
+import { isAtRisk } from '#windows/unfinished.ts';
 import { installWindowFrame } from '#windows/window-frame.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { watchHands } from '#windows/writing-on.ts';
@@ -68,9 +69,12 @@ test('a picture is taken, taken again and used; the camera is off while its pers
   expect([isOn(), dialog()!.textContent]).toEqual([false, expect.stringContaining('For Jonas')]);
   button('Retake').click();
   await isLive();
+  expect(isAtRisk()).toBe(false);
   button('Take a photo').click();
   await isTaken();
+  expect(isAtRisk()).toBe(true);
   button('Use').click();
+  expect(isAtRisk()).toBe(false);
   expect(used.map(({ name, type }) => [name.replace(/\d+/, '1'), type])).toEqual([['photo-1.jpg', 'image/jpeg']]);
   const { width } = await createImageBitmap(used[0]!);
   expect([width, dialog(), isOn()]).toEqual([64, null, false]);

@@ -11,6 +11,7 @@ import { openChannel, whenSignedOut } from '#windows/channel.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { hasKeyboard, inUse } from '#windows/keyboard.ts';
 import { liftOverAll, raiseLifted } from '#windows/lifted-dialog.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { showBeside } from '#windows/writing-on.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
@@ -125,6 +126,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
   };
   for (const { document } of new Set([window, page])) document.addEventListener('keydown', leaveByKey, { capture: true, signal });
   whenSignedOut(close, { signal });
+  signal.addEventListener('abort', unfinished({ isAtRisk: () => !!(recorder || taken) }));
   openChannel('zunt-call-entered').hear(giveWay, { signal });
   document.addEventListener('visibilitychange', followPage, { signal });
   // A key that is held takes no picture and uses it unseen.
