@@ -27,6 +27,13 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
     drawPasskeys(settings);
   }
 
+  /** The keyboard goes on at `part`, and the whole step is seen: a browser would scroll to the part alone, past the QR code. */
+  function showStep(part: HTMLElement): void {
+    if (writesOn()) return;
+    part.focus({ preventScroll: true });
+    authenticator.scrollIntoView({ block: 'nearest' });
+  }
+
   function drawAuthenticator({ authenticator: isOn, backupCodesLeft }: SecuritySettings): void {
     const words = isOn
       ? `On. Every sign-in asks for the 6-digit code from your authenticator app. Backup codes left: ${backupCodesLeft}.`
@@ -84,7 +91,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       h('p', {}, '2. Type the 6-digit code the app shows now.'),
       form,
     );
-    (writesOn() ?? code).focus();
+    showStep(code);
   }
 
   async function confirm(code: string): Promise<void> {
@@ -104,7 +111,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
         await load();
       }),
     );
-    (writesOn() ?? codes).focus();
+    showStep(codes);
   }
 
   function drawPasskeys({ authenticator: hasApp, biometrics = [] }: SecuritySettings): void {

@@ -39,11 +39,13 @@ test('the key stays after a wrong code, and backup codes until they are saved, w
   window.zuntSignIn = { webauthn } as unknown as SignInBridge;
   vi.spyOn(navigator.credentials, 'create').mockResolvedValue({} as Credential);
   answers['/auth/security'] = OFF;
+  const view = h('div', { style: 'height: 320px; overflow: auto' }, root);
+  document.body.append(view);
   await mountSecurity(root, { buttonClass: 'secondary-button' });
   answers['/auth/security/authenticator/start'] = { qr: 'data:,', secret: 'KEY' };
   find('security-authenticator-setup').click();
   await says('security-secret', 'KEY');
-  expect(document.activeElement).toBe(find('security-code'));
+  expect([document.activeElement, view.scrollTop]).toEqual([find('security-code'), 0]);
 
   answers['/auth/security/authenticator/confirm'] = 'This code is not right.';
   find('security-authenticator-confirm').click();
