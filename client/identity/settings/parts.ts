@@ -6,8 +6,8 @@ import { h } from '#ui/h.ts';
 import { ANSWERED_MS } from '../request.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 import './settings.css';
-import { fieldInUse } from '#windows/keyboard.ts';
 import { stillThere } from '#windows/still-there.ts';
+import { writesOn } from '#windows/writing-on.ts';
 
 const FAILED = 'This did not work. Try again.';
 
@@ -65,8 +65,8 @@ export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string
         if (isThere() && document.activeElement === document.body) {
           (button.isConnected ? button : part?.querySelector<HTMLElement>('input, button'))?.focus();
         }
-        // On a phone the line can be out of sight.
-        if (line.textContent && !fieldInUse()) line.scrollIntoView({ block: 'nearest' });
+        // On a phone the line can be out of sight, also for whoever pressed Enter in a field.
+        if (line.textContent && !writesOn()) line.scrollIntoView({ block: 'nearest' });
       }
     },
   };

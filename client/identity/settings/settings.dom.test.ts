@@ -54,6 +54,8 @@ test('the key stays after a wrong code, and backup codes until they are saved, w
   const code = find<HTMLInputElement>('security-code');
   expect([document.activeElement, code.getAttribute('aria-describedby')]).toEqual([code, find('security-msg').id]);
   expect(find('security-authenticator').nextElementSibling).toBe(find('security-msg'));
+  const isSeen = () => find('security-msg').getBoundingClientRect().bottom <= view.getBoundingClientRect().bottom;
+  await vi.waitFor(() => expect(isSeen()).toBe(true));
 
   answers['/auth/security/authenticator/confirm'] = { backupCodes: ['one', 'two'] };
   find('security-authenticator-confirm').click();
