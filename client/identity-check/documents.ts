@@ -68,7 +68,7 @@ export function bindDocuments(ways: Ways): void {
   for (const kind of DOCUMENT_STEPS) {
     const { files, choose, photo, upload } = elements[kind];
     choose.addEventListener('click', () => files.click());
-    files.addEventListener('change', () => showKycChosen(kind));
+    files.addEventListener('change', () => keepOnly(kind, withMore(shown[kind], files.files ?? [])));
     photo.addEventListener('click', () => void takeKycPhoto(kind));
     upload.addEventListener('click', () => void busy(() => uploadKycDocuments(kind, ways)));
   }
@@ -76,6 +76,16 @@ export function bindDocuments(ways: Ways): void {
     keepOnly('id', files);
     return busy(() => uploadKycDocuments('id', ways));
   });
+}
+
+/** What a field's list shows. */
+const shown: Record<DocumentStep, readonly File[]> = { id: [], address: [] };
+
+/** A browser puts what is chosen next in place of the rest. Yet the two sides of a card are photographed one after the other. */
+function withMore(before: readonly File[], chosen: Iterable<File>): File[] {
+  const isThere = ({ name, size, lastModified }: File): boolean =>
+    before.some((one) => one.name === name && one.size === size && one.lastModified === lastModified);
+  return [...before, ...[...chosen].filter((file) => !isThere(file))];
 }
 
 function keepOnly(kind: DocumentStep, files: readonly File[]): void {
@@ -86,6 +96,7 @@ function keepOnly(kind: DocumentStep, files: readonly File[]): void {
 function showKycChosen(kind: DocumentStep): void {
   const { files, list, choose } = elements[kind];
   const chosen = [...(files.files ?? [])];
+  shown[kind] = chosen;
   const without = (file: File): void => {
     // These are on their way.
     if (choose.disabled) return;

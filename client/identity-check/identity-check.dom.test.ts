@@ -57,20 +57,22 @@ const choose = (...files: File[]): void => {
 const file = (size = 10, type = 'application/pdf') => new File([new Uint8Array(size)], 'paper.pdf', { type });
 const told = () => [...document.querySelectorAll('.toast')].map(({ textContent }) => textContent);
 
-test('too many and too large files stay here, with what was chosen', async () => {
+test('too many and too large files stay here, with what was chosen, one after the other', async () => {
   const post = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(() => {});
   $('#kycIdType').value = 'passport';
-  for (const [files, words] of [
-    [[file(), file(), file(), file()], 'At most 3 files'],
-    [[file(12 * 1024 * 1024)], 'A file may be at most 10 MB'],
+  const list = $('#kycIdList');
+  for (const [files, words, all] of [
+    [[file(12 * 1024 * 1024)], 'A file may be at most 10 MB', 1],
+    [[file(), file(), file()], 'At most 3 files', 4],
   ] as const) {
     choose(...files);
     $('#kycIdUpload').click();
     await vi.waitFor(() => expect(told().at(-1)).toContain(words));
-    expect($('#kycIdList').children.length).toBe(files.length);
+    expect(list.children.length).toBe(all);
   }
   expect(post).not.toHaveBeenCalled();
   post.mockRestore();
+  while (list.firstChild) list.querySelector('button')!.click();
 });
 
 test('legal details are saved once the stored ones were read: an empty form would take their place', () => {
