@@ -59,7 +59,7 @@ test('a question for the second step closes once the browser is signed in elsewh
   await settle();
 });
 
-test('every failure keeps what was typed, and the next try goes out', async () => {
+test('every failure keeps what was typed and is seen below the edge, and the next try goes out', async () => {
   const posted = answerRequests({
     '/auth/sign-in': [
       { status: 401, body: { error: 'The password is not right.' } },
@@ -72,6 +72,8 @@ test('every failure keeps what was typed, and the next try goes out', async () =
   const signedIn = vi.fn();
   const { email, password, submit, type, says, settle } = form(signedIn);
   type(' anna@zunt.example ', ' lantern ');
+  const line = submit.form!.querySelector('p')!;
+  line.style.marginTop = '200vh';
   for (const words of [
     'The password is not right.',
     'The sign-in service could not be reached. Check your connection and try again.',
@@ -82,6 +84,7 @@ test('every failure keeps what was typed, and the next try goes out', async () =
     // What was lost goes once more by itself.
     await vi.advanceTimersByTimeAsync(1000);
     expect([...says(), email.value, password.value, submit.disabled]).toEqual([words, true, 'anna@zunt.example', ' lantern ', false]);
+    expect(line.getBoundingClientRect().top).toBeLessThan(innerHeight);
   }
   submit.click();
   await settle();

@@ -24,6 +24,8 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
     if (!line) return;
     line.textContent = message;
     line.classList.toggle('is-error', isError);
+    // On a phone it stands below the edge.
+    if (message) line.scrollIntoView({ block: 'nearest' });
   };
 
   password.required = true;
