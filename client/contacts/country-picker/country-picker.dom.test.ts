@@ -88,6 +88,13 @@ test('places are offered once code and country are there, and fill the city', as
   await userEvent.selectOptions(domicile!, 'AT');
   await userEvent.click(await vi.waitUntil(() => document.querySelector('.zunt-cp-places .zunt-cp-item')));
   expect([asked.mock.calls[0]![0], city!.value]).toEqual(['/api/postal-places?country=AT&code=6800', 'Feldkirch']);
+
+  // Whoever chooses one by mouse goes on from the code by Tab, and is not offered it again.
+  const places = () => document.querySelector<HTMLElement>('.zunt-cp-places.is-open .zunt-cp-item');
+  await userEvent.fill(postalCode!, '680');
+  await userEvent.click(await vi.waitUntil(places));
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  expect([postalCode!.value, document.activeElement, places()]).toEqual(['6800', postalCode, null]);
 });
 
 test('a whole address fills the form at once; one that was asked for before the form changed does not come', async () => {

@@ -91,7 +91,14 @@ function show(field: HTMLInputElement, places: readonly Place[]): void {
     ...places.map((place) =>
       h(
         'button',
-        { class: 'zunt-cp-item', type: 'button', role: 'option', onclick: () => choose(field, place) },
+        {
+          class: 'zunt-cp-item',
+          type: 'button',
+          role: 'option',
+          onclick: () => choose(field, place),
+          // The next Tab goes on in the form.
+          onmousedown: (event: MouseEvent) => event.preventDefault(),
+        },
         h('span', { class: 'zunt-cp-dial' }, place.postalCode),
         h('span', { class: 'zunt-cp-name' }, [place.city, place.region].filter(Boolean).join(' · ')),
       ),
@@ -136,5 +143,8 @@ function choose(field: HTMLInputElement, { postalCode, city, region }: Place): v
     [named(field, 'postalRegion'), region],
   ];
   write(chosen.filter(([, value]) => value));
+  // What was chosen is not offered again.
+  clearTimeout(typing);
+  asked = undefined;
   hide();
 }
