@@ -92,7 +92,13 @@ test('places are offered once code and country are there, and fill the city', as
   // Whoever chooses one by mouse goes on from the code by Tab, and is not offered it again.
   const places = () => document.querySelector<HTMLElement>('.zunt-cp-places.is-open .zunt-cp-item');
   await userEvent.fill(postalCode!, '680');
-  await userEvent.click(await vi.waitUntil(places));
+  await vi.waitUntil(places);
+  const gap = () => places()!.getBoundingClientRect().top - postalCode!.getBoundingClientRect().top;
+  const before = gap();
+  document.body.append(h('div', { style: 'height: 200vh' }));
+  scrollTo({ top: 5, behavior: 'instant' });
+  await vi.waitUntil(() => scrollY === 5 && gap() === before);
+  await userEvent.click(places()!);
   await new Promise((resolve) => setTimeout(resolve, 350));
   expect([postalCode!.value, document.activeElement, places()]).toEqual(['6800', postalCode, null]);
 });

@@ -3,6 +3,7 @@
 import { askServer } from '#page/ask-server.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { h } from '#ui/h.ts';
+import { isInSight } from '#windows/in-sight.ts';
 import { fieldInUse } from '#windows/keyboard.ts';
 import type { Place } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
@@ -104,14 +105,18 @@ function show(field: HTMLInputElement, places: readonly Place[]): void {
       ),
     ),
   );
+  place(field);
+  list.classList.add('is-open');
+  list.showPopover?.();
+}
+
+function place(field: HTMLInputElement): void {
   const { left, bottom } = field.getBoundingClientRect();
-  Object.assign(list.style, {
+  Object.assign(list!.style, {
     left: `${Math.max(8, Math.min(left, innerWidth - 328))}px`,
     top: `${bottom + 4}px`,
     width: `${Math.min(320, innerWidth - 16)}px`,
   });
-  list.classList.add('is-open');
-  list.showPopover?.();
 }
 
 function makeList(): HTMLElement {
@@ -126,6 +131,13 @@ function makeList(): HTMLElement {
   document.addEventListener('focusin', ({ target }) => {
     if (shownFor && target !== shownFor && !list!.contains(target as Node)) hide();
   });
+  // A wheel moves the form, and the keyboard stays in the field.
+  const follow = ({ target }: Event): void => {
+    if (!shownFor || list!.contains(target as Node)) return;
+    if (isInSight(shownFor)) place(shownFor);
+    else hide();
+  };
+  document.addEventListener('scroll', follow, { capture: true, passive: true });
   return h('div', { class: 'zunt-cp-places', role: 'listbox', 'aria-label': 'Places with this postal code', popover: 'manual' });
 }
 
