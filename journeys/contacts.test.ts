@@ -32,6 +32,9 @@ test('a new contact is kept once though the answer was lost; what was typed and 
   await page.getByText('No country found').waitFor();
   await page.getByLabel('Search country').fill('aust');
   await page.getByRole('option', { name: 'Austria' }).click();
+  // The number stays Austrian, wherever he lives.
+  await page.getByRole('button', { name: 'Country: none chosen' }).click();
+  await page.getByRole('option', { name: 'Germany' }).first().click();
   await platform.next({ path: '/api/contacts/import', method: 'POST', drop: true });
   await save(page, 'Ottokar');
   await page.reload();

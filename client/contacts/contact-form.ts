@@ -71,6 +71,9 @@ export function startContactForm(): void {
   fillZuvedizuzCountrySelectors();
 }
 
+/** Somebody chose the first number's calling code by hand. */
+let isCodeChosen = false;
+
 function fillZuvedizuzCountrySelectors(): void {
   const country = $('#contactEditorCountry');
   const prefix = $('#contactEditorPhonePrefix');
@@ -80,10 +83,13 @@ function fillZuvedizuzCountrySelectors(): void {
   );
   prefix.append(...dialOptions());
   prefix.value = deviceCountry;
+  prefix.addEventListener('change', () => {
+    isCodeChosen = true;
+  });
   country.addEventListener('change', () => {
     const code = country.selectedOptions[0]?.dataset.code;
     // Who moves keeps the number: only a new one takes the new country's code.
-    if (code && !isUntouched(prefix, $('#contactEditorPhone'))) prefix.value = code;
+    if (code && !isCodeChosen && !isUntouched(prefix, $('#contactEditorPhone'))) prefix.value = code;
     showFirstPhoneWays();
   });
   // From now on the page's picker stands for them.
@@ -145,6 +151,7 @@ export function fillContactForm(contact: Partial<StoredContact> = {}, again = fa
   // The country decides between countries with one calling code, and is the one that a number without any is dialled in.
   setContactCountry(contact.country ?? '');
   $('#contactEditorPhonePrefix').value = addressCountry() || deviceCountry;
+  isCodeChosen = false;
   setContactPhone(phones[0]?.value ?? '');
   $('#contactEditorPhoneLabel').value = phones[0]?.label ?? 'mobile';
   showFirstPhoneWays();
