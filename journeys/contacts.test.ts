@@ -42,6 +42,10 @@ test('a new contact is kept once though the answer was lost; what was typed and 
   expect(await card(page, 'Ottokar').count()).toBe(1);
 
   await open(page, 'Ottokar');
+  // The same press brings the card back from beneath what came over it.
+  await page.getByRole('button', { name: 'Identity', exact: true }).click();
+  await page.getByLabel('Legal name').waitFor();
+  await open(page, 'Ottokar');
   expect(await page.getByLabel('Phone', { exact: true }).inputValue()).toBe('664 1234567');
   await page.getByRole('textbox', { name: 'Email', exact: true }).fill('');
   await save(page, 'Ottokar');

@@ -166,12 +166,13 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
   showContactColumn({ editing: true });
   // Either of them scrolls.
   for (const part of [$('#contactEditorPanel'), $('.contact-fields')!]) part.scrollTop = 0;
-  closeContactPanels();
   setOpenCard({ contact, profile, place, mailbox });
 }
 
 /** The step tells a window of its own what to show there. */
 function bringToFront(step: Record<string, string>, begin?: () => void): void {
+  // The card that is open may lie beneath one.
+  closeContactPanels();
   const dialog = $('#contactIncubatorDialog');
   // Who looks up a number on a phone needs no keyboard over it.
   const typing = !contactSelectedId() || matchMedia('(pointer: fine)').matches;
