@@ -157,7 +157,8 @@ test('on a phone the folders slide in and make way', async () => {
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('#placesButton').tap();
   await page.locator('#connectToolsToggle').tap();
-  await page.locator('#connectToolsPanel').waitFor();
+  await page.getByRole('button', { name: 'Calling code: United Kingdom' }).tap();
+  await page.getByRole('option', { name: 'Austria' }).first().tap();
   await page.goBack();
   await page.locator('#connectToolsPanel').waitFor({ state: 'hidden' });
 });

@@ -19,6 +19,7 @@ const addressBook = onFirstUse(() => import('./address-book.ts'));
 const faces = onFirstUse(() => import('./faces.ts'));
 const syncMenu = onFirstUse(() => import('./transfer/menu.ts'));
 const contacts = onFirstUse(() => import('./contacts.ts'));
+const countryPicker = onFirstUse(() => import('./country-picker/install.ts'));
 const delivery = onFirstUse(() => import('./provisioning/delivery.ts'));
 const registration = onFirstUse(() => import('./provisioning/registration.ts'));
 
@@ -43,6 +44,7 @@ services.contacts = {
   followContacts: async (follower) => (await addressBook()).followContacts(follower),
   loadContactFaces: async () => (await faces()).loadContactFaces(),
   mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
+  offerCountries: countryPicker,
   deviceContactsReader,
   importMobileContacts: async () => (await syncMenu()).importMobileContacts(),
   toggleContactSyncMenu: async (expand) => (await syncMenu()).toggleContactSyncMenu(expand),

@@ -55,6 +55,8 @@ export interface ContactServices {
   contactAsTyped?(): Partial<Contact>;
   /** Draws the face in the open editor again, when a member's picture has changed. Absent until the editor was used. */
   renderContactEditorFace?(): void;
+  /** Gives the page's marked choices of countries their list with flags and a search. */
+  offerCountries(): Promise<unknown>;
   /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */
   deviceContactsReader?(): '' | 'app' | 'desktop' | 'picker';
   importMobileContacts?(): Promise<void>;

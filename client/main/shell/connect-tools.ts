@@ -81,6 +81,8 @@ function pressKey(key: string): void {
 
 $('#whatsappNumberPrefix').append(...ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => h('option', { value: code }, `${code} +${dial}`)));
 showOwnNumber();
+// Until it comes, the browser's own list serves.
+void services.contacts?.offerCountries().catch(() => {});
 bindFloatingPanelDrag($('#connectToolsPanel'), $('.connect-tools-head')!);
 addToPage({
   personKnown: showOwnNumber,
