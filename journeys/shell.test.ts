@@ -112,6 +112,11 @@ test('the keyboard searches from anywhere and opens what it found: a mail, a con
   await page.getByRole('button', { name: /Felix Brandt.*Contact/s }).click();
   const card = page.getByRole('heading', { name: 'Felix Brandt' });
   await card.waitFor();
+  // The address book that is open here comes back, and no second one over it.
+  await page.locator('#contactIncubatorMinimize').click();
+  await card.waitFor({ state: 'hidden' });
+  await page.locator('#contactIncubatorLauncher').click();
+  await card.waitFor();
   await page.keyboard.press('Escape');
   await card.waitFor({ state: 'hidden' });
 });

@@ -23,7 +23,7 @@ import { type Contact, normalizeContact, type StoredContact } from './rules/cont
 import { isMailboxContact, mailboxContactId, profileOfContact } from './rules/contact-list.ts';
 import { type ContactFields, editedContact, namedLikeMailbox, typedFields, writtenOver } from './rules/edited-contact.ts';
 import { state } from './state.ts';
-import { showContactColumn } from './window.ts';
+import { showContactColumn, unfoldContactWindow } from './window.ts';
 
 /** What the form held when it was opened. */
 let openedWith: ContactFields | undefined;
@@ -190,6 +190,7 @@ function bringToFront(step: Record<string, string>, begin?: () => void): void {
     services.contacts?.openContactIncubator(lead, step);
     return;
   }
+  unfoldContactWindow();
   bringDialogToFront(dialog);
   start();
 }

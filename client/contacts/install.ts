@@ -27,7 +27,9 @@ const registration = onFirstUse(() => import('./provisioning/registration.ts'));
 async function open(afterOpen?: () => unknown, step: Record<string, string> = {}): Promise<void> {
   if (services.contacts?.registrationMode) return (await registration()).openZuvedizuzSetup();
   if (APP_ON_DESK && openOwnWindow('contacts', step)) return;
-  if (!afterOpen && deskWindows() && openOwnWindow('contacts')) return;
+  // A contact that was looked for opened it in this page: there it comes forward.
+  const isHere = $('#contactIncubatorDialog').open;
+  if (!afterOpen && !isHere && deskWindows() && openOwnWindow('contacts')) return;
   (await contacts()).showContactWindow();
   await afterOpen?.();
 }

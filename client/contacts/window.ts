@@ -55,6 +55,7 @@ export function showContactWindow(): void {
     if (onPhone.matches) showContactList(true);
     loadWindow();
   }
+  unfoldContactWindow();
   openFloatingWindow(dialog);
   // On a touch screen the keyboard would cover the list.
   if (mayTakeKeyboard()) (matchMedia('(pointer: fine)').matches ? $('#contactSearch') : dialog).focus({ preventScroll: true });
@@ -83,6 +84,11 @@ function fold(folded: boolean): void {
   button.ariaLabel = button.title;
   // A page that shows the address book in a frame of its own can make that smaller.
   if (window !== window.top) parent.postMessage({ source: 'zunt-contact-incubator', minimized: folded }, location.origin);
+}
+
+/** Whoever asks for it, or for a contact, wants to see more than its head. */
+export function unfoldContactWindow(): void {
+  if ($('#contactIncubatorDialog').classList.contains(FOLDED)) fold(false);
 }
 
 /** Called once. */
