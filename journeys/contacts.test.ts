@@ -249,6 +249,8 @@ test('on a phone the window fills the screen, contact and list stay as it is tur
   await card(page, 'Nonna').waitFor({ state: 'hidden' });
   await page.evaluate(() => history.back());
   await card(page, 'Nonna').waitFor();
+  // It would delete the contact that is no longer seen.
+  await expect.poll(() => page.locator('#contactRailDelete').isDisabled()).toBe(true);
   await page.getByLabel('Ask IXO about your contacts').fill('Hello');
   await page.getByRole('button', { name: 'Ask', exact: true }).click();
   await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();

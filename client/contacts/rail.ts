@@ -57,14 +57,16 @@ async function offerChatToo(): Promise<void> {
 const forMailbox = (act: () => void) => () =>
   whenFilled(() => (profileOpen() ? act() : toast(contactProvisionGateReason(state.identity, openCard()?.contact ?? {}, false), 'error')));
 
-/** It saves the card that is seen: a company or a phone's list may lie over it. */
-function showSave(): void {
-  $('#contactRailSave').disabled = !openCard() || !$('#contactEditorForm').checkVisibility();
+/** They save and delete the card that is seen: a company or a phone's list may lie over it. */
+function showForCard(): void {
+  const seen = $('#contactEditorForm').checkVisibility() ? openCard() : undefined;
+  $('#contactRailSave').disabled = !seen;
+  $('#contactRailDelete').disabled = !seen?.contact?.id;
 }
 
 /** Called once. */
 export function bindRail(): void {
-  new ResizeObserver(showSave).observe($('#contactEditorForm'));
+  new ResizeObserver(showForCard).observe($('#contactEditorForm'));
   $('#contactRailSignature').addEventListener(
     'click',
     forMailbox(() => void provisioning?.editSignature()),
@@ -74,8 +76,7 @@ export function bindRail(): void {
     forMailbox(() => provisioning?.toggleBlock()),
   );
   followCard((card) => {
-    showSave();
-    $('#contactRailDelete').disabled = !card?.contact?.id;
+    showForCard();
     // A press says why.
     $('#contactRailDelete').ariaDisabled = String(!!card?.contact && isMailboxContact(card.contact));
     services.mail?.renderContactSendCard();
