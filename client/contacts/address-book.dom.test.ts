@@ -328,15 +328,19 @@ test('a number without a calling code is one of the contact’s country, also on
   expect(told[0]!.body.contact).toMatchObject({ phones: [...phones, { label: 'mobile', value: '+34 699 111 222' }] });
 });
 
-test('found contacts lie over the fields below only while somebody chooses one', async () => {
+test('found contacts lie over the fields below only while somebody chooses one, and then goes on where they searched', async () => {
   await fill(contact('Ann', {}), contact('Bo', {}));
   await open('Ann');
   const matches = $('#contactEditorTeamMemberMatches');
-  await userEvent.fill($('#contactEditorTeamMemberSearch'), 'Bo');
+  const search = $('#contactEditorTeamMemberSearch');
+  await userEvent.fill(search, 'Bo');
   await userEvent.keyboard('{ArrowDown}');
   expect([matches.hidden, matches.contains(document.activeElement)]).toEqual([false, true]);
   await userEvent.keyboard('{Tab}');
   expect([matches.hidden, matches.contains(document.activeElement)]).toEqual([true, false]);
+  await userEvent.fill(search, 'Bo');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect([matches.hidden, document.activeElement]).toEqual([true, search]);
   await press('contactEditorCancel');
 });
 

@@ -29,6 +29,8 @@ export function wireContactPicker(
   const matching = (): StoredContact[] => (search.value.trim() ? matchContacts(state.contacts, search.value).filter(filter) : []);
   const pick = (contact: StoredContact): void => {
     done();
+    // The row that had the keyboard is gone, and the next one is looked for here. On a touch screen the keys would cover who was picked.
+    if (matchMedia('(pointer: fine)').matches) search.focus({ preventScroll: true });
     onPickContact(contact);
   };
   const draw = (): void => {
