@@ -59,6 +59,25 @@ test('who sends a card hears of it, also where the line below the cards is out o
   await page.locator('.toast', { hasText: 'Sent in Messages.' }).waitFor();
 });
 
+test('the chats on the desk bring an empty card for each new contact, and one that is half typed back', async () => {
+  const page = await platform.visit('member@zunt.example', { viewport: { width: 1500, height: 900 } });
+  await page.goto('/office');
+  const chats = page.frameLocator('iframe[src*="embed=messages"]');
+  const book = page.frameLocator('iframe[src*="embed=contacts"]');
+  const begin = async () => {
+    await chats.getByRole('button', { name: 'New chat' }).click();
+    await chats.getByRole('button', { name: 'New contact' }).click();
+  };
+  await begin();
+  await book.getByLabel('First name').fill('Ida');
+  await begin();
+  await book.locator('#contactEditorFirstName:focus').waitFor();
+  expect(await book.getByLabel('First name').inputValue()).toBe('Ida');
+  await book.getByRole('button', { name: 'Cancel' }).click();
+  await begin();
+  await book.getByLabel('First name').waitFor();
+});
+
 test('on a phone Back leads from a mail to the contact for whom it was begun', async () => {
   const page = await openBook(PHONE);
   await open(page, 'Jonas Weber');

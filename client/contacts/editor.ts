@@ -103,13 +103,14 @@ export function openContactEditor(contact: StoredContact, { forLetter = false, i
   return true;
 }
 
-/** Somebody has begun a new card, and the list of a phone or a closed window hides it. */
-const isBegunOutOfSight = (): boolean =>
-  isChanged() && !openCard()!.contact && !saving.has(openCard()!) && !$('#contactEditorForm').checkVisibility();
+/** Somebody has begun a new card. */
+const isBegun = (): boolean => isChanged() && !openCard()!.contact && !saving.has(openCard()!);
 
 /** An empty card, or the one that somebody has begun; false when they stay with another one. */
-export function openNewContact({ isTalking = false } = {}): boolean {
-  if (isBegunOutOfSight()) showContactColumn({ editing: true });
+export function openNewContact({ isTalking = false, isFromElsewhere = false } = {}): boolean {
+  // The list of a phone or a closed window may hide it.
+  const isHidden = !$('#contactEditorForm').checkVisibility();
+  if (isBegun() && (isFromElsewhere || isHidden)) showContactColumn({ editing: true });
   else if (mayLeaveCard()) showCard(undefined, 'New contact');
   else return false;
   bringToFront({ step: 'new' }, isTalking ? leaveKeyboard : undefined);

@@ -3,7 +3,7 @@ import { apiRules } from '#page/api.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
+import { APP_EMBED, APP_ON_DESK, launchQuery } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
@@ -58,6 +58,10 @@ services.contacts = {
     await (await registration()).openZuvedizuzSetup();
   },
 };
+
+document.addEventListener('zunt:asked-again', () => {
+  if (APP_EMBED === 'contacts') void services.contacts?.contactStep(launchQuery)?.();
+});
 
 let identityShown = false;
 

@@ -16,7 +16,7 @@ export function contactStep(params: URLSearchParams): (() => unknown) | undefine
     case 'sync':
       return () => services.contacts?.toggleContactSyncMenu?.(true);
     case 'new':
-      return openNewContact;
+      return () => openNewContact({ isFromElsewhere: true });
     case 'edit':
       return id ? () => editContact(id, params.get('for') === 'letter') : undefined;
     default:

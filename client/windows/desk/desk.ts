@@ -74,6 +74,8 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
     shown.unfold();
     front(shown);
     takeFocus(shown, options);
+    // It isn't loaded again, and may have gone on from what its address asks for.
+    pageIn(frameOf(shown))?.document.dispatchEvent(new Event('zunt:asked-again'));
     return shown;
   }
   const mark = panelKey(String(key));
