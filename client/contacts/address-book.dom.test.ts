@@ -202,6 +202,23 @@ test('a contact that is opened from elsewhere asks for what is half typed, and l
   await press('contactEditorCancel');
 });
 
+test('a deletion on a slow line shows that it is under way, beside the contact that goes alone', async () => {
+  await fill(contact('Ann', {}), contact('Bo', {}));
+  await open('Ann');
+  let end = (): void => {};
+  held = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  const button = $('#contactRailDelete');
+  await press('contactRailDelete');
+  expect([button.textContent, button.disabled]).toEqual(['Deleting…', true]);
+  await open('Bo');
+  expect([button.textContent, button.disabled]).toEqual(['Delete', false]);
+  end();
+  await vi.waitUntil(() => rows().join() === 'Bo');
+  await press('contactEditorCancel');
+});
+
 test('what was typed about a contact that somebody else deleted can be saved as a new one', async () => {
   await fill(contact('Ann', { firstName: 'Ann', city: 'Wien' }));
   await open('Ann');

@@ -1,6 +1,7 @@
 // The tools beside the contacts, and what they do with the contact that is open.
 
 import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { untilHandsRest } from '#windows/still-there.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
@@ -15,6 +16,9 @@ import { state } from './state.ts';
 
 const HANDS_REST_MS = 1000;
 
+/** Others can be opened, and deleted as well, meanwhile. */
+const deleting = new Set<OpenCard>();
+
 export async function deleteSelectedContact(): Promise<void> {
   const card = openCard();
   const id = card?.contact?.id;
@@ -27,6 +31,8 @@ export async function deleteSelectedContact(): Promise<void> {
     return;
   }
   if (!confirm('Delete this contact? This cannot be undone.')) return;
+  deleting.add(card);
+  showForCard();
   try {
     await deleteContact(card.profile, id);
     if (openCard() === card) closeContactEditor();
@@ -34,6 +40,9 @@ export async function deleteSelectedContact(): Promise<void> {
     toast('Contact deleted');
   } catch (failure) {
     toast((failure as Error).message, 'error');
+  } finally {
+    deleting.delete(card);
+    showForCard();
   }
 }
 
@@ -60,8 +69,10 @@ const forMailbox = (act: () => void) => () =>
 /** They save and delete the card that is seen: a company or a phone's list may lie over it. */
 function showForCard(): void {
   const seen = $('#contactEditorForm').checkVisibility() ? openCard() : undefined;
+  const isDeleting = !!seen && deleting.has(seen);
   $('#contactRailSave').disabled = !seen;
-  $('#contactRailDelete').disabled = !seen?.contact?.id;
+  setLoading($('#contactRailDelete'), isDeleting, 'Deleting…');
+  $('#contactRailDelete').disabled = isDeleting || !seen?.contact?.id;
 }
 
 /** Called once. */
