@@ -117,4 +117,10 @@ test('a dialog of a page in a frame floats in the page around, and comes back wi
   await vi.waitFor(() => expect(win.ownerDocument).toBe(document));
   expect([win.nextSibling, document.activeElement?.id]).toEqual([null, 'opener']);
   outer.document.removeEventListener('keydown', heard);
+
+  openFloatingWindow(win);
+  find('#opener').hidden = true;
+  expect(document.hasFocus()).toBe(false);
+  win.close();
+  await vi.waitFor(() => expect(document.hasFocus()).toBe(true));
 });

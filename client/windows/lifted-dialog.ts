@@ -53,7 +53,10 @@ export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, Shado
     host.remove();
     // It may close by a late answer, while its person writes elsewhere or is in a call.
     const isLost = now ? now === dialog || !now.isConnected : [window, owner].includes(pageInUse());
-    if (isLost && focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
+    if (!isLost) return;
+    if (focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
+    // A menu's entry has gone with its menu: its page knows where to write on.
+    if (!document.hasFocus()) window.focus();
   };
   dialog.addEventListener('keydown', (event) => closeOnEscape(dialog, event), { signal });
   // Closed and opened again in one turn, it stays.
