@@ -56,10 +56,14 @@ test('whoever goes back to an earlier window has the keyboard there, also in the
   const page = await platform.visit('member@zunt.example');
   await page.goto('/press');
   const { panel: earlier } = await openPanel(page, '/search', 'Search');
-  await openPanel(page, '/exchange', 'Exchange');
-  // Left of the later one.
-  await earlier.click({ position: { x: 30, y: 400 } });
-  expect(await earlier.evaluate((panel) => panel.contains(document.activeElement))).toBe(true);
+  const { panel: later } = await openPanel(page, '/exchange', 'Exchange');
+  const hasKeyboard = (panel: Locator) => panel.evaluate((shown) => shown.contains(document.activeElement));
+  // By its head, where a press may also move it.
+  await earlier.click({ position: { x: 300, y: 9 } });
+  expect(await hasKeyboard(earlier)).toBe(true);
+  // Right of the earlier one.
+  await later.click({ position: { x: 890, y: 400 } });
+  expect(await hasKeyboard(later)).toBe(true);
 });
 
 test('a running save holds its window, and going back inside keeps it', async () => {
@@ -195,14 +199,16 @@ test("a letter's window moves by the letter's heading", async () => {
   expect(await panel.boundingBox()).toEqual({ ...start, x: start.x - 120, y: start.y + 45 });
 });
 
-test.each(['compose', 'conference', 'settings'])('the window of %s moves by its title', async (feature) => {
+test.each(['compose', 'conference', 'settings'])('the window of %s moves by its title, and takes the keyboard', async (feature) => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/press');
   const { panel, inside } = await openPanel(page, `/?embed=${feature}`, feature);
   await inside.locator(`#${feature}Title`).waitFor();
   const { x, y } = (await panel.boundingBox())!;
+  await page.getByRole('link').first().focus();
   await drag(page, [x + 60, y + 24], [x + 10, y + 54]);
   expect(await panel.boundingBox()).toMatchObject({ x: x - 50, y: y + 30 });
+  expect(await panel.evaluate((shown) => shown.contains(document.activeElement))).toBe(true);
 });
 
 test('a page that is not built with the client gets its windows from the fixed address', async () => {

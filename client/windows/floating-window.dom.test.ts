@@ -48,8 +48,11 @@ test('a window goes by its header as far as the screen, by its corner to any siz
   const win = find<HTMLDialogElement>('#plain');
   openFloatingWindow(win);
   const [left, top] = place(win) as [number, number];
+  find('#opener').focus();
   drag(find('#plain header'), 50, 40);
   expect(place(win)).toEqual([left + 50, top + 40, 300, 200]);
+  // Escape would else go to another one.
+  expect(document.activeElement).toBe(win);
   drag(find('#plain .icon-button'), 50, 40);
   expect(place(win)).toEqual([left + 50, top + 40, 300, 200]);
   drag(find('#plain header'), -5000, -5000);

@@ -4,6 +4,7 @@ import './floating-window.css';
 import { follow, gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { bindOwnFullSize, isFullSize } from './full-size.ts';
+import { holdsKeyboard } from './keyboard.ts';
 import { isSmallScreen } from './rules/device.ts';
 import { type Box, EDGES, type Edge, place, type Size } from './rules/geometry.ts';
 import { viewOf } from './view-of.ts';
@@ -40,6 +41,10 @@ export function bindDialogDrag(win: HTMLElement, how: Floating): void {
   const take = (press: PointerEvent): void => {
     press.preventDefault();
     held.add(win);
+    // Else it would stay in the window behind, which Escape then closes.
+    if (holdsKeyboard(win)) return;
+    win.tabIndex = -1;
+    win.focus({ preventScroll: true });
   };
   const letGo = (): void => {
     held.delete(win);

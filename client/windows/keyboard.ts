@@ -50,6 +50,13 @@ export function inUse(): HTMLElement | undefined {
   return element && !element.matches('body, html') ? element : undefined;
 }
 
+/** Whether the keyboard is in this window, also in a page that it shows. */
+export function holdsKeyboard(win: HTMLElement): boolean {
+  for (let now: Element | null | undefined = focusedAround(); now; now = now.ownerDocument.defaultView?.frameElement)
+    if (win.contains(now)) return true;
+  return false;
+}
+
 /** The field in which somebody writes, in whichever of the site's pages it stands: what comes late leaves it the keyboard. */
 export function fieldInUse(): HTMLElement | undefined {
   const element = inUse();
@@ -69,5 +76,5 @@ export function hasKeyboard(element: HTMLElement): boolean {
 export function isLeftBehind(): boolean {
   const own = pagesAround().at(-2)?.frameElement;
   const active = own && (activeIn(own.ownerDocument) as HTMLElement | null);
-  return !!active && !active.contains(own) && (active.matches('iframe, .room-window') || isWrittenIn(active));
+  return !!active && !active.contains(own) && (active.matches('iframe, .room-window, dialog') || isWrittenIn(active));
 }

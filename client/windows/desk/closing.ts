@@ -3,7 +3,7 @@ import { letBackUndo } from '../back-steps.ts';
 import type { CloseGuard, Panel, PanelOptions } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
-import { activeIn, fieldInUse, focused } from '../keyboard.ts';
+import { activeIn, fieldInUse, focused, holdsKeyboard } from '../keyboard.ts';
 import { pressedFrom, writesOn } from '../writing-on.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing, onPhone, panels } from './state.ts';
@@ -32,6 +32,17 @@ export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions,
     if (opener) openers.set(panel, opener);
   }
   if (byItself ? fieldInUse() : writesOn()) return;
+  enter(panel);
+}
+
+/** Whoever goes back to a panel by its head writes on there. The press may move the panel, and leads no keyboard to it. */
+export function goOnIn(panel: Panel, { pointerType }: PointerEvent): void {
+  // On a tablet this could bring the keyboard onto the screen.
+  const mayEnter = pointerType !== 'touch' || !!fieldInUse();
+  if (mayEnter && !holdsKeyboard(panel)) enter(panel);
+}
+
+function enter(panel: Panel): void {
   if (panel.classList.contains('zunt-loading')) panel.focus({ preventScroll: true });
   // After `frame.focus()` Chromium's `activeElement` would go on naming this frame, and nobody could tell who writes in another panel while
   // the browser lies behind another app.

@@ -3,6 +3,7 @@ import { follow } from '#ui/gesture.ts';
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { type Edge, place, resized, resizesAt, undocked } from '../rules/geometry.ts';
+import { goOnIn } from './closing.ts';
 import { docked, fitSeen, front, moveTo, setFull } from './placing.ts';
 import { boxOf, desk, frameOf, onPhone, put, view } from './state.ts';
 
@@ -35,6 +36,7 @@ export function bindHandle(panel: Panel, handle: HTMLElement, edge?: Edge): void
     desk.moving?.end();
     press.preventDefault();
     front(panel);
+    goOnIn(panel, press);
     // Decided at the press: crossing the band or letting go of Shift later changes nothing.
     const resizing = resizes(press);
     if (!(resizing && edge === 'w')) undock(panel, press.clientY, resizing);
@@ -105,6 +107,7 @@ export function bindHeading(panel: Panel): void {
       else if (panel.classList.contains('is-max')) return;
       undock(panel, press.clientY, false);
       front(panel);
+      goOnIn(panel, press);
       press.preventDefault();
       press.stopImmediatePropagation();
       handle.classList.add('dragging');
