@@ -76,7 +76,7 @@ test('an answer written with keys reaches the other person, formatted, with the 
   expect(await body.locator('li').allInnerTexts()).toEqual(['Tickets', 'Gloves']);
 });
 
-test('Enter that chooses a word while it is composed takes no recipient', async () => {
+test('Enter that chooses a word while it is composed takes no recipient; Tab leads from those to the subject', async () => {
   const page = await openMail();
   await page.locator('.new-message').click();
   const field = panel(page).locator('#composeTo');
@@ -89,6 +89,9 @@ test('Enter that chooses a word while it is composed takes no recipient', async 
   }
   await field.press('Enter');
   expect(await chips.innerText()).toBe(JONAS);
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('See you there');
+  expect(await panel(page).locator('#composeSubject').inputValue()).toBe('See you there');
 });
 
 test('whoever looks at something else beside their message writes on in it afterwards', async () => {

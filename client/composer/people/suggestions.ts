@@ -85,6 +85,7 @@ function option(suggestion: Suggestion, query: string, choose: (address: string)
     {
       type: 'button',
       role: 'option',
+      tabindex: -1,
       dataset: { address },
       onmousedown: (event: MouseEvent) => event.preventDefault(),
       onclick: () => choose(address),
