@@ -30,3 +30,11 @@ test.each([
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width);
   await page.context().close();
 });
+
+test('the invitations beside a conference fit in large letters', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/?embed=conference');
+  await page.locator('#conferenceInvitee').waitFor();
+  await page.evaluate(() => document.documentElement.style.setProperty('--zunt-text', '1.5'));
+  expect(await page.locator('.conference-side').evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+});
