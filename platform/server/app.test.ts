@@ -66,6 +66,8 @@ test('a page for members leads guests to the sign-in and back, and one for admin
     null,
     '/register?another=1&next=%2Fadmin#login',
   ]);
+  // Sellers have their products there.
+  expect(await open(await signedIn('seller@zunt.example'), '/admin?page=products')).toBe(null);
 });
 
 test.each([[true], [7], [[]], [[null]], [{ length: 1 }], ['text\0']])('no route fails at a body that holds %j everywhere', async (odd) => {

@@ -51,8 +51,8 @@ export const letIn =
     const marks = marksOf(asked);
     const isForGuests = marks.includes(forGuests);
     if (!isForGuests) {
-      if (isVisit(asked) && !mayVisit(asked, platform)) return toSignIn(asked);
       const member = memberLetIn(asked, platform, marks);
+      if (isVisit(asked) && !member && !mayVisit(asked, platform)) return toSignIn(asked);
       const person = member ?? requirePerson(asked, platform);
       refuseFromOthersPage(asked, person, member ? 'member' : sessionKind(asked));
       asked.set('person', person);

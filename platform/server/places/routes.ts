@@ -1,9 +1,10 @@
 // The places that have not opened yet: each says what it will be. Whoever builds one takes its line away.
 import { isPublicPdfPath } from '#windows/rules/link-kinds.ts';
-import { forGuests } from '../base/access.ts';
+import { alsoForMembers, forGuests } from '../base/access.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { shownMenu } from '../city/menu.ts';
+import { rightsOf } from '../shell/rights.ts';
 import { openShops } from '../shops/shops.ts';
 
 interface Place {
@@ -149,6 +150,12 @@ export const places: Subsystem = {
 
     for (const [address, place] of Object.entries(forMembers))
       app.get(address, forGuests, (asked) => page(asked, platform, 'place', words(placeAt(asked.req.path, place, platform))));
+    // Whoever sells products or works for the bond opens their part of it from the office.
+    const forTheirs = alsoForMembers((_, { id }) => {
+      const { productSeller, bondTeam } = rightsOf(platform, id);
+      return productSeller || bondTeam;
+    });
+    app.get('/admin', forTheirs);
     for (const [address, place] of Object.entries(forAdministrators))
       app.get(address, (asked) => page(asked, platform, 'place', words(place)));
 
