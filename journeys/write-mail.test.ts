@@ -89,9 +89,19 @@ test('Enter that chooses a word while it is composed takes no recipient; Tab lea
   }
   await field.press('Enter');
   expect(await chips.innerText()).toBe(JONAS);
-  await page.keyboard.press('Tab');
+  // The first is a whole address, though somebody's begins with it.
+  for (const [typed, ...keys] of [
+    ['seller@zunt.ex', 'Tab'],
+    ['elena', 'Tab'],
+    ['heinrich', 'ArrowDown', 'Tab'],
+  ] as const) {
+    await field.pressSequentially(typed);
+    await panel(page).locator('#composeToSuggestions').waitFor();
+    for (const key of keys) await page.keyboard.press(key);
+  }
   await page.keyboard.type('See you there');
   expect(await panel(page).locator('#composeSubject').inputValue()).toBe('See you there');
+  expect(await chips.innerText()).toBe([JONAS, 'seller@zunt.ex', 'seller@zunt.example', 'grossmann@grossmann-bau.example'].join('\n'));
 });
 
 test('whoever looks at something else beside their message writes on in it afterwards', async () => {

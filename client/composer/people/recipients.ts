@@ -217,6 +217,9 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
       if (taken === field.value || !commitComposeRecipient(id, taken)) confirmComposeRecipients(id);
       hideSuggestions(id);
     });
+  } else if (event.key === 'Tab' && !event.shiftKey && suggestedAddresses(id).length > 0) {
+    // Whoever goes on means the first of them, unless they have typed an address to its end.
+    inWords(() => commitComposeRecipient(id) || commitComposeRecipient(id, suggestedAddresses(id)[0]));
   } else if (event.key === 'Escape' && suggestedAddresses(id).length > 0) {
     // It closes what is in front: the suggestions, not the composer.
     event.preventDefault();

@@ -89,6 +89,8 @@ function option(suggestion: Suggestion, query: string, choose: (address: string)
       dataset: { address },
       onmousedown: (event: MouseEvent) => event.preventDefault(),
       onclick: () => choose(address),
+      // Whoever was reached by the arrows is chosen by going on, too.
+      onkeydown: ({ key, shiftKey }: KeyboardEvent) => key === 'Tab' && !shiftKey && choose(address),
     },
     avatar({ name: name || nickname, address }),
     h('strong', {}, ...typedInBold(first, query)),
