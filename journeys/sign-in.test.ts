@@ -156,19 +156,20 @@ test('who finishes a sign-in that they began in another one’s page, and is in 
   await expect.poll(() => told.jsonValue()).toEqual(['signed in']);
 });
 
-test('whose session ends signs in in a window beside the page, which then goes on with everything typed in it', async () => {
+test('whose session ends signs in in a window beside the page, which then goes on with everything typed and pressed in it', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/?app=1');
   await page.getByText('Contract draft for the tower lease').first().waitFor();
-  await type(page, '#globalSearch', 'half a thought');
   await page.context().clearCookies();
-  await page.locator('#refreshButton').click();
+  await page.locator('.message-card', { hasText: 'Friday in Vienna' }).click();
+  await type(page, '#globalSearch', 'half a thought');
   await page.getByRole('link', { name: 'Sign in' }).click();
   const login = page.frameLocator('iframe[src*="relogin=1"]');
   await login.getByRole('button', { name: 'Anna Berg' }).click();
   await page.locator('#accountButton').waitFor();
   await page.locator('iframe[src*="relogin=1"]').waitFor({ state: 'detached' });
   expect(await page.locator('#globalSearch').inputValue()).toBe('half a thought');
+  await page.locator('#messageReader').getByRole('heading', { name: 'Friday in Vienna' }).waitFor();
 });
 
 test('on a phone the sign-in comes over the address book, which hides the way to it, and the contact can be saved then', async () => {

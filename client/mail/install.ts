@@ -121,8 +121,12 @@ addToPage({
     if (showsList(thisPage)) followNews();
   },
   notStarted: ({ title, text, short, isOffline }) => showNoList(title, text, isOffline ? 'i-wifi-off' : 'i-lock', short),
-  // The list that failed for want of a sign-in comes now; one that is there keeps the reader's place.
-  signedInAgain: () => hasNoList() && showsList(thisPage) && services.mail?.loadMessages(),
+  // What failed for want of a sign-in comes now: the list, or the message that was opened. A list that is there keeps the reader's place.
+  signedInAgain() {
+    if (hasNoList()) return showsList(thisPage) && services.mail?.loadMessages();
+    const isMissing = $('#mailView').classList.contains('message-open') && !$('#readerEmpty').hidden;
+    return isMissing && state.selected && services.mail?.openMessage(state.selected.id);
+  },
 });
 // The list that was lost with the line comes back with it.
 addEventListener('online', () => hasNoList() && void refresh());
