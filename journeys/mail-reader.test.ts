@@ -131,6 +131,11 @@ test('on a phone there is the list or the message', async () => {
   await page.getByRole('button', { name: 'Back to the list' }).tap();
   await message.waitFor();
   expect(await subject(page).isVisible()).toBe(false);
+  // So does the mail's button in the bar below.
+  await card(page, 'Sunday at the lake?').tap();
+  await message.waitFor({ state: 'hidden' });
+  await page.getByRole('button', { name: 'Mail', exact: true }).tap();
+  await message.waitFor();
 });
 
 test('on a phone Back ends what was begun in the list, then leads to the inbox', async () => {

@@ -60,10 +60,19 @@ services.mail = {
   connectMessageAlerts: async (how) => (await import('./account/alerts.ts')).connectMessageAlerts(how),
 };
 
+/** On a phone the button of the view that they are in leads whoever reads a message back to the list. */
+const listAgain = {
+  pressed(): boolean {
+    if (state.view === 'home' || state.view === 'mail') backToList();
+    return false;
+  },
+};
+
 /** The window of a message or a draft shows no list, nor does the chat column of the office desk. */
 const showsList = ({ embed, cockpitPart }: PageFlags): boolean => embed !== 'compose' && embed !== 'message' && !cockpitPart;
 
 addToPage({
+  views: { home: listAgain, mail: listAgain },
   launch: [
     { to: 'home mailbox', when: 'list', asked: (query) => query.get('embed') === 'compose', open: workAsHome },
     { to: 'mail list', when: 'list', asked: (_, flags) => showsList(flags), open: () => services.mail?.loadMessages() },
