@@ -66,6 +66,19 @@ test('whoever goes back to an earlier window has the keyboard there, also in the
   expect(await hasKeyboard(later)).toBe(true);
 });
 
+test('no page in a window leads the office into it', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/press');
+  for (const path of ['/exchange', '/exchange/market', '/marketplace/contracts']) {
+    const { inside } = await openPanel(page, path, path);
+    expect(await inside.locator(':is([href="/office"], [data-page-before]):visible').count()).toBe(0);
+  }
+  const { inside } = await openPanel(page, '/?app=1', 'ZUVEDizuz');
+  await inside.getByRole('button', { name: 'More places' }).click();
+  await inside.getByRole('button', { name: 'My hall' }).waitFor();
+  await inside.getByRole('button', { name: 'Office', exact: true }).waitFor({ state: 'hidden' });
+});
+
 test('a running save holds its window, and going back inside keeps it', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/press');

@@ -85,7 +85,7 @@ export function startMarket(): void {
   // In a window on the desk the office is around it already.
   const isFramed = window !== window.top;
   document.querySelector('.xc-page')!.classList.toggle('in-panel', isFramed);
-  if (isFramed) $('#xcHome').removeAttribute('href');
+  if (isFramed) for (const way of ['href', 'data-page-before']) $('#xcHome').removeAttribute(way);
   typePoints(document.body);
   bindMember();
   for (const button of $$('[data-go]')) button.addEventListener('click', () => jump(button));

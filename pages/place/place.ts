@@ -10,7 +10,9 @@ const $ = pageFinder<PageIds['place']>();
 installWindows();
 showTitleBar();
 
-// In a frame the page around closes and enlarges this one; a way back of its own would lead that page into the frame.
-$('#ways').hidden = window !== window.top;
+// In a frame the page around closes and enlarges this one; a way back of its own, or to the office, would lead that page into the frame.
+const isFramed = window !== window.top;
+$('#ways').hidden = isFramed;
+if (isFramed) document.querySelector('.place > [href="/office"]')?.remove();
 startFullscreenToggle();
 ipadHome();

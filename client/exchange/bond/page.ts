@@ -16,6 +16,7 @@ import { all, data, find, showTab, startTabs } from './tabs.ts';
 import { openTicket, startTickets } from './ticket-dialog.ts';
 
 export function startBondPage(openPdf: AttachmentServices['openPdf']): void {
+  startBrand();
   startTabs();
   startSearch();
   startIssuer();
@@ -29,6 +30,12 @@ export function startBondPage(openPdf: AttachmentServices['openPdf']): void {
   startTrades();
   startTrading();
   showTab(decodeURIComponent(location.hash.slice(1)), { silent: true });
+}
+
+/** In a window on the desk the office is around it already. */
+function startBrand(): void {
+  if (window === window.top) return;
+  for (const way of ['href', 'data-page-before']) document.querySelector('.ex-bar > .brand')?.removeAttribute(way);
 }
 
 function startSearch(): void {

@@ -48,6 +48,14 @@ export const SHELL: readonly WiringRow[] = [
   click('#bondTeamLauncher', () => openAdmin('bond')),
   click('#businessCommandLauncher', openBusinessCommand),
   click('#letterCreatorLauncher', () => goToPage('/office')),
+  {
+    control: '#letterCreatorLauncher',
+    event: 'wired',
+    // In a window on the desk the office is around it already.
+    action(_, office) {
+      office.hidden = window !== window.top;
+    },
+  },
   click('[aria-controls="connectToolsPanel"]', async () => (await import('./connect-tools.ts')).toggleConnectTools()),
   click('#ownHallLauncher', () => goToPage('/my-hall')),
 
