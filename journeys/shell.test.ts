@@ -122,8 +122,11 @@ test('the keyboard searches from anywhere and opens what it found: a mail, a con
 });
 
 test('a text size chosen in the settings window holds in every window', async () => {
-  const page = await open();
-  await page.getByRole('button', { name: 'Settings' }).last().click();
+  const page = await open({ viewport: { width: 1366, height: 640 } });
+  const way = page.getByRole('button', { name: 'Settings' }).last();
+  // In sight also on a small laptop.
+  expect((await way.boundingBox())!.y).toBeLessThan(600);
+  await way.click();
   const settings = page.frameLocator('iframe[src*="embed=settings"]');
   const larger = settings.getByRole('button', { name: 'Larger text' });
   for (let press = 0; press < 5; press += 1) await larger.click();
