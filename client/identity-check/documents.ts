@@ -148,8 +148,8 @@ async function uploadKycDocuments(kind: DocumentStep, { change, hasArrived }: Wa
     showKycChosen(kind);
     toast('Uploaded');
   };
-  // What is chosen while these are on their way would be taken for sent.
-  const controls = [type, elements[kind].choose, elements[kind].photo, upload];
+  // What is chosen or dropped while these are on their way would be taken for sent.
+  const controls = [type, files, elements[kind].choose, elements[kind].photo, upload];
   for (const control of controls) control.disabled = true;
   progress.value = 0;
   progress.hidden = false;

@@ -110,7 +110,9 @@ test('a corrected legal name is saved before a paper goes, which waits where it 
   choose(file());
   refusedProfile = 'Not this name';
   $('#kycIdUpload').click();
-  await vi.waitFor(() => expect([told(), $('#kycIdUpload').disabled]).toEqual([['Not this name'], false]));
+  // Nothing can be dropped there meanwhile.
+  expect($('#kycIdFiles').disabled).toBe(true);
+  await vi.waitFor(() => expect([told(), $('#kycIdFiles').disabled]).toEqual([['Not this name'], false]));
   expect(post).not.toHaveBeenCalled();
   refusedProfile = '';
   asked.length = 0;
