@@ -291,6 +291,11 @@ test('the column is carried by any of its rows without opening it, and shows one
   };
   await drag(200);
   await expect.poll(place).toBe(before - 200);
+  // As beside another app for a moment.
+  await page.setViewportSize({ width: 1000, height: 600 });
+  await expect.poll(place).toBeLessThan(before - 200);
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await expect.poll(place).toBe(before - 200);
   expect(await column.locator('body').getAttribute('class')).not.toContain('chat-open');
   await row.click();
   await column.locator('#teamMessageList > article').first().waitFor();

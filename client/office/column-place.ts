@@ -9,6 +9,7 @@ import { carried, keptWhole, type Point, sized } from './rules/column-box.ts';
 
 /** On a narrow screen the column has its fixed place above the buttons. */
 const roomy = matchMedia('(min-width: 960px)');
+/** Where somebody left it. In a desk that is too small for that it stands elsewhere, until there is room again. */
 let placed: Box | undefined;
 
 const desk = (): Size => ({ width: innerWidth, height: innerHeight });
@@ -16,7 +17,7 @@ const desk = (): Size => ({ width: innerWidth, height: innerHeight });
 export function installColumnPlace(): void {
   follow('grab', point, (box, from, to) => carried(box, from, to, desk()));
   follow('pinch', twoPoints, (box, from, to) => sized(box, from, to, desk()));
-  addEventListener('resize', () => placed && place(keptWhole(placed, desk())));
+  addEventListener('resize', () => placed && show(keptWhole(placed, desk())));
 }
 
 /** Runs one gesture: each of its moves is reckoned from where it began. */
@@ -44,6 +45,10 @@ function boxOf(element: HTMLElement): Box {
 
 function place(box: Box): void {
   placed = box;
+  show(box);
+}
+
+function show(box: Box): void {
   const { style, classList } = $('#column');
   classList.add('is-placed');
   for (const side of ['left', 'top', 'width', 'height'] as const) style.setProperty(`--column-${side}`, `${box[side]}px`);
