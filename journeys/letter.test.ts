@@ -171,6 +171,8 @@ test('a letterhead that is dropped on another one is added beside it', async () 
 test('on a phone, too, whoever is chosen without a whole address opens at what is missing', async () => {
   const page = await platform.visit(MEMBER, PHONE);
   await openLetter(page);
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByText(/^Saved in your DOROVarez/).waitFor();
   await page.getByRole('button', { name: 'Choose a recipient' }).click();
   await page.getByRole('searchbox', { name: 'Search your contacts' }).fill('Oliveira');
   await page.getByRole('option', { name: 'Tomás Oliveira' }).click();
