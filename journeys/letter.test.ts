@@ -109,6 +109,11 @@ test('a letter is there again after a reload, and also when its window was close
   await page.keyboard.type('Dear Ms Keller,');
   await letter.getByRole('button', { name: 'Save', exact: true }).click();
   await status.getByText(/^Saved in your DOROVarez as Lease/).waitFor();
+  // What comes of asking for a signature is said where the panel lay.
+  await letter.getByRole('button', { name: 'Choose a recipient' }).click();
+  await letter.getByLabel('Ask for a second signature').selectOption('message');
+  await letter.locator('#letterAbout').waitFor({ state: 'hidden' });
+  await page.getByRole('dialog', { name: 'Second signature' }).getByRole('button', { name: 'Close' }).click();
 
   // On a slow line somebody presses before the page knows their mailbox.
   await platform.next({ path: '/api/mailboxes', delay: 1000 });

@@ -43,7 +43,11 @@ addToPage({
       action(_, choice) {
         const { value } = choice as HTMLSelectElement;
         (choice as HTMLSelectElement).value = '';
-        if (value) openSecondSignatureRecipientPicker(value);
+        if (!value) return;
+        // What comes of it is said where the panel lies.
+        const panel = $('#letterAbout');
+        if (panel.matches(':popover-open')) panel.hidePopover();
+        openSecondSignatureRecipientPicker(value);
       },
     },
     { control: '#letterSecondSignatureForm', event: 'submit', action: confirmSecondSignatureRecipient },
