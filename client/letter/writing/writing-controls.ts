@@ -9,6 +9,7 @@ import { letterColumn } from '../pages/pages.ts';
 import { observeLetterPagesForRepagination } from '../pages/pagination.ts';
 import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom, zoomToWrite } from '../pages/zoom.ts';
 import { invalidateLetterCertification } from '../revision.ts';
+import { state } from '../state.ts';
 import { renewLetterDate } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
 import { writeOn } from './selection.ts';
@@ -29,11 +30,17 @@ const formats = (control: WiringRow['control'], command: string): WiringRow =>
     // What was chosen for the next letter holds only while the caret stays in the text.
     if (!getSelection()!.isCollapsed) goOn();
   });
-const colours = (control: WiringRow['control'], command: string): WiringRow => ({
-  control,
-  event: 'input',
-  action: (_, field) => formatLetter(command, (field as HTMLInputElement).value),
-});
+const colours = (control: WiringRow['control'], command: string): WiringRow[] => {
+  const give = (_: Event, field: HTMLElement): void => formatLetter(command, (field as HTMLInputElement).value);
+  return [
+    { control, event: 'input', action: give },
+    // Browsers tell nothing when somebody takes the colour that stands there already, so the press gives it to the selected words. By now
+    // they are selected no more. An iPhone shows its colours only as long as the field has the focus.
+    click(control, (event, field) => {
+      if (state.letterSelection?.collapsed === false && matchMedia('(pointer: fine)').matches) give(event, field);
+    }),
+  ];
+};
 
 addToPage({
   controls: [
@@ -62,8 +69,8 @@ addToPage({
     click('#letterZoomIn', () => nudgeLetterZoom(1)),
     formats('#letterFontFamily', 'fontName'),
     formats('#letterFontSize', 'fontSize'),
-    colours('#letterTextColor', 'foreColor'),
-    colours('#letterHighlightColor', 'hiliteColor'),
+    ...colours('#letterTextColor', 'foreColor'),
+    ...colours('#letterHighlightColor', 'hiliteColor'),
     list('#letterLineSpacing', (value, goOn) => {
       setLetterLineSpacing(value);
       invalidateLetterCertification();

@@ -279,6 +279,16 @@ test('coloured words keep their colour and typeface in another size', async () =
   expect([color, fontFamily, fontSize]).toEqual(['rgb(255, 0, 0)', '"Times New Roman"', '32px']);
 });
 
+test('the colour that a tool shows already is given to the selected words by its press', async () => {
+  fill('<p>Rent</p>');
+  await keyboard('{Control>}a{/Control}');
+  const colour = $('#letterHighlightColor');
+  // The browser's own colours would take the next keys.
+  colour.addEventListener('click', (event) => event.preventDefault(), { once: true });
+  await userEvent.click(colour.parentElement!);
+  expect(getComputedStyle(blocks()[0]!.firstElementChild!).backgroundColor).toBe('rgb(255, 226, 122)');
+});
+
 test('a document of another program comes in as paragraphs without its looks', async () => {
   fill('<p>Dear Ann</p>');
   const clipboardData = new DataTransfer();
