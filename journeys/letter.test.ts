@@ -109,6 +109,11 @@ test('a letter is there again after a reload, and also when its window was close
   await page.keyboard.type('Dear Ms Keller,');
   await letter.getByRole('button', { name: 'Save', exact: true }).click();
   await status.getByText(/^Saved in your DOROVarez as Lease/).waitFor();
+  // The tools stand in one row here.
+  const tools = letter.getByRole('toolbar');
+  await tools.hover();
+  await page.mouse.wheel(0, 900);
+  await expect.poll(() => tools.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(0);
   // What comes of asking for a signature is said where the panel lay.
   await letter.getByRole('button', { name: 'Choose a recipient' }).click();
   await letter.getByLabel('Ask for a second signature').selectOption('message');

@@ -4,6 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { keepCaretInSight } from '#ui/caret-in-sight.ts';
+import { wheelSideways } from '#ui/wheel-sideways.ts';
 import { setLetterLineSpacing } from '../pages/line-spacing.ts';
 import { letterColumn } from '../pages/pages.ts';
 import { observeLetterPagesForRepagination } from '../pages/pagination.ts';
@@ -60,6 +61,8 @@ addToPage({
         letterColumn().addEventListener('click', ({ target }) => (target as Element).closest('.letter-page-body') && zoomToWrite());
       },
     },
+    // In a small window the tools stand in a row that is longer than its place.
+    { control: '#letterFormatToolbar', event: 'wired', action: (_, tools) => wheelSideways(tools) },
     list('#letterZoomLevel', (value, goOn) => {
       selectLetterZoom(value);
       // On a phone the keyboard would come up before somebody who reads.

@@ -1,12 +1,13 @@
 // The shop's pages: opened, named, connected and taken away from the bar above the page.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { wheelSideways } from '#ui/wheel-sideways.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
-import { centre, wheelSideways } from '../properties/looks-chooser.ts';
+import { centre } from '../properties/looks-chooser.ts';
 import { api, doOnce, write } from '../request.ts';
 import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
 import { FRONT_PAGE } from '../rules/content.ts';

@@ -1,5 +1,6 @@
 // Letters, art and animation are chosen by sight: each choice is written in the look that it stands for.
 import { h } from '#ui/h.ts';
+import { wheelSideways } from '#ui/wheel-sideways.ts';
 import { config } from '../config.ts';
 import { textLook } from '../rules/content.ts';
 import { changed } from '../saving/saving.ts';
@@ -57,19 +58,4 @@ export function looks(of: BlockOf, look: Look, label: string, choices: PanelChoi
 export function centre(strip: HTMLElement): void {
   const chosen = strip.querySelector<HTMLElement>('.is-on');
   if (chosen) strip.scrollLeft = chosen.offsetLeft - strip.offsetLeft - (strip.clientWidth - chosen.offsetWidth) / 2;
-}
-
-/** A wheel that turns over a sideways strip scrolls it, until it stands at its end. */
-export function wheelSideways(strip: HTMLElement): void {
-  strip.addEventListener(
-    'wheel',
-    (event) => {
-      if (Math.abs(event.deltaX) > Math.abs(event.deltaY) || !matchMedia('(pointer: fine)').matches) return;
-      const end = strip.scrollWidth - strip.clientWidth;
-      if (event.deltaY < 0 ? strip.scrollLeft <= 0 : strip.scrollLeft >= end - 1) return;
-      event.preventDefault();
-      strip.scrollLeft += event.deltaY;
-    },
-    { passive: false },
-  );
 }

@@ -1,9 +1,9 @@
 // The row of the repository's folders.
 import { h } from '#ui/h.ts';
+import { wheelSideways } from '#ui/wheel-sideways.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
-import { wheelSideways } from '../properties/looks-chooser.ts';
 import { doOnce, write } from '../request.ts';
 import type { RepositoryFolder } from '../rules/answers.ts';
 import { say } from '../status.ts';
