@@ -45,6 +45,8 @@ export function requireLetterMailbox(action: string): Mailbox | undefined {
 /** Blank pages in a place of their own. What stood there before is kept in its own. */
 export function beginLetterPages(mailbox: Mailbox | undefined = currentLetterMailbox()): void {
   if (!mailbox) return;
+  // It was said of the letter before.
+  setLetterActionStatus('');
   keepWrittenLetter();
   // What was written before anybody was known to write is the first one's.
   const isFirst = !letterOwner();

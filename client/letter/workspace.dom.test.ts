@@ -56,7 +56,7 @@ test('a letter that was not saved comes back with its mailbox, before the saved 
   Object.assign(state, { letterFilingKey: 'LTR-1', letterSelectedRecipientId: 'marta' });
   workAs(other);
   const kept = () => [$('.letter-placed-asset')?.textContent, state.letterFilingKey, state.letterSelectedRecipientId];
-  expect([text(), kept(), $('#letterOfficeDomain').textContent]).toEqual([[''], [undefined, '', ''], `${other}.example`]);
+  expect([text(), kept(), $('#letterOfficeDomain').textContent, status()]).toEqual([[''], [undefined, '', ''], `${other}.example`, '']);
   workAs(own);
   expect([text(), kept()]).toEqual([['Saved.And not saved.'], ['Stamp', 'LTR-1', 'marta']]);
   expect(status()).toMatch(/^Restored the draft saved .*\d/);
