@@ -92,6 +92,7 @@ export function mergeLetterContinuation(head: HTMLElement, tail: HTMLElement, sa
   const { lastChild } = head;
   const { firstChild } = tail;
   const { length } = head.childNodes;
+  if (!tail.textContent) keepLastBlank(head);
   head.append(...tail.childNodes);
   const { letterContinues } = tail.dataset;
   if (tail.dataset.letterContinued) formerCuts.set(head, tail.dataset.letterContinued);
@@ -100,6 +101,12 @@ export function mergeLetterContinuation(head: HTMLElement, tail: HTMLElement, sa
   removeJoined(head, tail, length, saved);
   // Between two lines of a list nothing was cut through.
   if (LETTER_SPLITTABLE_BLOCKS.has(head.tagName)) joinLetterSplitNodes(lastChild, firstChild, saved);
+}
+
+/** The words behind it were deleted. At the end of a paragraph browsers show no plain blank, and take it away with the next letter. */
+function keepLastBlank(block: HTMLElement): void {
+  const last = document.createTreeWalker(block, NodeFilter.SHOW_TEXT).lastChild() as Text | null;
+  if (last?.data.endsWith(' ')) last.replaceData(last.length - 1, 1, '\u00a0');
 }
 
 function sameElement(one: Element, other: Element): boolean {

@@ -124,6 +124,16 @@ test.each(['x', '{Backspace}', '{Delete}', '{Enter}', '{Control>}{Backspace}{/Co
   },
 );
 
+test('another word in place of the only one overleaf stays apart from the one before it', async () => {
+  fill(`<p>${SENTENCE.repeat(100)}</p>`);
+  const [first, next] = texts() as [string, string];
+  fill(`<p>${first}${next.split(' ')[0]}</p>`);
+  await keyboard('{Control>}{Backspace}{/Control}');
+  await new Promise((rest) => setTimeout(rest, 300));
+  await keyboard('another');
+  expect(texts().join('').replaceAll('\u00a0', ' ').slice(-20)).toBe(`${first}another`.slice(-20));
+});
+
 test('a very long paragraph finds its pages by itself, and the empty line behind it stays', async () => {
   fill('<p>Dear Ann</p>');
   document.execCommand('insertText', false, SENTENCE.repeat(500));
