@@ -38,6 +38,12 @@ test('preview and fields say the same, whichever somebody writes in', () => {
   expect(field('row-position').value).toBe('One');
   type(field('row-phone'), '+43 1');
   expect(preview).toHaveBeenLastCalledWith(expect.objectContaining({ phone: '+43 1' }));
+  type(field('display-name'), 'Anna Berg\nNotary');
+  expect(field('row-name').value).toBe('Anna Berg Notary');
+  expect(composer.html()).toContain('>Anna Berg<br>Notary<');
+  type(field('phone'), '+43 1\n+43 2');
+  expect(field('row-phone').value).toBe('+43 1 +43 2');
+  expect(composer.html()).toMatch(/"tel:\+431".*"tel:\+432"/);
 });
 
 test('a refused save leaves everything as it was; words written during a save are saved too', async () => {

@@ -252,7 +252,9 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
   /** The field that somebody types in keeps what they typed, unless it now shows another mailbox's. */
   function syncRows(isOther = false): void {
     const set = (field: HTMLInputElement, value = ''): void => {
-      if ((isOther || !field.matches(':focus')) && field.value !== value) field.value = value;
+      // A field has one line, and would join the words of two.
+      const line = value.replace(/\n+/g, ' ');
+      if ((isOther || !field.matches(':focus')) && field.value !== line) field.value = line;
     };
     const positions = draft.occupation
       .split('\n')

@@ -41,9 +41,9 @@ function contactTable({ phone, email, color }: SignatureDraft): string {
   const row = (label: string, address: string, shown: string): string =>
     `<tr><td style="padding:0.6px 4px 0 0;color:${LABEL_COLOUR};white-space:nowrap;vertical-align:baseline">${label}</td>` +
     `<td style="padding:0.6px 0 0;white-space:nowrap;vertical-align:baseline"><a href="${address}" style="color:${color};text-decoration:none">${escaped(shown)}</a></td></tr>`;
-  const rows = [phone && row('M / WA', `tel:${dialled(phone)}`, phone), email && row('Email', `mailto:${escaped(email)}`, email)].filter(
-    Boolean,
-  );
+  const numbers = phone.split('\n').filter(Boolean);
+  const rows = numbers.map((number, index) => row(index ? '' : 'M / WA', `tel:${dialled(number)}`, number));
+  if (email) rows.push(row('Email', `mailto:${escaped(email)}`, email));
   if (rows.length === 0) return '';
   return `<table role="presentation" cellpadding="0" cellspacing="0" border="0" style="margin-top:${LINE_GAP}px;border-collapse:collapse"><tbody>${rows.join('')}</tbody></table>`;
 }
@@ -70,7 +70,7 @@ export function signatureHtml(draft: SignatureDraft, embedded = false): string {
     `<img src="${escaped(source)}" alt="QUORLEN" width="${size}" height="${height}" style="display:block;${both('width', size)};max-width:100%;${both('height', height)};margin-right:auto;border:0"></td>`,
     cell(copy),
     `<div style="font-family:${SIGNATURE_FONT};font-size:${text}px;line-height:1.3;color:${color}">`,
-    `<strong style="display:block;font-size:1.28em;line-height:1.3;white-space:nowrap">${escaped(name)}</strong>`,
+    `<strong style="display:block;font-size:1.28em;line-height:1.3;white-space:nowrap">${escaped(name).replaceAll('\n', '<br>')}</strong>`,
     `<div style="margin-top:${LINE_GAP}px;color:${color};white-space:nowrap">${textHtml}</div>`,
     contactTable(draft),
     websites.length > 0 ? `<div style="margin-top:${LINE_GAP}px;white-space:nowrap">${websites.join('<br>')}</div>` : '',
