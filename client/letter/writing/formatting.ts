@@ -2,6 +2,7 @@
 
 import { liftBlocksOutOfParagraphs, wrapLooseLetterText } from '../pages/page-flow.ts';
 import { letterColumn, letterPageBodies } from '../pages/pages.ts';
+import { isContinuation } from '../pages/split-join.ts';
 import { letterFontFamilies, letterFontSizes } from '../rules/formats.ts';
 import { stepLetterHistory } from './history-steps.ts';
 import { savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
@@ -31,8 +32,10 @@ export function formatLetter(command: string, value?: string): void {
     document.execCommand('fontSize', false, MARKER);
     settleFontSizes();
   } else if (command === 'hiliteColor') runWithCss(command, value);
-  else if (command.startsWith('justify')) keepNextLook(() => runWithCss(command));
-  else if (LISTS.has(command)) keepNextLook(() => makeList(command));
+  else if (command.startsWith('justify')) {
+    keepNextLook(() => runWithCss(command));
+    alignOverleaf();
+  } else if (LISTS.has(command)) keepNextLook(() => makeList(command));
   else if (command !== 'removeFormat' || !clearEmptyLine()) document.execCommand(command, false, value);
   rememberLetterSelection();
   showNewFormat();
@@ -43,6 +46,20 @@ function runWithCss(command: string, value?: string): void {
   document.execCommand('styleWithCSS', false, 'true');
   document.execCommand(command, false, value);
   document.execCommand('styleWithCSS', false, 'false');
+}
+
+/** A paragraph that goes on overleaf is aligned as one. */
+function alignOverleaf(): void {
+  const paragraphs: HTMLElement[][] = [];
+  for (const block of letterPageBodies().flatMap((body) => [...body.children] as HTMLElement[])) {
+    const before = paragraphs.at(-1);
+    if (before && isContinuation(before.at(-1)!, block)) before.push(block);
+    else paragraphs.push([block]);
+  }
+  for (const pieces of paragraphs) {
+    const chosen = pieces.find((piece) => getSelection()!.containsNode(piece, true));
+    if (chosen) for (const piece of pieces) piece.style.textAlign = chosen.style.textAlign;
+  }
 }
 
 const ON_OR_OFF = ['bold', 'italic', 'underline', 'strikeThrough'];

@@ -88,6 +88,8 @@ test('a long paragraph goes on overleaf in pieces that are one for every key', a
   for (const [index, piece] of pieces.entries()) expect(piece.dataset.letterContinued).toBe(pieces[index - 1]?.dataset.letterContinues);
   const seam = pieces[0]!.textContent!.length;
   caretAt(1);
+  formatLetter('justifyCenter');
+  expect(new Set(pieces.map(({ style }) => style.textAlign))).toEqual(new Set(['center']));
   await keyboard('{Backspace}');
   expect(texts().join('')).toBe(text.slice(0, seam - 1) + text.slice(seam));
   const range = document.createRange();
