@@ -104,7 +104,7 @@ test('a letter is there again after a reload, and also when its window was close
   const text = letter.locator('#letterDocument');
   await open();
   await letter.getByLabel('Document name').fill('Lease');
-  await text.click();
+  await page.keyboard.press('Enter');
   await page.keyboard.press('Control+End');
   await page.keyboard.type('Dear Ms Keller,');
   await letter.getByRole('button', { name: 'Save', exact: true }).click();
@@ -126,8 +126,7 @@ test('a letter is there again after a reload, and also when its window was close
   await open();
   await status.getByText(/^Restored the draft saved /).waitFor();
   expect(await letter.getByLabel('Document name').inputValue()).toBe('Lease');
-  await text.click();
-  await page.keyboard.press('Control+End');
+  await letter.getByLabel('Document name').press('Enter');
   await page.keyboard.type(' thank you.');
   await letter.getByRole('button', { name: 'Close' }).first().click();
   await page.locator('iframe[src*="embed=letter"]').waitFor({ state: 'detached' });

@@ -58,6 +58,16 @@ addToPage({
       action: () => $('#letterAiStatus').matches('.error, .working') || setLetterActionStatus(''),
     },
     { control: '#letterDocumentName', event: 'input', action: invalidateLetterCertification },
+    {
+      control: '#letterDocumentName',
+      event: 'keydown',
+      action(event) {
+        const { key, isComposing } = event as KeyboardEvent;
+        if (key !== 'Enter' || isComposing) return;
+        event.preventDefault();
+        writeOn();
+      },
+    },
     // Whoever saves in the middle of a sentence goes on writing.
     { control: '#letterSaveDraft', event: 'mousedown', action: (event) => event.preventDefault() },
     // Also whoever looks at the PDF and closes it: the next blank would open it again.

@@ -21,6 +21,8 @@ import { showLetterhead } from '../templates/letterhead.ts';
 import { insertLetterDateReference } from '../writing/date-rows.ts';
 import { resetLetterHistory } from '../writing/history.ts';
 import { putPlaced } from '../writing/history-steps.ts';
+import { savedPoint } from '../writing/saved-selection.ts';
+import { rememberSaved, withinBlocks } from '../writing/selection.ts';
 import {
   forgetUnsavedLetter,
   isReceived,
@@ -70,6 +72,9 @@ export function showKeptLetter({ place, draft }: KeptLetter): void {
   state.activeLetterTemplateId = draft.templateId;
   void showLetterhead();
   repaginateLetterDocument();
+  // Whoever writes on does so behind its last word, and not before its date.
+  const last = letterPageBodies().at(-1)!;
+  rememberSaved(withinBlocks(savedPoint(last, last.childNodes.length)));
   letterIsKept();
   setLetterActionStatus(`Restored the draft saved ${formatDate(draft.savedAt, true)}.`);
 }
