@@ -19,7 +19,7 @@ import { openLetterCreator } from '../workspace.ts';
 import { stepLetterHistory } from '../writing/history-steps.ts';
 import { letterCertificationValue } from './certification.ts';
 import { sanitizedLetterHtml } from './content.ts';
-import { saveLetterDocument } from './qr-dialog.ts';
+import { openLetterQr, saveLetterDocument } from './qr-dialog.ts';
 
 const PIXEL = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
@@ -104,6 +104,15 @@ test('whoever gets the PDF of a letter that could not be certified reads so', as
   meanwhile = () => {};
   await openLetterPdfDialog();
   expect($('#letterPdfStatus').textContent).toMatch(/send the actual file\.$/);
+});
+
+test('the window of a certificate gives way to the PDF and to the message', async () => {
+  services.composer = { composeWith: async () => {} } as unknown as typeof services.composer;
+  for (const handOut of [openLetterPdfDialog, moveLetterToEmail]) {
+    await openLetterQr();
+    await handOut();
+    expect($('#letterQrDialog').open).toBe(false);
+  }
 });
 
 test.each(['/api/documents', '/api/letter-qr'])('words that are typed while %s is asked end without a certificate', async (slow) => {

@@ -52,11 +52,14 @@ export async function openLetterQr(expectedProfile = ''): Promise<boolean> {
   return generateLetterQr(mailbox.id);
 }
 
+/** It floats over the whole screen, and would lie on whatever else opens. */
+export const closeLetterQr = (): void => $('#letterQrDialog').close();
+
 export function insertGeneratedLetterQr(): void {
   if (!state.letterQrDataUrl) return;
   try {
     setLetterFooterQr(state.letterQrDataUrl);
-    $('#letterQrDialog').close();
+    closeLetterQr();
     setLetterActionStatus('Certified QR confirmed at the fixed letter footer.');
   } catch (failure) {
     $('#letterQrStatus').textContent = (failure as Error).message;
@@ -73,8 +76,7 @@ export async function openLetterCloudPreview(): Promise<void> {
     const { letterCertificationCode: code } = state;
     const repository = `${record.repository === 'museum' ? 'Museum' : 'Private'} repository`;
     const about = ['DOROVarez', repository, record.id, code && `Certificate No. ${code}`];
-    // This dialog floats over the whole screen, and would lie on the document.
-    $('#letterQrDialog').close();
+    closeLetterQr();
     await services.files?.previewDocument(record, about.filter(Boolean).join(' · '));
   } catch {
     const words = 'DOROVarez could not open the certified document right now';

@@ -4,6 +4,7 @@ import { h } from '#ui/h.ts';
 import { inUse } from '#windows/keyboard.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { issueLetter } from '../certify/certification.ts';
+import { closeLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf, revokeLetterPdf } from '../drawing/letter-pdf.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
@@ -24,6 +25,7 @@ export async function openLetterPdfDialog(expectedProfile = letterProfile()): Pr
   if (!requireLetterMailbox('create and send the PDF document')) return false;
   const dialog = $('#letterPdfDialog');
   say('Creating the final PDF from the current letter...');
+  closeLetterQr();
   openFloatingWindow(dialog);
   try {
     const work = busy(async () => {

@@ -11,6 +11,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { issueLetter, LETTER_CHANGED, letterDocumentTitle, letterReferenceTitle } from '../certify/certification.ts';
+import { closeLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
 import { downloadLetterPdf, prepareLetterPdf } from '../drawing/letter-pdf.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
@@ -182,6 +183,7 @@ export async function openLetterInComposer(
           h('p', {}, 'DOROVarez file reference: ', h('b', {}, state.letterFilingKey), '. Use this reference when filing the response.'),
         ...videoLinks(),
       ].filter((node) => node instanceof Node);
+      closeLetterQr();
       await services.composer?.composeWith({
         profile: expectedProfile,
         to,

@@ -2,7 +2,7 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
 import { generateLetterQr } from '../certify/certification.ts';
-import { insertGeneratedLetterQr, openLetterCloudPreview, openLetterQr, saveLetterDocument } from '../certify/qr-dialog.ts';
+import { closeLetterQr, insertGeneratedLetterQr, openLetterCloudPreview, openLetterQr, saveLetterDocument } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
 import { downloadLetterPdf, revokeLetterPdf } from '../drawing/letter-pdf.ts';
 import { letterPdfMade, openLetterPdfDialog, printLetterPdf } from './pdf-dialog.ts';
@@ -25,7 +25,7 @@ addToPage({
     click('#letterQrOpenCloud', openLetterCloudPreview),
     click('#letterQrPreview', openLetterCloudPreview),
     click('#letterFooterQr', openLetterCloudPreview),
-    click('#letterQrClose', () => $('#letterQrDialog').close()),
+    click('#letterQrClose', closeLetterQr),
     click('#letterPrint', () => openLetterPdfDialog()),
     click('#letterPdfDownload', () => letterPdfMade().then(downloadLetterPdf)),
     click('#letterPdfPrint', printLetterPdf),
