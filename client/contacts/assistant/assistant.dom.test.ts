@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { wireAll } from '#page/add-to-page.ts';
+import type { Mailbox } from '#mail/rules/records.ts';
+import { tellRooms, wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
+import { launchQuery } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import type { ContactAction } from '../rules/assistant.ts';
@@ -35,6 +37,15 @@ const say = (text: string, ...then: ContactAction[]) => {
   answers = then;
   return services.contacts!.submitContactIxoMessage!(text);
 };
+
+test('he greets nobody whom a letter sent here: its own assistant has just said what for', () => {
+  const greetings = ['letter', ''].map((sentBy) => {
+    launchQuery.set('for', sentBy);
+    tellRooms('mailboxChanged', { id: 'A' } as Mailbox);
+    return $('#contactIxoLog').textContent;
+  });
+  expect(greetings).toEqual(['', 'Find or add a contact.']);
+});
 
 test('he opens whom he was told of, and nobody else', async () => {
   await services.contacts!.loadContacts();

@@ -4,6 +4,7 @@ import { ANSWERED_WITHIN_MS, type IxoCommandReply, type IxoCommandRequest, type 
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { changeIxoVoice, sayThroughIxo } from '#page/ixo-figure.ts';
+import { launchQuery } from '#page/page-flags.ts';
 import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { fillOpenCard } from '../contact-form.ts';
@@ -164,9 +165,9 @@ async function save(): Promise<string> {
   }
 }
 
-/** Called whenever the address book opens. */
+/** Called whenever the address book opens. In a window that a letter opened, its assistant has just said what to do there. */
 export function greetContactIxo(): void {
-  if (greeted || !state.profile) return;
+  if (greeted || !state.profile || launchQuery.get('for') === 'letter') return;
   greeted = true;
   appendContactIxoMessage('Find or add a contact.');
 }
