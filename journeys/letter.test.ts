@@ -206,7 +206,15 @@ test('whoever asks for a text without a word about it is led to the field for th
   await page.getByRole('button', { name: 'Insert' }).click();
   await page.getByRole('button', { name: 'Greeting card' }).click();
   await page.getByText('Write who the card is for').waitFor();
-  expect(await page.getByRole('textbox', { name: 'What should it say?' }).isVisible()).toBe(true);
+  const words = page.getByRole('textbox', { name: 'What should it say?' });
+  expect(await words.isVisible()).toBe(true);
+
+  await words.fill('Happy New Year to Marta');
+  await page.getByRole('button', { name: 'Greeting card' }).click();
+  await page.getByText('Your greeting card is ready.').waitFor();
+  // One step back takes the whole card.
+  await page.getByRole('button', { name: 'Undo', exact: true }).click();
+  await page.getByText('Dear Marta').waitFor({ state: 'detached' });
 });
 
 test('a second person signs a letter, also where the answers to both are lost', async () => {

@@ -16,7 +16,7 @@ import type { GreetingCardReply } from '../rules/cards.ts';
 import { within } from '../rules/placement.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus, setLetterWorking } from '../status.ts';
-import { recordLetterHistory } from '../writing/history.ts';
+import { forgetPause, recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
 import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE } from './drafting.ts';
 import { letterText, writtenLetter } from './written-lines.ts';
@@ -80,6 +80,8 @@ async function placePicture(source: string, name: string): Promise<void> {
   const painted = boundedLetterJpeg(picture, picture.naturalWidth, picture.naturalHeight);
   // Whoever writes on meanwhile keeps the picture, but not one whose letter has gone.
   if (!isWanted()) return;
+  // One step back leads to the letter before the card, and not to the card without its picture.
+  forgetPause();
   const block = insertLetterImage(painted, 'image', name, { page: pageOf(activeLetterPageBody()) });
   const sheet = pageOf(block);
   block.style.width = `${PICTURE_WIDTH}px`;
