@@ -119,6 +119,7 @@ test('a letter is there again after a reload, and also when its window was close
   await letter.getByLabel('Ask for a second signature').selectOption('message');
   await letter.locator('#letterAbout').waitFor({ state: 'hidden' });
   await page.getByRole('dialog', { name: 'Second signature' }).getByRole('button', { name: 'Close' }).click();
+  await letter.locator('.letter-whom:focus').waitFor();
 
   // On a slow line somebody presses before the page knows their mailbox.
   await platform.next({ path: '/api/mailboxes', delay: 1000 });
@@ -215,6 +216,11 @@ test('whoever asks for a text without a word about it is led to the field for th
   // One step back takes the whole card.
   await page.getByRole('button', { name: 'Undo', exact: true }).click();
   await page.getByText('Dear Marta').waitFor({ state: 'detached' });
+
+  await page.getByRole('button', { name: 'Redo' }).click();
+  await page.getByRole('button', { name: 'Insert' }).click();
+  await page.getByRole('combobox', { name: 'Rework' }).selectOption('Formalize');
+  await words.waitFor({ state: 'hidden' });
 });
 
 test('a second person signs a letter, also where the answers to both are lost', async () => {

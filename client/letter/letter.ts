@@ -40,6 +40,11 @@ function formatByKey(event: KeyboardEvent): void {
   formatLetter(command);
 }
 
+/** On a small screen a panel is a sheet, which what it opens or changes would lie under. It may ask for words first. */
+function leaveSheet(panel: HTMLElement): void {
+  if (!panel.querySelector('textarea:focus') && panel.matches(':popover-open')) panel.hidePopover();
+}
+
 addToPage({
   controls: [
     click('#letterCreatorClose', () => $('#letterCreatorDialog').close()),
@@ -98,7 +103,6 @@ addToPage({
         return addLetterTemplate(file);
       },
     },
-    // On a small screen a panel is a sheet, which what it opens would lie under.
     {
       control: '.letter-panel',
       event: 'click',
@@ -106,11 +110,10 @@ addToPage({
         // What is done at once has drawn its button anew by now.
         const path = event.composedPath().filter((one) => one instanceof Element);
         const pressed = path.find((one) => one.matches('button, input[type="file"]'));
-        // It may ask for words first.
-        const asks = panel.querySelector('textarea:focus');
-        if (pressed && !pressed.matches('[aria-haspopup="listbox"]') && !asks && panel.matches(':popover-open')) panel.hidePopover();
+        if (pressed && !pressed.matches('[aria-haspopup="listbox"]')) leaveSheet(panel);
       },
     },
+    { control: '.letter-panel', event: 'change', action: ({ target }, panel) => target instanceof HTMLSelectElement && leaveSheet(panel) },
     click('#letterDeleteDraft', discardLetterDraft),
   ],
 });

@@ -44,7 +44,7 @@ addToPage({
         const { value } = choice as HTMLSelectElement;
         (choice as HTMLSelectElement).value = '';
         if (!value) return;
-        // What comes of it is said where the panel lies.
+        // Closed first, it has the keyboard come back from the question to the button that opened it.
         const panel = $('#letterAbout');
         if (panel.matches(':popover-open')) panel.hidePopover();
         openSecondSignatureRecipientPicker(value);
