@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '#ui/look.css';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
@@ -213,4 +213,16 @@ test('a picture whose dialog was closed meanwhile stays away, and leaves the nex
   await insertSelectedLetterAsset();
   expect(seen()).toEqual([false, 1]);
   asked.mockRestore();
+});
+
+test('on a phone the picture that was chosen leaves the words about it readable', async () => {
+  await page.viewport(390, 800);
+  Object.assign(state, { mailboxes: [{ id: 'a', domain: 'a.example' }], profile: 'a' });
+  vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({ documents: [] }));
+  await openLetterAssetCloud('image');
+  addLocalLetterAssets([(await picture(600)).file]);
+  document.querySelector<HTMLElement>('#letterAssetList [role="option"]')!.click();
+  await $('#letterAssetPreview').decode();
+  const [preview, words] = [$('#letterAssetPreview'), $('#letterAssetStatus')].map((part) => part.getBoundingClientRect());
+  expect(preview!.bottom).toBeLessThan(words!.top);
 });
