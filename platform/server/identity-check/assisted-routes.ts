@@ -4,12 +4,15 @@ import { flag, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { askNoMore, tellMember } from '../messenger/from-staff.ts';
 import { assistedOf, keepAssisted } from './assisted.ts';
 import { endReminder } from './review.ts';
 import { decide, kycStatus } from './store.ts';
 
 const MOST_WORDS = 4000;
 const words = textUpTo(MOST_WORDS);
+const ASKED = 'The review team wrote to you about your registration';
+const WHERE = 'You can answer in your Vadozud Evereravo, under Identity.';
 
 export function assistedRoutes(app: App, platform: Platform): void {
   const { database } = platform;
@@ -64,12 +67,19 @@ export function assistedRoutes(app: App, platform: Platform): void {
   app.post('/kyc/api/assisted/messages', async (asked) => {
     const { id } = asked.get('person');
     const { text: said, requestId } = await readFields(asked, message);
-    once(asked, platform, requestId, () => write(id, 'applicant', said));
+    once(asked, platform, requestId, () => {
+      write(id, 'applicant', said);
+      askNoMore(platform, id, ASKED);
+    });
     return asked.json(kycStatus(database, id));
   });
   app.post('/admin/api/kyc/:id/assisted/messages', async (asked) => {
     const { text: said, requestId } = await readFields(asked, message);
-    once(asked, platform, requestId, () => write(asked.req.param('id'), 'reviewer', said));
+    const [by, person] = [asked.get('person').id, asked.req.param('id')];
+    once(asked, platform, requestId, () => {
+      write(person, 'reviewer', said);
+      tellMember(platform, { by, person, subject: ASKED, text: `${said.trim()}\n\n${WHERE}` });
+    });
     return asked.json({});
   });
 }
