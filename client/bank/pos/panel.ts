@@ -20,7 +20,7 @@ export function posActionPanel(title: string): PanelBody {
   const close = h('button', { class: 'icon-button', type: 'button', 'aria-label': `Close ${title}`, title: 'Close' }, icon('i-x'));
   const panel = h(
     'section',
-    { class: 'panel pos-panel', 'aria-label': title, dataset: { key: `panel ${title} ${Date.now()}`, kept: '' } },
+    { class: 'panel pos-panel', 'aria-label': title, dataset: { key: `panel ${title} ${Date.now()}` } },
     h('header', {}, h('h3', {}, title), close),
     body,
   );

@@ -165,6 +165,13 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL\n15.00 EUR'));
 });
 
+test('who writes in an open service goes on when the bank is drawn anew', () => {
+  key('SIM top-up').click();
+  const begun = document.activeElement!;
+  drawAgain();
+  expect([begun.getAttribute('aria-label'), document.activeElement === begun]).toEqual(['Close SIM top-up', true]);
+});
+
 test('only the page around hands over an invoice, and hears what became of it', async () => {
   const data = { source: 'zunt-checkout', type: 'pos-invoice', invoice: '2026-118', currency: 'EUR', amount: '7' };
   const hand = (source: Window, origin = location.origin): unknown =>

@@ -1,4 +1,5 @@
 // The card terminal: a drawn till with its printer, and a watchdog that names refused payments.
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
@@ -24,7 +25,8 @@ export const screen: Screen = () => {
     ...(bank.back ? [towerSection()] : []),
     ...(bank.back || isShared() ? [] : [posGoldView()]),
     h('div', { class: 'pos' }, till(), printer(), posWatchdog()),
-    ...(panel ? [panel] : []),
+    // Moved into a new drawing, it would lose the keyboard of whoever writes in it.
+    ...(panel ? [lasting(panel.dataset.key!, [panel], () => ({ node: panel }))] : []),
   ];
 };
 
