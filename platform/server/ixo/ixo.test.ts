@@ -66,6 +66,12 @@ test('guests are helped with the platform and nothing else', async () => {
   expect((await guest.get('/ixo/open/mail')).status).toBe(401);
 });
 
+test('the office opens no second one in its windows', async () => {
+  const leadsTo = async (from: string) =>
+    (await anna.get('/ixo/open/office?window=1', { Referer: `http://zunt.example${from}` })).headers.get('Location');
+  expect([await leadsTo('/press'), await leadsTo('/office')]).toEqual(['/office?window=1', '/?app=1&view=mail&window=1']);
+});
+
 test.each<[said: string, recipientName?: string, message?: string, question?: string, recipientAddress?: string]>([
   ["tell Marta that I'm late", 'Marta', "I'm late"],
   ["Let Marta Keller know I'm late", 'Marta Keller', "I'm late"],

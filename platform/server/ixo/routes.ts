@@ -61,7 +61,9 @@ export const ixo: Subsystem = {
       const place = OWN_PLACES.get(asked.req.param('place'));
       if (!place) return asked.notFound();
       const { origin, searchParams } = new URL(asked.req.url);
-      const target = new URL(place, origin);
+      // The office holds no second one in a window. It opens what its own button of that name does.
+      const isInOffice = new URL(asked.req.header('Referer') ?? '', origin).pathname === '/office';
+      const target = new URL(isInOffice && place === '/office' ? '/?app=1&view=mail' : place, origin);
       // How the window shows it.
       for (const [name, value] of searchParams) target.searchParams.set(name, value);
       return asked.redirect(target.pathname + target.search);
