@@ -158,6 +158,19 @@ test('on a phone the services stand at the thumb, nothing is wider than the scre
   expect(new URL(page.url()).pathname).toBe(BANK);
 });
 
+test('on a phone the close button of a long window in the bank is not that of the bank itself', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/');
+  await page.locator('.rail-item[data-view=finance]').tap();
+  const bank = page.frameLocator('iframe[src*="holvant/bank"]');
+  await bank.locator('[data-tile=crypto]').tap();
+  await bank.getByRole('button', { name: '+ Add currency' }).tap();
+  await bank.getByText('50 shown').waitFor();
+  await bank.getByRole('button', { name: 'Close Add currency' }).tap();
+  await expect.poll(() => bank.locator('.cx-window').count()).toBe(0);
+  expect(await bank.locator('.cx-dashboard').isVisible()).toBe(true);
+});
+
 test('somebody signed in tries the demo, which begins empty, and finds the way back', async () => {
   const page = await openBank('member@zunt.example');
   await page.getByRole('link', { name: 'Try something out first' }).click();

@@ -171,10 +171,11 @@ export function cxWindow(
   showBeside(dialog);
   window.zuntWindowFrame?.attach(dialog);
   const forget = letBackUndo(close);
-  dialog.style.top = `${Math.max(MARGIN, (innerHeight - dialog.offsetHeight) / 2)}px`;
+  const highest = dialog.offsetTop;
+  dialog.style.top = `${Math.max(highest, (innerHeight - dialog.offsetHeight) / 2)}px`;
   // What comes in later makes it longer: its end stays within the page.
   new ResizeObserver(() => {
-    const lowest = Math.max(MARGIN, innerHeight - dialog.offsetHeight - MARGIN);
+    const lowest = Math.max(highest, innerHeight - dialog.offsetHeight - MARGIN);
     if (dialog.getBoundingClientRect().top > lowest) dialog.style.top = `${lowest}px`;
   }).observe(dialog);
   return close;
