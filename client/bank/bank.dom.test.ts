@@ -249,8 +249,9 @@ test('a prepared transfer goes with its account: it takes nobody else’s money'
   type('from', 'two');
   type('to', 'three');
   type('amount', '5.00');
+  find('send').closest('form')!.style.marginBottom = '200vh';
   find('send').click();
-  expect(confirm()).toBeDefined();
+  await vi.waitFor(() => expect(confirm()!.getBoundingClientRect().top).toBeLessThan(innerHeight));
   accounts[1] = { ...accounts[1]!, status: 'blocked' };
   await load();
   // Nor does what they type afterwards leave another account before they have chosen it.

@@ -258,7 +258,9 @@ function outgoing(source: BankAccount, records: readonly KnownBank[]): HTMLEleme
         keepBeneficiary(found.record?.accountNumber ?? to, { ...found.record, ...draft.external[key] }, currency);
       }
     }
-    return render();
+    render();
+    // A phone keeps the button in sight above all of a long form, and this stands below it.
+    bank.view.querySelector('[data-key=problem], [data-key=prepared]')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   };
   const staff = bank.back;
   return [
