@@ -13,7 +13,7 @@ async function openExample(person: { owner?: string; anonymous?: string }): Prom
     mode: 'demo',
     division: 'holvant',
     types: '[["private","Private"],["business","Business"]]',
-    currencies: '["EUR"]',
+    currencies: '["EUR","USD"]',
     fees: '[]',
     number: '07',
     building: 'Hall',
@@ -90,4 +90,26 @@ test('an order sends what stands in its form, also after the page was drawn agai
   await sell('42.1', 'SOVEREIGN');
   await sell('0.0952', 'SOVEREIGN');
   expect(find('.sec-table').textContent).not.toContain('SOVEREIGN');
+});
+
+test('a transfer to a sponsor account begins with the one that was opened last', async () => {
+  await openExample({ anonymous: 'true' });
+  const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
+  find('[data-tile="sponsor"]').click();
+  const shown = (name: string) => find<HTMLSelectElement>(`[data-form=funding] [name=${name}]`)?.selectedOptions[0]?.textContent;
+  for (const [name, currency] of [
+    ['Lena', 'EUR'],
+    ['Tom', 'EUR'],
+    ['Aiko', 'USD'],
+  ] as const) {
+    await vi.waitFor(() => expect(find('.bk-bar button')).not.toBeNull());
+    find('.bk-bar button').click();
+    Object.assign(find('[data-form=sponsor] [name=name]'), { value: name });
+    Object.assign(find('[data-form=sponsor] [name=email]'), { value: `${name}@elsewhere.example` });
+    Object.assign(find('[data-form=sponsor] [name=currency]'), { value: currency });
+    find('[data-form=sponsor] [name=open]').click();
+    await vi.waitFor(() =>
+      expect([shown('from'), shown('to')]).toEqual([expect.stringContaining(currency), expect.stringContaining(name)]),
+    );
+  }
 });

@@ -133,6 +133,8 @@ export function chosenIn(form: string, name: string): string | undefined {
 export const payerOf = <One extends { id: string }>(form: string, accounts: readonly One[]): One | undefined =>
   accounts.find(({ id }) => id === payers.get(form));
 
+export const payFrom = (form: string, account: string): void => void payers.set(form, account);
+
 /** A day that is today until somebody chooses another. */
 export const dayInput = (name: string): HTMLInputElement => h('input', { name, type: 'date', value: dayOf(new Date()), required: true });
 

@@ -4,7 +4,21 @@ import { h, hear } from '#ui/h.ts';
 import { book } from '../act.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, typeLabel } from '../page.ts';
-import { amountField, chosenIn, currencyField, feeNote, field, form, money, payerOf, select, shownFee } from '../parts.ts';
+import {
+  amountField,
+  chosenIn,
+  currencyField,
+  feeNote,
+  field,
+  fieldsOf,
+  form,
+  formNamed,
+  money,
+  payerOf,
+  payFrom,
+  select,
+  shownFee,
+} from '../parts.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount, SponsoredAccount } from '../rules/records.ts';
 import { identityText, labelOf, RELATIONS, SPONSOR_RUN, SPONSOR_TYPES, targetsOf } from '../rules/sponsor.ts';
@@ -13,6 +27,23 @@ import { openTreasuryForm } from '../treasury/open-account.ts';
 import { sponsorCard } from './gift.ts';
 
 let sponsoring = false;
+/** The number of the account with which an empty transfer begins. */
+let openedLast = '';
+
+const payersOf = (sponsored: readonly SponsoredAccount[]): BankAccount[] =>
+  activeOf(bank.data!.accounts).filter(({ id }) => sponsored.every((one) => one.id !== id));
+
+/** Whoever has just opened an account for somebody sends their first money to them, and not to whom they opened one for before. */
+function beginWith(account?: string): void {
+  const transfer = formNamed('funding');
+  const { sponsoring: sponsored = [] } = bank.data!;
+  const opened = sponsored.find(({ id }) => id === account);
+  if (!opened || (transfer && fieldsOf(transfer).amount)) return;
+  openedLast = opened.number;
+  const payers = payersOf(sponsored).filter(({ currency }) => currency === opened.currency);
+  const payer = payerOf('funding', payers) ?? payers[0];
+  if (payer) payFrom('funding', payer.id);
+}
 
 function openForm(): HTMLElement {
   const isManaged = chosenIn('sponsor', 'manage') === 'manage';
@@ -44,6 +75,7 @@ function openForm(): HTMLElement {
         body: { type, name, manage, email, relation, currency },
         done: 'Account opened, with its virtual card.',
         form: 'sponsor',
+        after: ({ account }) => beginWith(account),
         closes() {
           sponsoring = false;
         },
@@ -60,7 +92,7 @@ function openForm(): HTMLElement {
 }
 
 function fundingForm(sponsored: readonly SponsoredAccount[]): HTMLElement[] {
-  const mine = activeOf(bank.data!.accounts).filter(({ id }) => sponsored.every((one) => one.id !== id));
+  const mine = payersOf(sponsored);
   if (!mine.length || !sponsored.some(({ status }) => status === 'active')) return [];
   const source = payerOf('funding', mine) ?? mine.find((one) => targetsOf(one, sponsored).length) ?? mine[0]!;
   const from = select(
@@ -72,8 +104,9 @@ function fundingForm(sponsored: readonly SponsoredAccount[]): HTMLElement[] {
   const to = select(
     'to',
     targetsOf(source, sponsored).map(({ number, holderName }) => [number, `${number} · ${holderName}`]),
+    openedLast,
   );
-  to.dataset.key = `to ${source.currency}`;
+  to.dataset.key = `to ${source.currency} ${openedLast}`;
   return [
     h('h2', {}, 'TRANSFER TO A SPONSOR ACCOUNT'),
     form(
