@@ -339,6 +339,10 @@ test('on a phone people see what they and the assistant write, in the size that 
   await page.goto('/?embed=messages');
   await openChat(page, 'direct:second');
   await page.getByRole('button', { name: 'IXO' }).tap();
+  await page.touchscreen.tap(200, 80);
+  await page.locator('#chatIxoPanel').waitFor({ state: 'hidden' });
+  expect(await page.locator('.is-chosen').count()).toBe(0);
+  await page.getByRole('button', { name: 'IXO' }).tap();
   await page.getByRole('slider', { name: 'Text size' }).press('End');
   const size = (of: string) => page.locator(of).evaluate((element) => getComputedStyle(element).fontSize);
   expect(await size('#teamMessageBody')).toBe(await size('#teamMessageList'));

@@ -6,6 +6,7 @@ import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
+import { OPEN_POPOVER } from '#windows/free-escape.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { phone } from '../phone.ts';
@@ -210,6 +211,18 @@ export function installConversation(): void {
     if (message && !target.closest('a, button:not(.is-still), video, audio, iframe, input')) messenger.chooseMessage(message);
   };
   list.addEventListener('click', ({ target }) => choose(target as Element));
+  // On a phone there is hardly any room beside a menu or the assistant's panel but messages: a tap there only closes it.
+  let open: Element | null;
+  const noteOpen = ({ pointerType }: PointerEvent): void => {
+    open = pointerType === 'touch' ? document.querySelector(OPEN_POPOVER) : null;
+  };
+  const onlyClose = (press: MouseEvent): void => {
+    if (!open || open.matches(':popover-open')) return;
+    press.preventDefault();
+    press.stopPropagation();
+  };
+  list.addEventListener('pointerdown', noteOpen, { capture: true });
+  list.addEventListener('click', onlyClose, { capture: true });
   list.addEventListener('keydown', (event) => {
     if (event.key !== 'Enter' || !(event.target as Element).matches('article')) return;
     event.preventDefault();
