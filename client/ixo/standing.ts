@@ -139,8 +139,11 @@ function lookDown(): void {
   readTook = performance.now() - now;
   for (const page of ground.pages) listenTo(page);
   if (isAway) {
-    if (next && isRight(next, ground)) show(next, ground);
-    else next = choose(ground);
+    if (next && isRight(next, ground)) {
+      show(next, ground);
+      // Said while he was away, as what he tells at a page's start.
+      if (parts.bubble.matches('.is-visible')) makeRoomForWords();
+    } else next = choose(ground);
   } else if (isRight(current, ground)) {
     under = reached;
     if (parts.bubble.matches('.is-visible')) hideWordsOver(ground);

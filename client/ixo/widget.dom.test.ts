@@ -366,15 +366,19 @@ test('what a press brings under him is free before he has found another place', 
   await vi.waitFor(() => expect(stands()).toBe(true), 5000);
   const { left, top } = $('.ixo-turn').getBoundingClientRect();
   const brought = Object.assign(document.createElement('button'), { textContent: 'Pay' });
-  brought.style.cssText = `position: fixed; left: ${left - 20}px; top: ${top}px; width: 140px; height: 180px`;
+  brought.style.cssText = `position: fixed; left: ${left - 20}px; top: ${top - 300}px; width: 140px; height: 480px`;
   const looks: string[] = [];
   const watching = new MutationObserver(() => looks.push($('.ixo-character').className));
   watching.observe($('.ixo-character'), { attributeFilter: ['class'] });
   document.body.append(brought);
   document.body.click();
   await vi.waitFor(() => expect(looks).toContainEqual(expect.stringContaining('is-passed')), 5000);
+  window.__ixoMirrorReply!('Jonas is asking: "Do we sell the house by the canal?"');
   await vi.waitFor(() => expect(stands()).toBe(true), 5000);
   expect($('.ixo-turn').getBoundingClientRect().left).not.toBe(left);
+  // Where he comes out, there is room for what he said meanwhile.
+  const [words, pay] = [$('.ixo-bubble'), brought].map((element) => element.getBoundingClientRect());
+  expect(words!.left > pay!.right || words!.right < pay!.left).toBe(true);
   watching.disconnect();
   brought.remove();
 });
