@@ -1,13 +1,16 @@
 // He speaks up by himself when a letter waits for a signature, and when somebody asks through their own assistant.
 import { newest } from '#ui/newest.ts';
+import { writeBubble } from './bubble.ts';
 import { callOver } from './call-over.ts';
 import { activeProfile } from './conversation.ts';
 import { ixoApi } from './ixo-api.ts';
 import { resolveMailbox } from './mailbox.ts';
+import { parts } from './parts.ts';
 import { type PendingCountersignature, type RelayInbox, relayedLine, waitingLine } from './rules/notices.ts';
 import { showBubble } from './talk.ts';
 
 let waiting: PendingCountersignature | undefined;
+let letterLine = '';
 const letterChecks = newest();
 
 /** The letter to which he leads. */
@@ -23,7 +26,8 @@ async function checkPendingCountersignatures(): Promise<void> {
   );
   if (!letters[0] || !isWanted()) return;
   waiting = letters[0];
-  showBubble(waitingLine(letters));
+  letterLine = waitingLine(letters);
+  showBubble(letterLine);
 }
 
 /** Each question is handed out once, so one check runs at a time; the next one only where the first brought nothing. */
@@ -45,7 +49,11 @@ async function askRelayInbox(): Promise<boolean> {
   // It is handed out only once.
   if (messages[0]) await callOver();
   if (!messages[0] || before !== activeProfile()) return false;
-  showBubble(relayedLine(messages[0], identityName));
+  const question = relayedLine(messages[0], identityName);
+  const toSign = parts.bubble.matches('.is-visible') && parts.line.textContent === letterLine ? letterLine : '';
+  showBubble(question);
+  // Spoken already, but the question took its place.
+  if (toSign) writeBubble(`${question} ${toSign}`, 'ixo');
   return true;
 }
 

@@ -297,7 +297,7 @@ test('a question that somebody asked through him comes after the letters, and no
   await vi.waitFor(() => expect(bubble()).toContain('Anna sent you "Lease"'));
   expect(asksForQuestions()).toBe(false);
   call.remove();
-  await vi.waitFor(() => expect(bubble()).toContain('Jonas is asking: "Do we sell?"'), 5000);
+  await vi.waitFor(() => expect(bubble()).toMatch(/Jonas is asking: "Do we sell\?" Anna sent you "Lease" to sign/), 5000);
   toSign = [];
 });
 
