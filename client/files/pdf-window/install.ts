@@ -4,6 +4,7 @@ import { fetchFile } from '#page/fetch-file.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
+import { isWrittenIn } from '#windows/keyboard.ts';
 import { secondTry } from '#windows/lost-pictures.ts';
 import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm } from '../pdf.ts';
 import { printPdf } from '../print-pdf.ts';
@@ -139,7 +140,8 @@ const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture',
         sign,
       );
     stage.append(step(-1, '‹', 'Previous picture'), step(1, '›', 'Next picture'));
-    win.addEventListener('keydown', ({ key }) => {
+    win.addEventListener('keydown', ({ key, target }) => {
+      if (isWrittenIn(target as HTMLElement)) return;
       if (key === 'ArrowRight') show(at + 1);
       else if (key === 'ArrowLeft') show(at - 1);
     });

@@ -59,8 +59,10 @@ test('a picture that is lost on the line is loaded again once the server answers
 });
 
 test('pictures follow each other in a ring, each in the size that the window needs', () => {
-  const win = bridge.picture({ pictures: ['/a', '/b', '/c?x=1'], ravav: 2 });
+  const note = h('input', {});
+  const win = bridge.picture({ pictures: ['/a', '/b', '/c?x=1'], ravav: 2, actions: note });
   const shown = win.querySelector('img')!;
+  note.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true }));
   expect(shown.srcset).toContain('/c?x=1&w=640 640w');
   win.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight' }));
   expect(part(win, 'meta')!.textContent).toBe('Picture 1 of 3');
