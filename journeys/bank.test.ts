@@ -171,6 +171,16 @@ test('on a phone the close button of a long window in the bank is not that of th
   expect(await bank.locator('.cx-dashboard').isVisible()).toBe(true);
 });
 
+test('a currency that was added stands in the account, also when its window was closed before the answer came', async () => {
+  const page = await openBank('member@zunt.example', { viewport: { width: 1000, height: 800 } });
+  await page.locator('[data-tile=crypto]').click();
+  await page.getByRole('button', { name: '+ Add currency' }).click();
+  await platform.next({ path: '/marketplace/api/xchg/me/crypto/select-asset', method: 'POST', delay: 700 });
+  await page.getByRole('button', { name: 'Save AVAX' }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Receive AVAX' }).waitFor();
+});
+
 test('somebody signed in tries the demo, which begins empty, and finds the way back', async () => {
   const page = await openBank('member@zunt.example');
   await page.getByRole('link', { name: 'Try something out first' }).click();

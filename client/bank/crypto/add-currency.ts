@@ -4,6 +4,7 @@ import { newest } from '#ui/newest.ts';
 import { bank } from '../page.ts';
 import { select } from '../parts.ts';
 import { type CryptoAccountState, NETWORKS, type ProviderAnswer, type ProviderAsset } from '../rules/crypto-records.ts';
+import { say } from '../status-line.ts';
 import { cryptoCall, cxAssetIcon, cxLoad, cxState, cxWindow } from './wallet.ts';
 
 const PAGE = 50;
@@ -85,8 +86,11 @@ export function openAddCurrency(): void {
         await cryptoCall<CryptoAccountState>('select-asset', { assetId: id, network: chosen, saveOnly: true });
         saved.add(`${id}|${chosen}`);
         note.textContent = `${symbol} on ${chosen} saved to this account.`;
+        // The account was read as the window closed.
+        if (!state.isConnected) void cxLoad(true);
       } catch (failure) {
         note.textContent = (failure as Error).message;
+        if (!state.isConnected) say(`${symbol}: ${note.textContent}`, true);
       }
       network.disabled = false;
       show();
