@@ -179,6 +179,9 @@ test('a currency that was added stands in the account, also when its window was 
   await page.getByRole('button', { name: 'Save AVAX' }).click();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Receive AVAX' }).waitFor();
+  // They begin at the first one, and nothing is before it.
+  await page.getByRole('button', { name: 'Next currencies' }).waitFor();
+  expect(await page.getByRole('button', { name: 'Previous currencies' }).count()).toBe(0);
 });
 
 test('somebody signed in tries the demo, which begins empty, and finds the way back', async () => {
