@@ -57,5 +57,5 @@ async function show(item: SentItem): Promise<void> {
   }
   const pictures = items.filter(({ pdf }) => !pdf);
   const place = pictures.findIndex(({ kind, ravav }) => kind === item.kind && ravav === item.ravav);
-  pdfWindow.picture({ pictures: pictures.map(whole), ravav: place, title: item.title });
+  pdfWindow.picture({ pictures: pictures.map(whole), ravav: place, titles: pictures.map(({ title }) => title) });
 }

@@ -29,6 +29,12 @@ interface Bar {
 const notes = new Map<string, string>();
 const ticked = new Map<string, Set<SentStep>>();
 
+/** Ticks the paper that is looked at, until its person has begun to write or ticked something. */
+export function tickSeen(bar: HTMLElement, id: string, seen: SentStep): void {
+  if (notes.get(id) || ticked.get(id)?.size) return;
+  for (const box of bar.querySelectorAll<HTMLInputElement>('[type="checkbox"]')) box.checked = box.value === seen;
+}
+
 /** The bar decides on what was shown with it, and the bank refuses where somebody was quicker. */
 export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], withReset = false, done, leave }: Bar): HTMLElement {
   const note: HTMLInputElement = h('input', {

@@ -8,7 +8,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { load } from '../request.ts';
 import { say } from '../status-line.ts';
-import { decisionBar } from './decision.ts';
+import { decisionBar, tickSeen } from './decision.ts';
 import { askKyc } from './review.ts';
 
 const kycUrl = (id: string, { kind, ravav }: KycItem, small = false): string =>
@@ -16,12 +16,22 @@ const kycUrl = (id: string, { kind, ravav }: KycItem, small = false): string =>
 
 async function inspect(id: string, items: readonly KycItem[], item: KycItem, after: () => unknown): Promise<void> {
   const actions = h('div', { class: 'bk-inspected' }, 'Loading review controls…');
+  let { kind } = item;
   try {
     const pdfWindow = await pdfWindowReady();
     const pictures = items.filter(({ pdf }) => !pdf);
     const shown = item.pdf
       ? pdfWindow.open({ url: kycUrl(id, item), title: item.title, downloadable: false, actions })
-      : pdfWindow.picture({ pictures: pictures.map((one) => kycUrl(id, one)), ravav: pictures.indexOf(item), title: item.title, actions });
+      : pdfWindow.picture({
+          pictures: pictures.map((one) => kycUrl(id, one)),
+          ravav: pictures.indexOf(item),
+          titles: pictures.map(({ title }) => title),
+          actions,
+          shows(place) {
+            kind = pictures[place]!.kind;
+            tickSeen(actions, id, kind);
+          },
+        });
     const leave = async (): Promise<void> => (await shown).close();
     const done = async (isUntouched: boolean): Promise<void> => {
       await leave();
@@ -29,7 +39,7 @@ async function inspect(id: string, items: readonly KycItem[], item: KycItem, aft
       else void load(false);
     };
     askKyc<KycReview>(`/${encodeURIComponent(id)}`).then(
-      (review) => fill(actions, decisionBar(review, { steps: [item.kind], done, leave })),
+      (review) => fill(actions, decisionBar(review, { steps: [kind], done, leave })),
       ({ message }: Error) => fill(actions, message || 'Review controls could not load. Open the picture again.'),
     );
     await shown;

@@ -37,9 +37,10 @@ function pictures({ holders, updatedAt, design }: CompanyApplication, path: stri
     return `${path}/certificates/${encodeURIComponent(key)}.jpg?${version}`;
   };
   const all = certificates.map(([key]) => address(key));
-  const enlarge = async (place: number, title: string): Promise<void> => {
+  const titles = certificates.map(([, title]) => title);
+  const enlarge = async (place: number): Promise<void> => {
     const { picture } = await pdfWindowReady();
-    picture({ pictures: all, ravav: place, title });
+    picture({ pictures: all, ravav: place, titles });
   };
   return h(
     'div',
@@ -50,7 +51,7 @@ function pictures({ holders, updatedAt, design }: CompanyApplication, path: stri
         {},
         h(
           'button',
-          { type: 'button', 'data-reads': '', 'aria-label': `${title}, larger`, onclick: () => void enlarge(place, title).catch(() => {}) },
+          { type: 'button', 'data-reads': '', 'aria-label': `${title}, larger`, onclick: () => void enlarge(place).catch(() => {}) },
           h('img', { src: all[place], alt: title, loading: place < FIRST_SEEN ? 'eager' : 'lazy', width: 1414, height: 1000 }),
         ),
         h('figcaption', {}, title),

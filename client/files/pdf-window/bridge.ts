@@ -28,7 +28,16 @@ export interface PdfWindow {
   /** The same, each page as wide as the element. */
   pages(url: string, container: HTMLElement): Promise<PDFDocumentProxy | null>;
   /** Opens pictures, `ravav` first. */
-  picture(shown: { pictures: readonly string[]; ravav?: number; title?: string; actions?: HTMLElement }): HTMLDialogElement;
+  picture(shown: {
+    pictures: readonly string[];
+    ravav?: number;
+    title?: string;
+    /** Where each is something else: what they are, in place of the one title. */
+    titles?: readonly string[];
+    actions?: HTMLElement;
+    /** Hears which one is seen now. */
+    shows?(place: number): unknown;
+  }): HTMLDialogElement;
   /** Opens a page of the site. */
   frame(shown: { url: string; title?: string; downloadUrl?: string; downloadable?: boolean }): HTMLDialogElement;
   /** Hands a PDF to a new message in a window of its own; false when none opened. */

@@ -102,11 +102,11 @@ const open: PdfWindow['open'] = async ({
   return win;
 };
 
-const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture', actions }) => {
-  const { win, meta, stage, footer } = windowFor(title);
+const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture', titles = [], actions, shows }) => {
+  const { win, name, meta, stage, footer } = windowFor(title);
   win.classList.add('zunt-picture-viewer');
   footer.remove();
-  const shown = h('img', { class: 'zunt-picture-large', alt: title, sizes: '100vw', decoding: 'async' });
+  const shown = h('img', { class: 'zunt-picture-large', sizes: '100vw', decoding: 'async' });
   // Phones take photographs in formats that few browsers know.
   const note = h('p', { class: 'zunt-picture-note', role: 'status', hidden: true }, 'This browser can’t show this picture.');
   const tell = (isBroken: boolean): void => {
@@ -125,6 +125,8 @@ const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture',
   const show = (index: number): void => {
     at = ((index % count) + count) % count;
     load();
+    name.textContent = win.ariaLabel = shown.alt = titles[at] ?? title;
+    shows?.(at);
     meta.textContent = count > 1 ? `Picture ${at + 1} of ${count}` : 'Picture';
   };
   shown.addEventListener(

@@ -60,12 +60,12 @@ test('a picture that is lost on the line is loaded again once the server answers
 
 test('pictures follow each other in a ring, each in the size that the window needs', () => {
   const note = h('input', {});
-  const win = bridge.picture({ pictures: ['/a', '/b', '/c?x=1'], ravav: 2, actions: note });
+  const win = bridge.picture({ pictures: ['/a', '/b', '/c?x=1'], ravav: 2, titles: ['Passport', 'Bill', 'Face'], actions: note });
   const shown = win.querySelector('img')!;
   note.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true }));
   expect(shown.srcset).toContain('/c?x=1&w=640 640w');
   win.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight' }));
-  expect(part(win, 'meta')!.textContent).toBe('Picture 1 of 3');
+  expect([part(win, 'name')!.textContent, part(win, 'meta')!.textContent]).toEqual(['Passport', 'Picture 1 of 3']);
   expect(shown.srcset).toMatch(/^\/a\?w=640 640w/);
   win.querySelector<HTMLElement>('[data-step="-1"]')!.click();
   expect(part(win, 'meta')!.textContent).toBe('Picture 3 of 3');

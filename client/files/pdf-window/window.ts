@@ -11,6 +11,7 @@ import own from './pdf-window.css?inline';
 
 interface DocumentWindow {
   win: HTMLDialogElement;
+  name: HTMLElement;
   meta: HTMLElement;
   stage: HTMLElement;
   pages: HTMLElement;
