@@ -1,5 +1,6 @@
 // The assistant's panel over the writing box. A press outside, Escape or a phone's Back closes it.
 import { services } from '#page/services.ts';
+import { unlockVoice } from '#page/unlock-voice.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
@@ -14,7 +15,6 @@ import { note, status } from './status.ts';
 import { sizeRow } from './text-size.ts';
 import { connect, isHearing, listen, listeningNote, type Mode, turn } from './voice/ears.ts';
 import { heard, talk } from './voice/heard.ts';
-import { unlockVoice } from './voice/say.ts';
 
 const hearing = (mode: Mode, picture: SVGSVGElement, name: string): HTMLButtonElement =>
   h(

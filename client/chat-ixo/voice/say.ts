@@ -73,12 +73,3 @@ async function byServer(text: string, language: string): Promise<void> {
   });
   URL.revokeObjectURL(address);
 }
-
-/** Phones speak later only if they were asked to once within a press. */
-export function unlockVoice(): void {
-  try {
-    speechSynthesis.speak(new SpeechSynthesisUtterance(''));
-  } catch {
-    // It has none.
-  }
-}

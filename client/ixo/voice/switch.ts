@@ -1,5 +1,6 @@
 // The badge at his feet turns his ear and his voice on, in one window at a time, and a finished phrase becomes a turn like a typed one.
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
+import { unlockVoice } from '#page/unlock-voice.ts';
 import { noteSpokenWish } from '#windows/writing-on.ts';
 import { isOccupied, whenFree } from '../conversation.ts';
 import { parts } from '../parts.ts';
@@ -15,6 +16,7 @@ function setVoiceActive(active: boolean): void {
   if (active) {
     // Another window of his, a call, a voice message, somebody who dictates.
     takeMicrophone(switchOff);
+    unlockVoice();
     listenAtOnce();
   } else {
     leaveMicrophone(switchOff);

@@ -26,6 +26,12 @@ class Ear {
 }
 const openEar = (): Ear | undefined => Ear.sessions.find(({ isOpen }) => isOpen);
 const spoken: SpeechSynthesisUtterance[] = [];
+/** As on a phone: it speaks only once it was asked to within a press, and tells nothing of what it leaves out. */
+let hasVoice = false;
+const speakAloud = (line: SpeechSynthesisUtterance): void => {
+  hasVoice ||= window.event?.type === 'click';
+  if (hasVoice && line.text) spoken.push(line);
+};
 const tell = (line: SpeechSynthesisUtterance, type: 'start' | 'end'): unknown =>
   line[`on${type}`]!(new Event(type) as SpeechSynthesisEvent);
 
@@ -44,7 +50,7 @@ const TEAM = {
 
 beforeAll(async () => {
   vi.stubGlobal('SpeechRecognition', Ear);
-  vi.spyOn(speechSynthesis, 'speak').mockImplementation((line) => spoken.push(line));
+  vi.spyOn(speechSynthesis, 'speak').mockImplementation(speakAloud);
   vi.spyOn(speechSynthesis, 'getVoices').mockReturnValue([]);
   vi.spyOn(window, 'fetch').mockImplementation(async (address, { body } = {}) => {
     if (String(address).endsWith('/api/messages')) sent.push(JSON.parse(String(body)).body);
