@@ -141,7 +141,10 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
     await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
     key('Receipts').click();
     const receipts = await vi.waitFor(() => [...document.querySelectorAll<HTMLButtonElement>('.pos-panel .row')]);
-    receipts.find(({ textContent }) => textContent!.includes('25.00'))!.click();
+    const receipt = receipts.find(({ textContent }) => textContent!.includes('25.00'))!;
+    receipt.scrollIntoView({ block: 'start' });
+    receipt.click();
+    expect([document.activeElement!.textContent, $('.pos-paper').getBoundingClientRect().bottom > 0]).toEqual(['Print slip', true]);
   };
   key('Charge Back / Refund').click();
   expect([sent.length, $('.pos-code-error').textContent]).toEqual([0, expect.stringMatching(/^Enter the original authorization code/)]);
