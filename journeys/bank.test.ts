@@ -175,6 +175,9 @@ test('a currency that was added stands in the account, also when its window was 
   const page = await openBank('member@zunt.example', { viewport: { width: 1000, height: 800 } });
   await page.locator('[data-tile=crypto]').click();
   await page.getByRole('button', { name: '+ Add currency' }).click();
+  await page.keyboard.type('ava');
+  await page.keyboard.press('Enter');
+  await page.getByText('1 shown').waitFor();
   await platform.next({ path: '/marketplace/api/xchg/me/crypto/select-asset', method: 'POST', delay: 700 });
   await page.getByRole('button', { name: 'Save AVAX' }).click();
   await page.keyboard.press('Escape');

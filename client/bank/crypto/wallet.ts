@@ -135,7 +135,7 @@ export function cxWindow(
   );
   const dialog = h(
     'dialog',
-    { class: isWide ? 'panel cx-window is-wide' : 'panel cx-window', 'aria-label': title },
+    { class: isWide ? 'panel cx-window is-wide' : 'panel cx-window', 'aria-label': title, tabindex: -1 },
     bar,
     h('div', { class: 'cx-window-body' }, content),
   );
@@ -168,7 +168,11 @@ export function cxWindow(
   typePoints(dialog);
   document.body.append(dialog);
   openWindows.add(close);
-  showBeside(dialog);
+  if (showBeside(dialog)) {
+    // Else the keyboard would begin at the ×, which the next Enter presses.
+    const field = matchMedia('(pointer: fine)').matches && dialog.querySelector('input');
+    (field || dialog).focus({ preventScroll: true });
+  }
   window.zuntWindowFrame?.attach(dialog);
   const forget = letBackUndo(close);
   const highest = dialog.offsetTop;
