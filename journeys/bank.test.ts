@@ -185,6 +185,12 @@ test('a currency that was added stands in the account, also when its window was 
   // They begin at the first one, and nothing is before it.
   await page.getByRole('button', { name: 'Next currencies' }).waitFor();
   expect(await page.getByRole('button', { name: 'Previous currencies' }).count()).toBe(0);
+
+  const cookies = await page.context().cookies();
+  await page.context().clearCookies();
+  await page.getByRole('button', { name: 'Receive AVAX' }).click();
+  await page.getByRole('link', { name: 'Sign in again' }).waitFor();
+  await page.context().addCookies(cookies);
 });
 
 test('somebody signed in tries the demo, which begins empty, and finds the way back', async () => {

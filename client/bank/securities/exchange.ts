@@ -50,7 +50,11 @@ function answerInTab(address: string, body: unknown): object {
 
 export async function xchgCall<Answer>(address: string, body?: object, goesAgain?: boolean): Promise<Answer> {
   if (bank.demo) return answerInTab(address, body) as Answer;
-  return ask<Answer>(address, { body, goesAgain, otherwise: NOT_AVAILABLE });
+  return ask<Answer>(address, { body, goesAgain, otherwise: NOT_AVAILABLE }).catch((failure: unknown) => {
+    // The bank's own question shows the way back in.
+    if (failure instanceof ApiError && failure.status === 401) readBankAgain();
+    throw failure;
+  });
 }
 
 const reads = newest();
@@ -147,8 +151,6 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
   if (!failure) return true;
   // Somebody else was quicker, or nobody knows: the screen shows how it stands.
   if (isBehind(failure)) void loadPortfolio();
-  // The bank's own question shows the way back in.
-  if (failure instanceof ApiError && failure.status === 401) readBankAgain();
   return false;
 }
 
