@@ -191,6 +191,11 @@ test('a currency that was added stands in the account, also when its window was 
   await page.getByRole('button', { name: 'Receive AVAX' }).click();
   await page.getByRole('link', { name: 'Sign in again' }).waitFor();
   await page.context().addCookies(cookies);
+  await platform.next({ path: '/marketplace/api/xchg/me/crypto/wallet-address', method: 'POST', delay: 700 });
+  await page.getByRole('button', { name: 'Receive AVAX' }).click();
+  await expect.poll(() => status(page)).toBe('Loading…');
+  await page.getByRole('dialog', { name: 'Receive · Avalanche' }).waitFor();
+  expect(await status(page)).toBe('');
 });
 
 test('somebody signed in tries the demo, which begins empty, and finds the way back', async () => {

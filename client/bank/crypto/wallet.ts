@@ -68,6 +68,7 @@ export async function cxLoad(isChanged = false): Promise<void> {
 /** Staff open another account. What is open of the last one is closed, so that nothing is sent from the wrong one. */
 export function cxChooseOwner(owner: string): void {
   cxReceiveRequest += 1;
+  say();
   cxOwner = owner;
   cxState = undefined;
   for (const close of [...openWindows]) close();
@@ -230,12 +231,15 @@ export async function cxReceiveAddress(network: string): Promise<void> {
   const request = cxReceiveRequest;
   const state = cxState;
   const known = state?.bindings.some((binding) => binding.network === network);
+  say('Loading…');
   try {
     const answer = known
       ? await cryptoCall<ReceivingAddress>(`wallet-qr?${new URLSearchParams({ network })}`)
       : await cryptoCall<ReceivingAddress>('wallet-address', { network });
     if (!known) state?.bindings.push({ network, address: answer.address });
-    if (request === cxReceiveRequest) cxQrDialog(answer);
+    if (request !== cxReceiveRequest) return;
+    say();
+    cxQrDialog(answer);
   } catch (failure) {
     if (request === cxReceiveRequest) say((failure as Error).message, true);
   }
