@@ -127,7 +127,6 @@ test('a letter is there again after a reload, and also when its window was close
   await open();
   await status.getByText(/^Restored the draft saved /).waitFor();
   expect(await letter.getByLabel('Document name').inputValue()).toBe('Lease');
-  await letter.getByLabel('Document name').press('Enter');
   await page.keyboard.type(' thank you.');
   await letter.getByRole('button', { name: 'Close' }).first().click();
   await page.locator('iframe[src*="embed=letter"]').waitFor({ state: 'detached' });
@@ -157,7 +156,9 @@ test('two windows write a letter each, and a reload in the midst takes none of t
   await page.close();
   await other.getByRole('button', { name: 'Letters', exact: true }).click();
   await other.locator('#letterKeptList .row', { hasText: 'The first letter' }).click();
-  await other.locator('#letterDocument', { hasText: 'The first letter, and more' }).waitFor();
+  await other.keyboard.press('Enter');
+  await other.keyboard.type('Yours,');
+  await other.locator('#letterDocument', { hasText: /The first letter, and more\s*Yours,/ }).waitFor();
 });
 
 test('a letterhead that is dropped on another one is added beside it', async () => {

@@ -21,6 +21,7 @@ import { loadManagedLetterTemplates } from './templates/letterhead.ts';
 import { activeLetterTemplate } from './templates/template-list.ts';
 import { insertLetterDateReference } from './writing/date-rows.ts';
 import { beginHistoryWith, letterSnapshot, resetLetterHistory } from './writing/history.ts';
+import { goOnInText } from './writing/selection.ts';
 
 /** This tab shows a letter: when it is loaded again, it goes on with that. */
 const OPEN = 'zunt-letter-shown';
@@ -72,6 +73,7 @@ export function openLetterCreator({ bound = false } = {}): void {
     // Safari scrolls to a caret in a window that was just opened, whatever it is told.
     requestAnimationFrame(() => letterColumn().scrollTo(0, 0));
   }
+  if (!wasOpen) goOnInText();
   claimLetter();
   updateLetterFooterMeta();
   resetLetterHistory();

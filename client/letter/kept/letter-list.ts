@@ -12,6 +12,7 @@ import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { UNNAMED } from '../rules/document-name.ts';
 import type { KeptLetter } from '../rules/records.ts';
 import { resetLetterHistory } from '../writing/history.ts';
+import { goOnInText } from '../writing/selection.ts';
 import { beginLetter, showKeptLetter } from './drafts.ts';
 import { keepWrittenLetter, keptLetters, letterPlace, removeLetter } from './kept-letters.ts';
 import { claimLetter } from './one-window.ts';
@@ -75,6 +76,7 @@ async function goOnWith(letter: KeptLetter): Promise<void> {
   }
   beginLetterPages();
   showKeptLetter(letter);
+  goOnInText();
   claimLetter();
   updateLetterFooterMeta();
   resetLetterHistory();
