@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { h } from '#ui/h.ts';
-import { bringForward } from './call-focus.ts';
+import { bringForward, letQuestionsWait } from './call-focus.ts';
 
 test.each([
   ['a question', h('dialog', {}), 'showModal'],
@@ -24,4 +24,20 @@ test.each([
   over.remove();
   expect(isInFront()).toBe(true);
   panel.remove();
+});
+
+test('a call that is accepted while a question is asked can be used, and the question still answered', () => {
+  const [hangUp, save] = [h('button', {}, 'Hang up'), h('button', {}, 'Save')];
+  const closed = vi.fn();
+  const question = h('dialog', { onclose: closed }, save);
+  document.body.append(hangUp, question);
+  question.showModal();
+  letQuestionsWait();
+  for (const button of [hangUp, save]) {
+    button.focus();
+    expect(document.activeElement).toBe(button);
+  }
+  expect([question.matches(':modal'), closed.mock.calls.length]).toEqual([false, 0]);
+  question.remove();
+  hangUp.remove();
 });

@@ -1,6 +1,9 @@
 // Brings the keyboard to a call that rings, and takes no word from whoever writes meanwhile.
+import { $$ } from '#page/dom.ts';
+import { isCovered } from '#page/page-owner.ts';
 import { h } from '#ui/h.ts';
 import { focused } from '#windows/keyboard.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
 
 const WRITES = 'textarea, input:not([type="button"], [type="checkbox"], [type="radio"]), [contenteditable]:not([contenteditable="false"])';
 
@@ -48,4 +51,15 @@ export function bringForward(panel: HTMLElement): () => void {
     front.close();
     putBack();
   };
+}
+
+/** The call opens in front of a question that is asked: that goes on as a window of the page, to be answered at any time. */
+export function letQuestionsWait(): void {
+  if (isCovered()) return;
+  for (const question of $$('dialog:modal')) {
+    // Put in anew, it stays open and is modal no longer.
+    document.body.append(question);
+    question.classList.add('waits-for-call');
+    bringDialogToFront(question);
+  }
 }

@@ -13,7 +13,7 @@ import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
-import { bringForward, bringKeyboard } from './call-focus.ts';
+import { bringForward, bringKeyboard, letQuestionsWait } from './call-focus.ts';
 import { openChatMeeting } from './open-meeting.ts';
 import './incoming-call.css';
 
@@ -162,13 +162,16 @@ export function answerIncomingCall(answer: 'accept' | 'decline', leaving = (): v
     retry(say, { waits: AGAIN_AFTER }).catch(() => {});
   };
   if (word === 'unable') toast(CANNOT_CALL, 'error');
-  if (word !== 'accept') tell();
+  if (word !== 'accept') {
+    tell();
+    return;
+  }
+  letQuestionsWait();
   // In somebody else's mailbox there is no chat with who calls oneself.
-  else
-    void openChatMeeting(call.joinUrl, call.profileId === state.profile ? call.conversationKey : '', tell, leaving).then((isTaken) => {
-      // The person stays with what they have in hand: it rings on.
-      if (!isTaken && shown === mine) shown = undefined;
-    });
+  void openChatMeeting(call.joinUrl, call.profileId === state.profile ? call.conversationKey : '', tell, leaving).then((isTaken) => {
+    // The person stays with what they have in hand: it rings on.
+    if (!isTaken && shown === mine) shown = undefined;
+  });
 }
 
 hearOtherWindows('call-answered', ({ id }) => shown?.call.id === id && hush(shown));
