@@ -1,8 +1,7 @@
 // The letter that is being written, in this page or in another window of the same desk: a contact that is pressed becomes its recipient.
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
-import type { Panel } from '#windows/bridges.ts';
-import { pageIn, pageWithDesk } from '#windows/frames.ts';
+import { pagesOnDesk, pageWithDesk } from '#windows/frames.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { state } from './state.ts';
 
@@ -17,15 +16,11 @@ export function openLetter(): Take | undefined {
       letter.takeRecipient(contact);
       toast(told(contact));
     };
-  const desk = pageWithDesk()?.zuntWindows;
-  const panels = [...(desk?.layer.querySelectorAll<Panel>('[data-embed]') ?? [])];
-  panels.sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex));
-  for (const panel of panels) {
-    const frame = panel.querySelector('iframe');
-    const there = frame && pageIn(frame)?.zuntLetter;
+  for (const { panel, page } of pagesOnDesk()) {
+    const there = page.zuntLetter;
     if (there?.profile() !== state.profile) continue;
     return (contact) => {
-      desk!.front(panel);
+      pageWithDesk()!.zuntWindows!.front(panel);
       return there.take(contact, told(contact));
     };
   }

@@ -24,6 +24,7 @@ if (launchQuery.has('chatRoom')) void import('./office-calls/room-bridge.ts').th
 
 bringSheet(async () => (await stickerSheet()).installStickerSheet());
 window.zuntPictureTool = async (source) => (await pictureTool()).pictureTool(source);
+window.zuntChat = () => state.chatEntry && { phone: state.chatEntry.phone ?? '', text: $('#teamMessageBody').value.trim() };
 
 let starting: Promise<void> | undefined;
 services.messenger = {

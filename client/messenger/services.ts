@@ -232,6 +232,8 @@ declare global {
   interface Window {
     /** Lets somebody place a picture of theirs, by its file or address, and saves it as their face. */
     zuntPictureTool?(source: Blob | string): unknown;
+    /** The chat that is open in this page, for the Connect panel of another: its number, and what is being written. */
+    zuntChat?(): { phone: string; text: string } | undefined;
   }
 }
 

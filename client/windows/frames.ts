@@ -1,4 +1,5 @@
 // The pages of this site around this one, and those in its frames.
+import type { Panel } from './bridges.ts';
 
 /** This window and the pages of the same site around it, from the inside out. */
 export function pagesAround(): Window[] {
@@ -17,6 +18,18 @@ export const pageWithDesk = (pages: Window[] = pagesAround()): Window | undefine
 /** The page in a frame; undefined while another site's page or none is there. */
 export function pageIn(frame: HTMLIFrameElement): Window | undefined {
   return (frame.contentDocument && frame.contentWindow) || undefined;
+}
+
+/** The windows of the desk with their pages, the one in front first. */
+export function pagesOnDesk(): { panel: Panel; page: Window }[] {
+  const desk = pageWithDesk()?.zuntWindows;
+  const panels = [...(desk?.layer.querySelectorAll<Panel>('[data-embed]') ?? [])];
+  panels.sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex));
+  return panels.flatMap((panel) => {
+    const frame = panel.querySelector('iframe');
+    const page = frame && pageIn(frame);
+    return page ? [{ panel, page }] : [];
+  });
 }
 
 /** What happens inside a frame is felt by its own page alone, so each page that loads there is listened to. */

@@ -13,9 +13,9 @@ import { click } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { bindFloatingPanelDrag } from '#windows/floating-window.ts';
+import { pagesOnDesk } from '#windows/frames.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
-import { state } from '../state.ts';
 
 const ACTIVATED = 'Activated on this device';
 const FEWEST_DIGITS = 8;
@@ -56,9 +56,12 @@ function activateWhatsApp(): void {
 }
 
 function sendChatText(): void {
-  const phone = state.chatEntry?.phone ?? '';
-  if (state.chatEntry && !phoneWays(phone)) toast('This conversation has no WhatsApp number', 'error');
-  else openWhatsApp(services.messenger?.writtenText().trim() ?? '', phone);
+  // Mostly the chat has a window of its own.
+  const pages = [...pagesOnDesk().map(({ page }) => page), window];
+  const chat = pages.map((page) => page.zuntChat?.()).find(Boolean);
+  if (chat && !phoneWays(chat.phone)) toast('This conversation has no WhatsApp number', 'error');
+  else if (!chat?.text) toast('Write the message in a chat first', 'error');
+  else openWhatsApp(chat.text, chat.phone);
 }
 
 async function shareWithSignal(): Promise<void> {
