@@ -208,6 +208,20 @@ test('somebody signed in tries the demo, which begins empty, and finds the way b
   await expect.poll(() => balances(page)).toHaveLength(3);
 });
 
+test('staff look at their own bank and try the example, and what lies open in the office stays', async () => {
+  const page = await platform.visit('admin@zunt.example');
+  const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };
+  const data = { email: 'admin@zunt.example', password: PASSWORD };
+  await page.context().request.post(`${platform.address}/auth/sign-in`, { data, headers });
+  await page.goto('/?app=1');
+  await page.getByRole('button', { name: 'Bank', exact: true }).click();
+  await page.frameLocator('iframe[src*="/admin/bank"]').getByRole('link', { name: 'Your own bank' }).click();
+  const own = page.frameLocator('iframe[src*="/marketplace/hall/holvant/bank"]');
+  await own.getByRole('link', { name: 'Try something out first' }).click();
+  await own.getByText('Demo visitor').waitFor();
+  expect(new URL(page.url()).search).toBe('?app=1');
+});
+
 test('staff find the book in order, and what they take is what members are told', async () => {
   const page = await platform.visit();
   const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };

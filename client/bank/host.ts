@@ -27,6 +27,12 @@ function leave(): void {
   else window.zuntGoBack?.(`/marketplace/hall/${encodeURIComponent(bank.division)}`);
 }
 
+/** What lies open around the bank's window stays while people look at another bank: staff at their own, in a window beside it. */
+function targetOf({ pathname }: HTMLAnchorElement): string {
+  if (from !== 'window' || !pathname.startsWith('/marketplace/hall/')) return '_top';
+  return bank.back ? '_blank' : '_self';
+}
+
 export function fitIntoPlace(): void {
   const close = bank.root.querySelector<HTMLButtonElement>('[data-close]')!;
   close.hidden = isFramed;
@@ -34,7 +40,7 @@ export function fitIntoPlace(): void {
   const isPart = from === 'app' || from === 'admin';
   // The controls of a panel lie over its page's top right corner.
   bank.root.classList.toggle('in-panel', isFramed && !isPart);
-  if (isFramed && (isPart || from === 'window')) for (const link of bank.root.querySelectorAll('a')) link.target ||= '_top';
+  if (isFramed && (isPart || from === 'window')) for (const link of bank.root.querySelectorAll('a')) link.target ||= targetOf(link);
   if (isFramed && isPart) tellHeight();
   if (isFramed && from === 'app') bank.root.querySelector<HTMLElement>('.bk-logo')!.hidden = true;
 }
