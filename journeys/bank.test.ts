@@ -223,7 +223,7 @@ test('staff look at their own bank and try the example, and what lies open in th
 });
 
 test('staff find the book in order, and what they take is what members are told', async () => {
-  const page = await platform.visit();
+  const page = await platform.visit(undefined, { viewport: { width: 1280, height: 720 } });
   const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };
   await page
     .context()
@@ -233,6 +233,8 @@ test('staff find the book in order, and what they take is what members are told'
   await page.getByRole('button', { name: 'Anna Berg' }).click();
   await page.locator('.bk-account').first().click();
   await page.locator('.bk-statement .undo').first().waitFor();
+  // Wide enough for words, beside who booked it and the way to take it back.
+  expect((await page.locator('.bk-statement .text').first().boundingBox())!.width).toBeGreaterThan(200);
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('[data-tile=holdings]').click();
   await page.getByRole('button', { name: '+ Add holding' }).click();
