@@ -11,6 +11,9 @@ const accountTypes = (value: string): HTMLLabelElement => field('Account type', 
 const nameField = (value = ''): HTMLInputElement =>
   h('input', { name: 'holderName', value, maxlength: 120, required: true, autocomplete: 'off' });
 
+/** The name that the page has put in. Only one that somebody typed stays when the address is another's. */
+let putIn = '';
+
 export function openForm(): HTMLElement {
   const email = h('input', {
     name: 'holderEmail',
@@ -23,7 +26,7 @@ export function openForm(): HTMLElement {
       const typed = value.trim().toLowerCase();
       const user = bank.users.find((one) => one.email.toLowerCase() === typed);
       const name = form!.elements.namedItem('holderName') as HTMLInputElement;
-      if (user && !name.value) name.value = user.name;
+      if (user && (!name.value || name.value === putIn)) name.value = putIn = user.name;
     },
   });
   return form(
