@@ -17,3 +17,6 @@ export function speechRecognizer(): (new () => SpeechRecognizer) | undefined {
   const browser = window as { SpeechRecognition?: new () => SpeechRecognizer; webkitSpeechRecognition?: new () => SpeechRecognizer };
   return browser.SpeechRecognition ?? browser.webkitSpeechRecognition;
 }
+
+/** On Android a session that goes on calls each guess a finished phrase, and ends after the first one anyway. */
+export const canHearOn = (): boolean => !/Android/.test(navigator.userAgent);

@@ -1,4 +1,4 @@
-import { speechRecognizer } from '#page/speech-recognition.ts';
+import { canHearOn, speechRecognizer } from '#page/speech-recognition.ts';
 import type { Ears, Hearing } from './ears.ts';
 import { quietUntil } from './say.ts';
 
@@ -8,7 +8,7 @@ export async function deviceEars({ mode, code, hears, heard, failed, lostService
   const recognizer = new Recognizer();
   Object.assign(recognizer, {
     lang: code || navigator.language || 'en-GB',
-    continuous: true,
+    continuous: canHearOn(),
     interimResults: mode === 'dictate',
     maxAlternatives: 1,
   });

@@ -1,5 +1,5 @@
 // His ear: one session of the browser's speech recognition at a time, begun again whenever the browser ends it. It is closed while he speaks.
-import { type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
+import { canHearOn, type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
 import { writeBubble } from '../bubble.ts';
 import { isSignInShown } from '../conversation.ts';
 import { isAtRest, setState } from '../mode.ts';
@@ -36,7 +36,7 @@ export function startListening(): void {
   isDenied = false;
   const own = new Recognizer();
   session = own;
-  Object.assign(own, { lang: voice.locale, interimResults: true, continuous: true });
+  Object.assign(own, { lang: voice.locale, interimResults: true, continuous: canHearOn() });
   const startedAt = performance.now();
   let hasFailed = false;
   let isTaken = false;

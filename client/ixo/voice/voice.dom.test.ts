@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 class Ear {
   static sessions: Ear[] = [];
   lang = '';
+  continuous = false;
   onresult?: (event: object) => void;
   onerror?: (event: object) => void;
   onend?: () => void;
@@ -93,6 +94,19 @@ test('what is said while he thinks comes next, in order, and while he speaks he 
     tell(line, 'end');
   }
   expect([badge(), !!openEar()]).toEqual(['is-listening', true]);
+});
+
+test('on an Android phone his question is the finished phrase, and none of the guesses before it', async () => {
+  const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Android');
+  for (let press = 0; press < 2; press++) $('#ixoMicBadge').click();
+  const ear = openEar()!;
+  for (const guess of ['what', 'what is']) ear.hears(guess, ear.continuous);
+  ear.hears('what is a bond');
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answer();
+  await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
+  expect([questions, $('.ixo-bubble').textContent]).toEqual([['what is a bond'], 'Fine.']);
+  agent.mockRestore();
 });
 
 test('another order that he hears while he sends the first comes next; what takes that one back he repeats, and asks', async () => {
