@@ -48,7 +48,7 @@ test('a message that is written in a panel of the main page is the one he helps 
   await page.keyboard.type("Hi Marta, I can't come.");
   await figure(page).click();
   await page.getByRole('button', { name: 'Platform help' }).click();
-  await say(page, 'make it more formal');
+  await page.keyboard.type('make it more formal\n');
   await expect.poll(() => body.innerText()).toContain('Dear Marta, I cannot come.');
 });
 

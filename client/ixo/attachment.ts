@@ -2,7 +2,7 @@
 import { fileBase64 } from '#page/file-data.ts';
 import { emptyBubble } from './bubble.ts';
 import { activeProfile, conversation, isFreeAgain, isOccupied } from './conversation.ts';
-import { focusInput, openPanel } from './panel.ts';
+import { focusInput, openPanel, typeOn } from './panel.ts';
 import { parts } from './parts.ts';
 import { attachmentType, refusedFile } from './rules/attached-file.ts';
 import { showBubble } from './talk.ts';
@@ -32,6 +32,7 @@ export function removeAttachment(): void {
   conversation.history = [];
   emptyBubble();
   hush();
+  typeOn();
 }
 
 export async function queueAttachment(files: readonly File[]): Promise<void> {

@@ -8,7 +8,7 @@ import { startLooking } from './gaze.ts';
 import { startNotices } from './notices.ts';
 import { clearPreview, openOffered } from './offer.ts';
 import { watchWork } from './page-at-work.ts';
-import { closePanel, isWorkspace, openPanel } from './panel.ts';
+import { closePanel, isWorkspace, openPanel, typeOn } from './panel.ts';
 import { addParts, parts } from './parts.ts';
 import { canPopOut, popOut } from './pop-out.ts';
 import { resetWithThePage, selectTaskMode } from './reset.ts';
@@ -72,8 +72,10 @@ function wirePanel(): void {
     closePanel();
   });
   taskToggle.hidden = isWorkspace();
-  taskToggle.addEventListener('click', () => {
+  taskToggle.addEventListener('click', ({ detail }) => {
     if (!conversation.busy && !conversation.feedbackSubmitting) selectTaskMode(!conversation.taskMode);
+    // On the button each blank of what is typed next would switch back. Who switched by a key stays there.
+    if (detail) typeOn();
   });
   parts.popOut.hidden = !canPopOut();
   parts.popOut.addEventListener('click', popOut);

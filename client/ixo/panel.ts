@@ -33,7 +33,11 @@ export function focusInput(isLate = false): void {
 
 /** What was pressed in his panel goes: whoever pressed it types on to him. A phone's keyboard stays away. */
 export function leaveKeyboardHere(box: HTMLElement): void {
-  if (box.contains(document.activeElement) && !matchMedia('(pointer: coarse)').matches) parts.input.focus();
+  if (box.contains(document.activeElement)) typeOn();
+}
+
+export function typeOn(): void {
+  if (!matchMedia('(pointer: coarse)').matches) parts.input.focus();
 }
 
 let forgetStep: (() => void) | undefined;

@@ -339,7 +339,9 @@ test('a file goes with the questions about it until it is taken away', async () 
   await vi.waitFor(() => expect(questions()).toHaveLength(1));
   await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
   await say('open the bank');
+  $('#ixoPendingAttachmentClear').focus();
   $('#ixoPendingAttachmentClear').click();
+  expect(document.activeElement).toBe($('#ixoInput'));
   await say('and now');
   expect(
     questions().map(({ message, attachment, history }) => [message, attachment?.contentType, attachment?.contentBase64, history.length]),
