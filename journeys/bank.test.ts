@@ -311,3 +311,14 @@ test('staff who choose by the arrow keys stay where they are, also when an answe
   await page.getByText('Account: ZC-').waitFor();
   expect([await page.getByLabel('Account wallet').inputValue(), await keyboard()]).toEqual(['seller', 'Connect MetaMask']);
 });
+
+test('whoever was at the till in the back office finds the customers as they were', async () => {
+  const page = await platform.visit('admin@zunt.example');
+  await page.goto('/admin/bank/holvant');
+  await page.locator('[data-tile=pos]').click();
+  await page.locator('.pos-till').waitFor();
+  await page.locator('[data-tile=accounts]').click();
+  await page.locator('.bk-customer-list td').first().waitFor();
+  const displays = await page.locator('.bk-customer-list td').evaluateAll((cells) => cells.map((cell) => getComputedStyle(cell).display));
+  expect(new Set(displays)).toEqual(new Set(['table-cell']));
+});

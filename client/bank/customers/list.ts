@@ -59,7 +59,7 @@ function line(customer: Customer): HTMLTableRowElement {
   else
     row.append(
       h('td', { class: 'amount' }, String(cards)),
-      h('td', { class: 'pos' }, pos || 'No POS'),
+      h('td', { class: 'terminal' }, pos || 'No POS'),
       h(
         'td',
         { class: 'thumbs' },
