@@ -67,6 +67,18 @@ export function crossLetterPageBoundary(event: KeyboardEvent): void {
   else joinPages(back ? other : body, back ? body : other, back);
 }
 
+/** The keys that lead to the start or end of a text do so for the whole letter: those of a Mac, and all others. */
+export function goToLetterEdge(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey } = event;
+  const back = (ctrlKey && key === 'Home') || (metaKey && key === 'ArrowUp');
+  if (!back && !(ctrlKey && key === 'End') && !(metaKey && key === 'ArrowDown')) return;
+  const outermost = letterPageBodies().at(back ? 0 : -1)!;
+  // On its own page the browser knows the way.
+  if (outermost.contains(event.target as Node)) return;
+  event.preventDefault();
+  placeLetterCaret(outermost, outermost, back ? 0 : outermost.childNodes.length);
+}
+
 /** Another word stands between the caret and the page's end. */
 const FURTHER_WORD = /\s\S/;
 

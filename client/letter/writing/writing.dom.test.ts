@@ -148,6 +148,10 @@ test('a very long paragraph finds its pages by itself, and the empty line behind
 
 test('a key at a page end joins two paragraphs without taking a character, and arrows lead over it', async () => {
   fill(`${'<p>Line</p>'.repeat(29)}<p>Overleaf</p>`);
+  await keyboard('{Control>}{Home}{/Control}');
+  expect(caret()).toEqual({ page: 0, at: '', focused: 0 });
+  await keyboard('{Control>}{End}{/Control}');
+  expect(caret()).toEqual({ page: 1, at: 'Overleaf', focused: 1 });
   caretAt(1);
   await keyboard('{ArrowLeft}');
   expect(caret()).toEqual({ page: 0, at: 'Line', focused: 0 });

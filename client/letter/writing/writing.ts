@@ -8,7 +8,7 @@ import { tidySplitMarks } from '../pages/split-join.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { state } from '../state.ts';
 import { tidyLetterAutoRows } from './auto-rows.ts';
-import { crossLetterPageBoundary, joinPiecesBeforeInput } from './caret.ts';
+import { crossLetterPageBoundary, goToLetterEdge, joinPiecesBeforeInput } from './caret.ts';
 import { settleDirections } from './directions.ts';
 import { settleFontSizes } from './formatting.ts';
 import { stepLetterHistory } from './history-steps.ts';
@@ -104,7 +104,9 @@ function handleLetterBodyKeydown(event: KeyboardEvent): void {
     event.preventDefault();
     if (state.letterLayout) state.letterLayout.tab(shiftKey);
     else if (!shiftKey) document.execCommand('insertText', false, TAB);
-  } else if (!shiftKey && !altKey && !ctrlKey && !metaKey) crossLetterPageBoundary(event);
+  } else if (shiftKey || altKey) return;
+  else if (ctrlKey || metaKey) goToLetterEdge(event);
+  else crossLetterPageBoundary(event);
 }
 
 function handleLetterBodyInput(event: Event): void {
