@@ -310,6 +310,11 @@ test('staff who choose by the arrow keys stay where they are, also when an answe
   for (const key of ['ArrowDown', 'ArrowDown', 'Tab', 'Tab']) await page.keyboard.press(key);
   await page.getByText('Account: ZC-').waitFor();
   expect([await page.getByLabel('Account wallet').inputValue(), await keyboard()]).toEqual(['seller', 'Connect MetaMask']);
+
+  // What they look up stands for its network too.
+  await page.getByLabel('Select digital asset').selectOption({ label: 'ETH · Ethereum' });
+  await page.getByRole('button', { name: 'Receive ETH', exact: true }).click();
+  await page.getByRole('dialog', { name: 'Receive · Ethereum' }).waitFor();
 });
 
 test('whoever was at the till in the back office finds the customers as they were', async () => {

@@ -10,8 +10,14 @@ import { cxTrade } from './wallet.ts';
 const labelOf = ({ symbol, name, ownAsset, kind }: CatalogueAsset): string =>
   `${symbol} · ${name}${ownAsset ? ' · ZUNT asset' : kind === 'security-token' ? ' · Security token' : ''}`;
 
-/** `choose` hears what was chosen, and whether the exchange has a market for it. */
-export function exploreAssets(choose: (symbol: string, hasMarket: boolean) => void): Part {
+interface Chosen {
+  symbol: string;
+  network?: string;
+  /** At the exchange. */
+  hasMarket: boolean;
+}
+
+export function exploreAssets(choose: (asset: Chosen) => void): Part {
   let found: CatalogueAsset[] = [];
   const reads = newest();
   const words = h('input', {
@@ -46,7 +52,7 @@ export function exploreAssets(choose: (symbol: string, hasMarket: boolean) => vo
     const asset = found.find(({ id }) => id === choice.value);
     if (!asset) return details.replaceChildren();
     const { name, network, marketSymbol, symbol } = asset;
-    choose(marketSymbol ?? symbol, !!marketSymbol);
+    choose({ symbol: marketSymbol ?? symbol, network, hasMarket: !!marketSymbol });
     if (!marketSymbol) {
       details.textContent = `${name} · Network registration and settlement connection required before trading.`;
       return;

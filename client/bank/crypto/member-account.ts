@@ -40,6 +40,10 @@ function choose(asset: typeof cxSelected): void {
   render();
 }
 
+/** What the account holds already stands where it is held. */
+const lookUp = (asset: NonNullable<typeof cxSelected>): void =>
+  choose({ ...asset, network: cxState?.coins.find(({ symbol }) => symbol === asset.symbol)?.network ?? asset.network });
+
 function trade(symbol: string, side: string): void {
   const hasMarket = cxSelected?.hasMarket ?? (!symbol || cxAccounts?.markets.includes(symbol));
   if (hasMarket) cxTrade(symbol, side);
@@ -237,12 +241,5 @@ export function accountAdministration(): HTMLElement[] {
       ? []
       : [waiting];
   const gateway = h('p', { class: 'quiet' }, 'Crypto ↔ fiat: conversion gateway only. External asset custody is not used.');
-  return [
-    heading,
-    chooser,
-    ...account,
-    lasting('crypto catalogue', [], () => exploreAssets((symbol, hasMarket) => choose({ symbol, hasMarket }))),
-    networks,
-    gateway,
-  ];
+  return [heading, chooser, ...account, lasting('crypto catalogue', [], () => exploreAssets(lookUp)), networks, gateway];
 }
