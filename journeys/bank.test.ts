@@ -156,6 +156,17 @@ test('on a phone the services stand at the thumb, nothing is wider than the scre
   await back();
   await page.locator('.bk-account').first().waitFor();
   expect(new URL(page.url()).pathname).toBe(BANK);
+  // Far below on the till, its own key leads to the first of the accounts.
+  await page.locator('[data-tile=pos]').tap();
+  await page.getByRole('button', { name: 'Back to accounts' }).tap();
+  await expect
+    .poll(() =>
+      page
+        .locator('.bk-account')
+        .first()
+        .evaluate((account) => account.getBoundingClientRect().top),
+    )
+    .toBeGreaterThan(0);
 });
 
 test('on a phone the close button of a long window in the bank is not that of the bank itself', async () => {
@@ -326,4 +337,8 @@ test('whoever was at the till in the back office finds the customers as they wer
   await page.locator('.bk-customer-list td').first().waitFor();
   const displays = await page.locator('.bk-customer-list td').evaluateAll((cells) => cells.map((cell) => getComputedStyle(cell).display));
   expect(new Set(displays)).toEqual(new Set(['table-cell']));
+  await page.locator('[data-tile=pos]').click();
+  await page.getByRole('button', { name: 'ZUNT Greens' }).click();
+  await page.getByRole('button', { name: 'Open own token ledger' }).click();
+  await page.getByRole('heading', { name: 'CRYPTO ADMINISTRATION' }).waitFor();
 });

@@ -118,3 +118,6 @@ export const drawWith = (drawing: () => void): void => {
   draw = drawing;
 };
 export const render = (): void => draw();
+
+/** Leads from one screen to another, just as its tile does. */
+export const openTile = (tile: string): void => bank.root.querySelector<HTMLElement>(`[data-tile="${tile}"]`)!.click();

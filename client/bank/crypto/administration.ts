@@ -1,7 +1,7 @@
 // For the bank's staff: which digital assets are active, whether their providers answer, the treasury's own, and members' accounts.
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { bank, render } from '../page.ts';
+import { bank, openTile, render } from '../page.ts';
 import type { CryptoHouse } from '../rules/crypto-records.ts';
 import type { Screen } from '../screens.ts';
 import { xchgCall } from '../securities/exchange.ts';
@@ -70,17 +70,13 @@ export const screen: Screen = () => {
   if (!house && !hasFailed) void loadHouse();
   const opener = ([label, address, name]: (typeof PAGES)[number]): HTMLElement =>
     h('button', { class: 'button', type: 'button', onclick: () => cxOpenPage(address, name, label) }, label);
-  const toPortfolio = (): void => {
-    bank.tile = 'portfolio';
-    render();
-  };
   return [
     h('h2', {}, 'CRYPTO ADMINISTRATION'),
     h(
       'div',
       { class: 'cx-actions' },
       PAGES.map(opener),
-      h('button', { class: 'button', type: 'button', onclick: toPortfolio }, 'Portfolio Management'),
+      h('button', { class: 'button', type: 'button', onclick: () => openTile('portfolio') }, 'Portfolio Management'),
     ),
     h(
       'p',

@@ -1,14 +1,14 @@
 // The exchange's digital assets as the terminal offers them: what one holds is shown, and orders are placed at the exchange itself.
 import type { MarketEntry, XchgMember } from '#exchange/rules/records.ts';
 import { h } from '#ui/h.ts';
-import { bank } from '../page.ts';
+import { bank, openTile } from '../page.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import { say } from '../status-line.ts';
 import { posChoices, posField, posFormData } from './choices.ts';
 import { posEndpoint } from './ledger.ts';
 import { posActionPanel, posActionRequest } from './panel.ts';
 import { posRegister } from './register.ts';
-import { drawAgain, isShared, terminal } from './terminal.ts';
+import { isShared, terminal } from './terminal.ts';
 
 const SIGN_IN = 'Sign in to your own ZUNT account to access exchange holdings. The shared demo has no access.';
 const NO_ACTIVATION =
@@ -86,8 +86,7 @@ function draw(
   ];
   const ownTokens = key('Open own token ledger', () => {
     terminal.panel = undefined;
-    bank.tile = 'crypto';
-    drawAgain();
+    openTile('crypto');
   });
   node.replaceChildren(
     ...(isGreens ? greens : []),

@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { openCards } from '../own-pages.ts';
-import { bank, render } from '../page.ts';
+import { openTile, render } from '../page.ts';
 import { posEur } from '../rules/pos-terminal.ts';
 import { say } from '../status-line.ts';
 import { posCrypto } from './crypto.ts';
@@ -38,8 +38,7 @@ function goBack(): void {
     say('This shared demonstration contains only the POS simulator.');
     return;
   }
-  bank.tile = 'accounts';
-  render();
+  openTile('accounts');
 }
 
 function posServices(title: string): void {
