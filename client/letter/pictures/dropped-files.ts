@@ -9,11 +9,9 @@ import { recordLetterEvent } from '../status.ts';
 import { withPdf } from '../templates/pdf-pages.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
 import { boundedLetterCloudImage, boundedLetterJpeg } from './bounded-pictures.ts';
-import { insertLetterImage } from './placed-assets.ts';
+import { insertLetterImage, NEXT_PICTURE } from './placed-assets.ts';
 
 const PAGE_WIDTH = 1400;
-/** Each further picture of one drop stands so much further right and down. */
-const OFFSET = 24;
 
 export const letterTransferFiles = (transfer: DataTransfer | null): File[] => [...(transfer?.files ?? [])];
 export const letterDragCarriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
@@ -45,7 +43,7 @@ export async function insertLetterFiles(files: readonly File[], clientX?: number
   let count = 0;
   const place = (picture: string, name: string): void => {
     if (!isWanted() || !page.isConnected) throw new Error('Another letter was opened meanwhile');
-    insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: OFFSET * count });
+    insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: NEXT_PICTURE * count });
     count += 1;
     // The next file may take seconds.
     invalidateLetterCertification();

@@ -141,9 +141,13 @@ test('before a word that was typed behind a tab, that tab is taken back', async 
   expect(body.textContent).toBe('OneTwo');
 });
 
-test('files that are dropped together stand one behind the other; what is no picture is named', async () => {
+test('files that are dropped together, or chosen one after the other, stand one behind the other; what is no picture is named', async () => {
   fill('<p>Hello</p>');
   const { file } = await picture(600);
+  for (const chosen of [[file], [file]]) await insertLetterFiles(chosen);
+  const [first, next] = letterPages().flatMap(placedOnPage);
+  expect([next!.offsetLeft - first!.offsetLeft, next!.offsetTop - first!.offsetTop]).toEqual([24, 24]);
+  for (const block of [first, next]) block!.remove();
   await insertLetterFiles([file, file, new File(['a'], 'notes.txt', { type: 'text/plain' })], 500, 300);
   const [one, other] = letterPages().flatMap(placedOnPage);
   expect([other!.offsetLeft - one!.offsetLeft, other!.offsetTop - one!.offsetTop]).toEqual([24, 24]);

@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { fieldInUse } from '#windows/keyboard.ts';
 import { $ } from '../dom.ts';
 import { isKeyboardFree } from '../free-keyboard.ts';
-import { bodyOf, letterColumn, letterPages, pageOf, zoomOf } from '../pages/pages.ts';
+import { bodyOf, letterColumn, letterPages, pageOf, placedOnPage, zoomOf } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { ASSET_WIDTH, type AssetKind, firstSpot, fittingWidth, isSafePicture, type Spot, within } from '../rules/placement.ts';
 import { LETTER_FLOW_WRAP_MODES, wrapNamed } from '../rules/wrap-shapes.ts';
@@ -67,7 +67,10 @@ export function takeUpLetterAsset(block: HTMLElement): void {
   if (isFree || fieldInUse()?.closest('.ixo-panel')) block.querySelector('img')!.decode().then(show, show);
 }
 
-function spotFor(kind: AssetKind, sheet: HTMLElement, { clientX, clientY, offset }: Placement): Spot {
+/** Each further picture stands so much further right and down. */
+export const NEXT_PICTURE = 24;
+
+function spotFor(kind: AssetKind, sheet: HTMLElement, { clientX, clientY, offset = 0 }: Placement): Spot {
   const zoom = zoomOf(sheet);
   const from = sheet.getBoundingClientRect();
   const body = bodyOf(sheet);
@@ -79,7 +82,10 @@ function spotFor(kind: AssetKind, sheet: HTMLElement, { clientX, clientY, offset
       ? { left: (clientX! - from.left) / zoom, top: (clientY! - from.top) / zoom }
       : undefined;
   const signatures = sheet.querySelectorAll(':scope > .letter-placed-signature').length;
-  return firstSpot(kind, { width: sheet.clientWidth, height: sheet.clientHeight }, text, { point, offset, signatures });
+  const spot = firstSpot(kind, { width: sheet.clientWidth, height: sheet.clientHeight }, text, { point, offset, signatures });
+  const hidesAnother = placedOnPage(sheet).some(({ style }) => style.left === `${spot.left}px` && style.top === `${spot.top}px`);
+  if (!hidesAnother || offset >= ASSET_WIDTH.image) return spot;
+  return spotFor(kind, sheet, { clientX, clientY, offset: offset + NEXT_PICTURE });
 }
 
 /** Blocks of earlier releases stood inside the text. */
