@@ -70,6 +70,12 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   expect(asked).toEqual(['100']);
   await page.locator('[data-form=sending] [name=from]').selectOption({ index: 0 });
   await page.locator('[data-form=sending] [name=to]').fill('member@zunt.example');
+  await page.locator('[data-form=sending] [name=amount]').fill('0');
+  await page.keyboard.press('Enter');
+  const isPlain = page
+    .getByRole('alert')
+    .evaluate((line) => getComputedStyle(line).color === getComputedStyle(line.closest('form')!).color);
+  expect(await isPlain).toBe(false);
   await page.locator('[data-form=sending] [name=amount]').fill('5');
   await page.keyboard.press('Enter');
   await expect.poll(() => status(page)).toBe('Sent.');
