@@ -226,13 +226,18 @@ test('somebody signed in tries the demo, which begins empty, and finds the way b
 });
 
 test('staff look at their own bank and try the example, and what lies open in the office stays', async () => {
-  const page = await platform.visit('admin@zunt.example');
+  const page = await platform.visit('admin@zunt.example', PHONE);
   const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };
   const data = { email: 'admin@zunt.example', password: PASSWORD };
   await page.context().request.post(`${platform.address}/auth/sign-in`, { data, headers });
   await page.goto('/?app=1');
   await page.getByRole('button', { name: 'Bank', exact: true }).click();
-  await page.frameLocator('iframe[src*="/admin/bank"]').getByRole('link', { name: 'Your own bank' }).click();
+  const toOwn = page.frameLocator('iframe[src*="/admin/bank"]').getByRole('link', { name: 'Your own bank' });
+  const [link, close] = await Promise.all(
+    [toOwn, page.getByRole('button', { name: 'Close', exact: true })].map((part) => part.boundingBox()),
+  );
+  expect(link!.x + link!.width).toBeLessThan(close!.x);
+  await toOwn.click();
   const own = page.frameLocator('iframe[src*="/marketplace/hall/holvant/bank"]');
   await own.getByRole('link', { name: 'Try something out first' }).click();
   await own.getByText('Demo visitor').waitFor();
