@@ -21,7 +21,7 @@ import { say } from '../status-line.ts';
 import { when } from '../when.ts';
 import { assistedReview, reviewHistory } from './assisted.ts';
 import { decisionBar } from './decision.ts';
-import { askKyc, kyc, loadKyc, showKyc } from './review.ts';
+import { askKyc, kyc, loadKyc, openKyc } from './review.ts';
 import { kycThumbs } from './thumbs.ts';
 
 /** The bank as it was when the list was last asked for: whatever changes there may have changed here too. */
@@ -38,7 +38,7 @@ const shownLabel = (state: string): string => KYC_LABEL[state] ?? state;
 
 function line(item: KycListItem): HTMLTableRowElement {
   const { id, name, email, state, updatedAt, files } = item;
-  const row = pickRow(name || email, () => void showKyc(id), []);
+  const row = pickRow(name || email, () => void openKyc(id, true), []);
   row.firstElementChild!.append(h('small', {}, email));
   row.append(
     h('td', {}, shownLabel(state), h('small', { class: 'number' }, updatedAt.slice(0, 10))),
@@ -193,7 +193,11 @@ export function verifications(): HTMLElement[] {
       h('h2', {}, 'IDENTITY VERIFICATIONS'),
       h('button', { class: 'button', type: 'button', onclick: (event) => void renew(event) }, 'Renew the sanctions lists'),
     ),
-    h('div', { class: 'panel bk-table', tabindex: 0, role: 'region', 'aria-label': 'Identity verifications', dataset: { kyc: '' } }, table),
+    h(
+      'div',
+      { class: 'panel bk-table bk-customers', tabindex: 0, role: 'region', 'aria-label': 'Identity verifications', dataset: { kyc: '' } },
+      table,
+    ),
     ...(open && review?.id === open ? [detail(review)] : []),
   ];
 }

@@ -58,9 +58,11 @@ export async function showKyc(id: string): Promise<void> {
   }
 }
 
-/** Shows one and brings it into sight. */
-export async function openKyc(id: string): Promise<void> {
+/** Shows one and brings it into sight. The list that somebody picks from stays where it is while both can be seen. */
+export async function openKyc(id: string, isPicked = false): Promise<void> {
   const isThere = stillThere();
   await showKyc(id);
-  if (isThere()) document.querySelector('.bk-kyc-detail')?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  const detail = document.querySelector('.bk-kyc-detail');
+  if (!detail || !isThere() || (isPicked && detail.getBoundingClientRect().top < innerHeight * 0.75)) return;
+  detail.scrollIntoView({ behavior: 'smooth', block: 'start' });
 }
