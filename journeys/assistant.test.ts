@@ -45,7 +45,14 @@ test('a message that is written in a panel of the main page is the one he helps 
   await page.getByRole('button', { name: 'New message' }).locator('visible=true').click();
   const body = page.frameLocator('.room-window iframe').locator('#composeBodyEditor');
   await body.click();
-  await page.keyboard.type("Hi Marta, I can't come.");
+  await page.keyboard.type('Hi Marta, ');
+  // Put aside meanwhile, he leaves them the keyboard.
+  await figure(page).hover();
+  const { x, y } = (await figure(page).boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(x + 60, y + 20, { steps: 3 });
+  await page.mouse.up();
+  await page.keyboard.type("I can't come.");
   await figure(page).click();
   await page.getByRole('button', { name: 'Platform help' }).click();
   await page.keyboard.type('make it more formal\n');
