@@ -2,6 +2,7 @@
 import { ApiError } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { untouched } from '#windows/still-there.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { ask } from '../ask.ts';
 import { bank } from '../page.ts';
@@ -31,7 +32,14 @@ export function posActionPanel(title: string): PanelBody {
   terminal.panel = panel;
   drawAgain();
   (writesOn() ?? close).focus();
-  panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  const isUntouched = untouched();
+  // Most of what a service shows comes a moment after its title, below the window's edge.
+  const growth = new ResizeObserver(() => {
+    if (isUntouched() && panel.isConnected) panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    else growth.disconnect();
+  });
+  growth.observe(panel);
+  for (const scroll of ['wheel', 'touchmove']) addEventListener(scroll, () => growth.disconnect(), { once: true, passive: true });
   return { node: body, isOpen: () => terminal.panel === panel };
 }
 

@@ -168,11 +168,13 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL\n15.00 EUR'));
 });
 
-test('who writes in an open service goes on when the bank is drawn anew', () => {
+test('an open service is in sight with all that it shows later, and who writes in it goes on when the bank is drawn anew', async () => {
   key('SIM top-up').click();
   const begun = document.activeElement!;
   drawAgain();
   expect([begun.getAttribute('aria-label'), document.activeElement === begun]).toEqual(['Close SIM top-up', true]);
+  $('.pos-panel-body').style.height = '200px';
+  await vi.waitFor(() => expect($('.pos-panel').getBoundingClientRect().bottom).toBeLessThan(innerHeight + 1));
 });
 
 test('only the page around hands over an invoice, and hears what became of it', async () => {
