@@ -202,6 +202,12 @@ test('a currency that was added stands in the account, also when its window was 
   // They begin at the first one, and nothing is before it.
   await page.getByRole('button', { name: 'Next currencies' }).waitFor();
   expect(await page.getByRole('button', { name: 'Previous currencies' }).count()).toBe(0);
+  // With large letters a card is larger, too.
+  const isWhole = (value: Element): boolean => {
+    document.documentElement.style.fontSize = '24px';
+    return value.scrollWidth <= value.clientWidth;
+  };
+  expect(await page.getByText('Book value · EUR 14,980.00').evaluate(isWhole)).toBe(true);
 
   const cookies = await page.context().cookies();
   await page.context().clearCookies();
