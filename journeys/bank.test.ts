@@ -188,7 +188,7 @@ test('on a phone the close button of a long window in the bank is not that of th
   expect(await bank.locator('.cx-dashboard').isVisible()).toBe(true);
 });
 
-test('a currency that was added stands in the account, also when its window was closed before the answer came', async () => {
+test('the account in digital assets on a slow line, with large letters, a decimal comma and after the session has ended', async () => {
   const page = await openBank('member@zunt.example', { viewport: { width: 1000, height: 800 } });
   await page.locator('[data-tile=crypto]').click();
   await page.getByRole('button', { name: '+ Add currency' }).click();
@@ -202,6 +202,9 @@ test('a currency that was added stands in the account, also when its window was 
   // They begin at the first one, and nothing is before it.
   await page.getByRole('button', { name: 'Next currencies' }).waitFor();
   expect(await page.getByRole('button', { name: 'Previous currencies' }).count()).toBe(0);
+  await page.getByLabel('Exchange amount').fill('0,5');
+  await page.keyboard.press('Enter');
+  await page.getByText('Enter a positive amount. For 0,5 write 0.5.').waitFor();
   // With large letters a card is larger, too.
   const isWhole = (value: Element): boolean => {
     document.documentElement.style.fontSize = '24px';

@@ -1,4 +1,5 @@
 // What an exchange would bring at the reference rate. Nothing is booked.
+import { type AmountField, readAmount, wantedAmount } from '#page/rules/amounts.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -9,6 +10,7 @@ import { amountText, cryptoCall, timeText } from '../wallet.ts';
 import { choiceBar } from './choice-bar.ts';
 
 const FIAT = ['EUR', 'USD', 'CHF'];
+const AMOUNT: AmountField = { notation: 'point', decimals: 18 };
 
 export function exchangeEstimate() {
   let cryptos: readonly string[] = [];
@@ -42,9 +44,9 @@ export function exchangeEstimate() {
   };
 
   async function estimateNow(): Promise<void> {
-    const typed = amount.value.trim();
-    if (!/^\d+(\.\d+)?$/.test(typed) || Number(typed) <= 0) {
-      quoted.textContent = 'Enter a positive amount.';
+    const typed = readAmount(amount.value, AMOUNT);
+    if (!(Number(typed) > 0)) {
+      quoted.textContent = wantedAmount('Enter a positive amount', amount.value, AMOUNT).replace(/\.?$/, '.');
       return;
     }
     const isWanted = estimates();
