@@ -280,6 +280,7 @@ test('what the bank owns grows by a debit, and takes one currency', async () => 
     [{ credit: 'acc:nobody' }, 'Choose the accounts to book on'],
     [{ debit: 'gl:cash' }, 'Choose an account or a holding to book on'],
     [{ date: '2026-02-30' }, 'Choose the value date'],
+    [{ date: '0026-12-01' }, 'Choose the value date'],
     [{ debit: euros, amount: '99999999' }, 'Not covered by the balance'],
   ] as const) {
     expect((await office.send('/bookings', { ...typed, ...odd })).body.error).toBe(error);

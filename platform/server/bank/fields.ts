@@ -21,3 +21,9 @@ export function checkKind(type: string, currency: string): void {
   if (!ACCOUNT_TYPES.some(([key]) => key === type)) refuse(400, 'Choose an account type');
   if (!CURRENCIES.includes(currency)) refuse(400, 'Choose a currency');
 }
+
+/** A day that the calendar has, and that somebody means: who types 26 for the year has written the year 26. */
+export function checkValueDate(date: string): void {
+  const isDay = /^\d{4}-\d\d-\d\d$/.test(date) && new Date(`${date}T00:00Z`).toJSON()?.slice(0, 10) === date;
+  if (!isDay || date < '1900') refuse(400, 'Choose the value date', { field: 'date' });
+}

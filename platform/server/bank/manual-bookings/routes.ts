@@ -7,7 +7,7 @@ import { refuse } from '../../base/refusal.ts';
 import { accountById } from '../accounts.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
 import { book, reverse } from '../book.ts';
-import { amountOf } from '../fields.ts';
+import { amountOf, checkValueDate } from '../fields.ts';
 import { ledgerAccounts, ledgerSide } from '../ledger.ts';
 import { bookerNames, statementPart, wantedPart } from '../statements.ts';
 
@@ -20,9 +20,6 @@ interface ManualBooking {
   reference: string;
 }
 
-/** A day that the calendar has, as bookings carry it. */
-const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date) && new Date(`${date}T00:00Z`).toJSON()?.slice(0, 10) === date;
-
 const sideNamed = (database: Database, ref: string): { currency: string } =>
   ledgerSide(database, ref) ?? accountById(database, ref.replace(/^acc:/, '')) ?? refuse(404, 'Choose the accounts to book on');
 
@@ -30,7 +27,7 @@ function bookByHand(database: Database, staff: string, typed: ManualBooking): nu
   const { debit, credit, date, reference } = typed;
   const sides = [debit, credit].map((ref) => sideNamed(database, ref));
   const currency = sides.find((side) => side.currency)?.currency ?? refuse(400, 'Choose an account or a holding to book on');
-  if (!isDay(date)) refuse(400, 'Choose the value date', { field: 'date' });
+  checkValueDate(date);
   const text = typed.text.trim() || refuse(400, 'Enter the booking text', { field: 'text' });
   const amount = amountOf(typed.amount);
   return book(database, { debit, credit, amount, currency, date, text, reference }, { as: 'staff', by: staff });

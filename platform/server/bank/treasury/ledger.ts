@@ -5,7 +5,7 @@ import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
 import { type AmountField, wantedAmount } from '#page/rules/amounts.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
-import { amountOf } from '../fields.ts';
+import { amountOf, checkValueDate } from '../fields.ts';
 import { CURRENCIES } from '../rates.ts';
 import { bookerNames } from '../statements.ts';
 
@@ -80,8 +80,6 @@ interface NewJournal extends Evidence {
   reverses?: string;
 }
 
-const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date) && new Date(`${date}T00:00Z`).toJSON()?.slice(0, 10) === date;
-
 export function bookJournal(database: Database, by: string, journal: NewJournal, at = Date.now()): { id: string } {
   const { debit, credit, currency, date, reference, evidence, reverses = null } = journal;
   // Money has cents: 5.000 may be meant as five thousand.
@@ -93,7 +91,7 @@ export function bookJournal(database: Database, by: string, journal: NewJournal,
   if (debit === credit) refuse(400, 'Choose two different accounts', { field: 'credit' });
   if (sides.some((side) => side.currency !== currency))
     refuse(400, `Both accounts need to hold ${currency || 'this currency'}`, { field: 'currency' });
-  if (!isDay(date)) refuse(400, 'Choose the value date', { field: 'date' });
+  checkValueDate(date);
   if (!reference.trim()) refuse(400, 'Enter the reference', { field: 'reference' });
   if (!evidence.trim()) refuse(400, 'Enter the evidence', { field: 'evidence' });
   const id = crypto.randomUUID();
