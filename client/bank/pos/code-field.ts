@@ -46,8 +46,11 @@ function typed({ currentTarget }: Event): void {
   const isWrong = /\D/.test(code) || code.length > 6;
   drawAgain();
   sayAtCode(isWrong ? WANTED : '');
+  if (code.length !== 6 || isWrong) return;
   const { ledger, draft } = terminal;
-  if (code.length === 6 && !isWrong && (isDemonstration() || findAuthorization(ledger, code, draft.currency))) void posPrintAuthorization();
+  // An offline payment is still to be made with it.
+  const isExample = isDemonstration() && draft.mode === 'online';
+  if (isExample || findAuthorization(ledger, code, draft.currency)) void posPrintAuthorization();
 }
 
 /** Cut, what a person brings could be another code. */

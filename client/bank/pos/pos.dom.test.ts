@@ -232,3 +232,15 @@ test('a code comes whole, whether it is pasted with spaces before it or typed to
   await userEvent.keyboard('78');
   expect(terminal.draft.authorizationReference).toBe('12345678');
 });
+
+test('in a demonstration a code prints its copy at once, unless an offline payment is to be made with it', () => {
+  const print = vi.fn();
+  vi.stubGlobal('print', print);
+  vi.stubGlobal('sharedPosDemo', true);
+  const printed = ['offline', 'online'].map((mode) => {
+    $(`[name=mode][value=${mode}]`).click();
+    type('authorizationReference', '482913');
+    return print.mock.calls.length;
+  });
+  expect(printed).toEqual([0, 1]);
+});
