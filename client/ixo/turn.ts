@@ -11,7 +11,7 @@ import { parts } from './parts.ts';
 import { handleMessengerAction } from './relay.ts';
 import { fallAsleep, wakeFromSleep } from './rest.ts';
 import { isOrderTo } from './rules/orders.ts';
-import { quickIxoNavigation } from './rules/quick-navigation.ts';
+import { asksForOwnPlace, quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest, IxoMessengerAction, PageAction } from './rules/records.ts';
 import { askedForName, isOnlyNamed, isOrdered } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
@@ -94,7 +94,8 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
     if (taskMode && (await page.__ixoTakeOverMessage?.(message))) return;
     // The letter's own conversation asked through him: whoever answers means that, and not the platform or what they write elsewhere.
     const { pageAsked } = conversation;
-    const isAnswer = pageAsked && !pageAsked.closed && !isQuestion(message) && !(taskMode && page.__ixoPageContext?.());
+    const isForHim = isQuestion(message) || asksForOwnPlace(message);
+    const isAnswer = pageAsked && !pageAsked.closed && !isForHim && !(taskMode && page.__ixoPageContext?.());
     if (isAnswer) {
       if (await pageAsked.__ixoTakeOverMessage?.(message)) return;
       conversation.pageAsked = undefined;

@@ -315,14 +315,15 @@ test('an answer that never comes leaves him free for the next question', async (
   expect(bubble()).toBe('Fine.');
 });
 
-test("an answer to what the letter's own assistant asked goes there, and a question of one's own to him", async () => {
+test("an answer to what the letter's own assistant asked goes there, and a question or a way of one's own to him", async () => {
   const takeOver = vi.fn(async () => true);
   window.__ixoTakeOverMessage = takeOver;
   window.__ixoMirrorReply!('What type of letter do you need today?');
-  answers = [{}];
-  await say('What is a bond?');
+  answers = [{}, {}, {}, {}];
+  const own = ['What is a bond?', 'Open my mail.', 'where are my files', 'Öffne meine E-Mails'];
+  for (const message of own) await say(message);
   await say('A complaint');
-  expect([questions().map(({ message }) => message), takeOver.mock.calls]).toEqual([['What is a bond?'], [['A complaint']]]);
+  expect([questions().map(({ message }) => message), takeOver.mock.calls]).toEqual([own, [['A complaint']]]);
   Reflect.deleteProperty(window, '__ixoTakeOverMessage');
 });
 

@@ -29,6 +29,12 @@ export const ixoNavigationText = (message: unknown): string =>
     .replace(EXPLANATION, '')
     .trim();
 
+const OWN_PLACE =
+  /^(?:open|show(?: me)?|go to|take me to|where (?:is|are)) (?:(?:my|the) )?(?:(?:e-?)?mails?|inbox|mailbox|contacts|address book|letters|files|documents|dorovarez|zuntcloud|settings|messages|chats?|(?:bank )?accounts?|wallet|shop|shop builder|bookkeeping|books|office|identity verification)$/;
+
+/** "Open my contacts" is said to him, whatever the page has just asked. */
+export const asksForOwnPlace = (message: string): boolean => OWN_PLACE.test(ixoNavigationText(message));
+
 const withoutHow = (text: string, another: string): string =>
   text.replace(new RegExp(`^(?:how do i|how can i|how should i|how to|i want to|i would like to|can you|could you|${another}) `), '');
 
