@@ -266,6 +266,8 @@ test('staff find the book in order, and what they take is what members are told'
   await page.locator('.bk-statement .undo').first().waitFor();
   // Wide enough for words, beside who booked it and the way to take it back.
   expect((await page.locator('.bk-statement .text').first().boundingBox())!.width).toBeGreaterThan(200);
+  const isCut = (fields: Element[]): boolean => fields.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
+  expect(await page.locator('.bk-pair input').evaluateAll(isCut)).toBe(false);
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('[data-tile=holdings]').click();
   await page.getByRole('button', { name: '+ Add holding' }).click();

@@ -59,6 +59,12 @@ export function openForm(): HTMLElement {
   );
 }
 
+/** On a laptop half of the form's width would cut a balance in its middle. */
+function whole(field: HTMLLabelElement): HTMLLabelElement {
+  field.classList.add('whole');
+  return field;
+}
+
 export function editForm({ id, number, holderName, type, currency, balanceText }: BankAccount): HTMLElement {
   const of = `account ${id}`;
   const fixed = (label: string, value: string): HTMLLabelElement => field(label, h('input', { value, readonly: true }));
@@ -74,11 +80,11 @@ export function editForm({ id, number, holderName, type, currency, balanceText }
         done: 'Account saved.',
         form: of,
       }),
-    fixed('Account number', number),
-    field('Company or full name', nameField(holderName)),
+    whole(fixed('Account number', number)),
+    whole(field('Company or full name', nameField(holderName))),
     accountTypes(type),
     fixed('Currency', currency),
-    fixed('Balance', balanceText),
+    whole(fixed('Balance', balanceText)),
     h('button', { class: 'button', name: 'save' }, 'Save account'),
   );
 }
