@@ -5,6 +5,7 @@ import { sameLetter } from '../owner.ts';
 import { letterPages, pageOf } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { isLetterDropPdf, isPictureFile, LETTER_DROP_MAX_BYTES, LETTER_DROP_PDF_PAGES } from '../rules/picture-kinds.ts';
+import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
 import { withPdf } from '../templates/pdf-pages.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
@@ -41,12 +42,15 @@ export async function insertLetterFiles(files: readonly File[], clientX?: number
   const page = letterPageAt(clientX, clientY);
   const isWanted = sameLetter();
   let count = 0;
+  let revision: number | undefined;
   const place = (picture: string, name: string): void => {
     if (!isWanted() || !page.isConnected) throw new Error('Another letter was opened meanwhile');
-    insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: NEXT_PICTURE * count });
+    const isFurther = state.letterDocumentRevision === revision;
+    insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: NEXT_PICTURE * count, isFurther });
     count += 1;
     // The next file may take seconds.
     invalidateLetterCertification();
+    revision = state.letterDocumentRevision;
   };
   const skipped: string[] = [];
   for (const file of files) {

@@ -153,6 +153,9 @@ test('files that are dropped together, or chosen one after the other, stand one 
   expect([other!.offsetLeft - one!.offsetLeft, other!.offsetTop - one!.offsetTop]).toEqual([24, 24]);
   expect(state.letterDocumentHistory.at(-1)!.action).toBe('2 pictures dropped onto the letter');
   expect($('#toastRegion').textContent).toContain('Only pictures and PDFs can be placed on a letter: notes.txt');
+  one!.focus();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(letterPages().flatMap(placedOnPage)).toEqual([]);
 });
 
 test('Ctrl+Z takes the picture in hand back, and then the words that were written just before', async () => {

@@ -24,6 +24,8 @@ interface Placement {
   clientX?: number;
   clientY?: number;
   offset?: number;
+  /** One step back takes it away with the picture before it. */
+  isFurther?: boolean;
 }
 
 export function insertLetterImage(source: string, kind: AssetKind = 'image', name = '', placement: Placement = {}): HTMLElement {
@@ -48,7 +50,7 @@ export function insertLetterImage(source: string, kind: AssetKind = 'image', nam
     h('span', { class: 'letter-asset-resize', 'aria-hidden': 'true' }),
   );
   // A step back takes the picture, and not the words that were written just before.
-  if (isHistoryPending()) recordLetterHistory();
+  if (!placement.isFurther && isHistoryPending()) recordLetterHistory();
   sheet.append(block);
   takeUpLetterAsset(block);
   return block;
