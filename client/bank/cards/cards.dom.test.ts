@@ -49,6 +49,17 @@ test('a card tells its number for 30 seconds, then it is nowhere on the page', a
   expect(document.documentElement.outerHTML).not.toContain(NUMBER);
 });
 
+test('large letters leave a card’s limits the whole row below it', async () => {
+  await show({ cards: [card(0)] });
+  bank.view.style.width = '830px';
+  const place = (part: string): DOMRect => bank.view.querySelector(part)!.getBoundingClientRect();
+  const isBeside = (): boolean => place('.more').left >= place('.card-face').right;
+  expect(isBeside()).toBe(true);
+  document.documentElement.style.fontSize = '150%';
+  expect(isBeside()).toBe(false);
+  document.documentElement.style.fontSize = '';
+});
+
 test('with ten cards nobody can order another, whose form closes', async () => {
   await show({ cards: [card(0)] });
   const orders = (): HTMLElement | null => bank.view.querySelector('[name=order]');
