@@ -69,6 +69,8 @@ export function assistedRoutes(app: App, platform: Platform): void {
     const { text: said, requestId } = await readFields(asked, message);
     once(asked, platform, requestId, () => {
       write(id, 'applicant', said);
+      // The decision stays as it was, and the check counts as changed: nobody decides on it without having read this.
+      decide(database, id, kycStatus(database, id).decision);
       askNoMore(platform, id, ASKED);
     });
     return asked.json(kycStatus(database, id));

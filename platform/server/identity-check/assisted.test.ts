@@ -29,6 +29,9 @@ test('who has no documents applies in words, talks with the review team, and app
   expect((await marta.get('/kyc/api/status')).body.assisted.messages).toMatchObject([{ role: 'reviewer', text: 'Who knows you?' }]);
   const announced = async (): Promise<number> => (await marta.get('/api/messages/relay-inbox?profile=third')).body.messages.length;
   expect(await announced()).toBe(1);
+  const { seen } = (await admin.get(staff)).body;
+  await marta.post('/kyc/api/assisted/messages', { text: 'My sister', requestId: 'the-first-answer' });
+  expect((await admin.post(`${staff}/decision`, { decision: 'reject', note: 'Say more', steps: [], seen })).status).toBe(409);
   await admin.post(`${staff}/decision`, { decision: 'reject', note: 'Say more', steps: [] });
   expect([(await apply({ declaration: 'I am Marta of Graz' })).body.state, await announced()]).toEqual(['review', 0]);
   expect((await admin.get(staff)).body.assisted).toMatchObject({
