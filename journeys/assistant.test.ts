@@ -57,6 +57,10 @@ test('a message that is written in a panel of the main page is the one he helps 
   await page.getByRole('button', { name: 'Platform help' }).click();
   await page.keyboard.type('make it more formal\n');
   await expect.poll(() => body.innerText()).toContain('Dear Marta, I cannot come.');
+  // With his panel closed they write on there.
+  await page.keyboard.press('Escape');
+  await page.keyboard.type(' See you soon.');
+  await expect.poll(() => body.innerText()).toContain('I cannot come. See you soon.');
 });
 
 test('what he put into a chat message is seen beside his panel, and sent', async () => {

@@ -8,6 +8,7 @@ import type { IxoLearning, IxoPreviewInfo } from './rules/records.ts';
 import { ixoLocalizedReply } from './rules/replies.ts';
 import { ixoPreviewDestination } from './rules/routes.ts';
 import { voice } from './voice/voice.ts';
+import { forgetWriting } from './writing-place.ts';
 
 let offered: { id: string; info: IxoPreviewInfo } | undefined;
 
@@ -45,6 +46,7 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
   const title = typeof info?.title === 'string' ? info.title.slice(0, 200) : route.title;
   const summary = typeof info?.summary === 'string' ? info.summary.slice(0, 600) : '';
   if (!confirm && openIxoPreview(id, window, title)) {
+    forgetWriting();
     notePublicLearning(id, 'open');
     clearPreview();
     // A phone shows the place on its whole screen, and his panel would lie on its buttons.

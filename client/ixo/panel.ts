@@ -6,6 +6,7 @@ import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
 import { placePanel, standWithPanel } from './standing.ts';
+import { rememberWriting, writeOn } from './writing-place.ts';
 
 /** His own page: nothing but him. */
 export const isWorkspace = (): boolean => document.body.dataset.ixoWorkspace === '1';
@@ -47,6 +48,7 @@ export function openPanel({ isLate = false }: { isLate?: boolean } = {}): void {
   if (wakeFromDormant()) return;
   const { character, figure, panel } = parts;
   const opens = panel.hidden;
+  if (opens) rememberWriting();
   panel.hidden = false;
   wakeFromSleep();
   character.classList.add('is-panel-open');
@@ -75,7 +77,10 @@ export function closePanel(): void {
   if (closeFloating() || isWorkspace()) return;
   forgetStep?.();
   const { character, figure, panel, typeToggle } = parts;
-  if (panel.contains(document.activeElement)) (typeToggle.checkVisibility() ? typeToggle : figure).focus();
+  if (panel.contains(document.activeElement)) {
+    (typeToggle.checkVisibility() ? typeToggle : figure).focus();
+    writeOn();
+  }
   panel.hidden = true;
   character.classList.remove('is-panel-open');
   figure.ariaExpanded = 'false';
