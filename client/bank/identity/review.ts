@@ -40,7 +40,7 @@ export async function loadKyc(): Promise<void> {
   if (kyc.open) await showKyc(kyc.open);
 }
 
-export async function showKyc(id: string): Promise<void> {
+async function showKyc(id: string): Promise<void> {
   const wanted = reviews();
   kyc.open = id;
   // Nobody decides on one person with another's papers before them.
