@@ -13,7 +13,7 @@ async function openExample(person: { owner?: string; anonymous?: string }): Prom
     mode: 'demo',
     division: 'holvant',
     types: '[["private","Private"],["business","Business"]]',
-    currencies: '["EUR","USD"]',
+    currencies: '["EUR","USD","GBP"]',
     fees: '[]',
     number: '07',
     building: 'Hall',
@@ -97,9 +97,11 @@ test('a transfer to a sponsor account begins with the one that was opened last',
   const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
   find('[data-tile="sponsor"]').click();
   const shown = (name: string) => find<HTMLSelectElement>(`[data-form=funding] [name=${name}]`)?.selectedOptions[0]?.textContent;
-  for (const [name, currency] of [
+  for (const [name, currency, begins = [currency, name]] of [
     ['Lena', 'EUR'],
     ['Tom', 'EUR'],
+    // Nothing can be paid in pounds here.
+    ['Kim', 'GBP', ['EUR', 'Tom']],
     ['Aiko', 'USD'],
   ] as const) {
     await vi.waitFor(() => expect(find('.bk-bar button')).not.toBeNull());
@@ -109,7 +111,10 @@ test('a transfer to a sponsor account begins with the one that was opened last',
     Object.assign(find('[data-form=sponsor] [name=currency]'), { value: currency });
     find('[data-form=sponsor] [name=open]').click();
     await vi.waitFor(() =>
-      expect([shown('from'), shown('to')]).toEqual([expect.stringContaining(currency), expect.stringContaining(name)]),
+      expect([find('[data-form=sponsor]'), shown('from'), shown('to')]).toEqual([
+        null,
+        ...begins.map((word) => expect.stringContaining(word)),
+      ]),
     );
   }
 });

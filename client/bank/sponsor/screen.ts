@@ -39,10 +39,11 @@ function beginWith(account?: string): void {
   const { sponsoring: sponsored = [] } = bank.data!;
   const opened = sponsored.find(({ id }) => id === account);
   if (!opened || (transfer && fieldsOf(transfer).amount)) return;
-  openedLast = opened.number;
   const payers = payersOf(sponsored).filter(({ currency }) => currency === opened.currency);
   const payer = payerOf('funding', payers) ?? payers[0];
-  if (payer) payFrom('funding', payer.id);
+  if (!payer) return;
+  openedLast = opened.number;
+  payFrom('funding', payer.id);
 }
 
 function openForm(): HTMLElement {
