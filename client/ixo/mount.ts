@@ -1,4 +1,5 @@
 // Puts the assistant on the page and gives his controls their work. Once in a page, and for as long as it lives.
+import { watchPage } from '#ui/watch-page.ts';
 import { queueAttachment, removeAttachment, takeTyped } from './attachment.ts';
 import { initAvatar } from './avatar.ts';
 import { startCarrying } from './carry.ts';
@@ -8,7 +9,7 @@ import { startLooking } from './gaze.ts';
 import { startNotices } from './notices.ts';
 import { clearPreview, openOffered } from './offer.ts';
 import { watchWork } from './page-at-work.ts';
-import { closePanel, isWorkspace, openPanel, typeOn } from './panel.ts';
+import { closePanel, isWorkspace, leaveScreen, openPanel, typeOn } from './panel.ts';
 import { addParts, parts } from './parts.ts';
 import { canPopOut, popOut } from './pop-out.ts';
 import { resetWithThePage, selectTaskMode } from './reset.ts';
@@ -64,6 +65,7 @@ function wirePanel(): void {
   const { panel, attach, close, confirmNo, confirmYes, drop, fileClear, form, picker, previewNo, previewOpen, taskToggle } = parts;
   const pickFile = (): void => picker.click();
   close.addEventListener('click', closePanel);
+  watchPage('.room-window', leaveScreen);
   panel.addEventListener('keydown', (press) => {
     // In a window of his own Escape closes that.
     if (press.key !== 'Escape' || isWorkspace()) return;

@@ -1,7 +1,7 @@
 // Places that he opens or offers. Only ids of the table of routes count; whatever else an answer names leads nowhere.
 import { announce } from '#page/announce.ts';
 import { ixoApi, posted } from './ixo-api.ts';
-import { closePanel, leaveKeyboardHere, openPanel } from './panel.ts';
+import { leaveKeyboardHere, leaveScreen, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
 import { languageOf } from './rules/languages.ts';
 import type { IxoLearning, IxoPreviewInfo } from './rules/records.ts';
@@ -49,8 +49,7 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
     forgetWriting();
     notePublicLearning(id, 'open');
     clearPreview();
-    // A phone shows the place on its whole screen, and his panel would lie on its buttons.
-    if (matchMedia('(max-width: 640px)').matches) closePanel();
+    leaveScreen();
     return;
   }
   offered = { id, info: { title, summary } };

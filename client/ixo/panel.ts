@@ -87,3 +87,8 @@ export function closePanel(): void {
   standWithPanel();
   scheduleNextWalk();
 }
+
+/** A phone shows a window, such as a call that was accepted, on its whole screen, and his panel would lie on its buttons. */
+export function leaveScreen(): void {
+  if (isPanelOpen() && matchMedia('(max-width: 640px)').matches) closePanel();
+}
