@@ -433,6 +433,9 @@ test('a green application that comes back from its applicant is checked anew', a
   await tick.check();
   await press(lawyer, 'Certify');
   await lawyer.getByRole('button', { name: 'Revoke' }).waitFor();
+  // Whoever opens another one stays with it.
+  await press(lawyer, '+ New');
+  await expect.poll(() => announced(lawyer)).toContain('Green certificate');
 });
 
 test('what a company is refused waits in its box while another one is open', async () => {

@@ -183,7 +183,8 @@ function draw(): void {
   markChosen();
   if (before === 'another record' || before === 'another tab') {
     // What was sent from the foot of one step opens another, which begins above.
-    const head = pane.querySelector('.xr-box > header');
+    const opened = before === 'another record' && pane.querySelector('[data-opens] > header');
+    const head = opened || pane.querySelector('.xr-box > header');
     head?.scrollIntoView({ block: 'nearest' });
     // The keyboard stays at what was pressed; another tab says itself that it is chosen.
     if (before === 'another record') announce(head?.querySelector('h2')?.textContent ?? '');

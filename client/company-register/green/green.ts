@@ -114,7 +114,8 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   example.dataset.reads = '';
   return h(
     'section',
-    { class: 'panel xr-box' },
+    // Other boxes stand above it.
+    { class: 'panel xr-box', 'data-opens': '' },
     h(
       'header',
       {},
