@@ -170,7 +170,7 @@ test('on a phone he covers no words either, and can be called wherever one is; B
     await page.locator('#ixoInput').waitFor({ state: 'hidden' });
     expect(new URL(page.url()).pathname).toBe(path.split('?')[0]);
     // As by a call that is accepted.
-    await figure(page).tap();
+    await page.evaluate(() => void dispatchEvent(new Event('ixo:open')));
     await page.locator('#ixoInput').waitFor();
     await page.evaluate(() => void window.zuntDesktopWindow!('/press'));
     await page.locator('#ixoInput').waitFor({ state: 'hidden' });
