@@ -13,7 +13,7 @@ test('a new account carries the name of whoever was chosen last, unless another 
     field('holderEmail').dispatchEvent(new Event('input'));
     return field('holderName').value;
   };
-  expect([nameFor('jonas@x.example'), nameFor(' Marta@x.example')]).toEqual(['Jonas', 'Marta']);
+  expect(['jonas@x.example', ' Marta@x.example', 'lena@elsewhere.example'].map(nameFor)).toEqual(['Jonas', 'Marta', '']);
   field('holderName').value = 'Marta Ltd';
   expect(nameFor('jonas@x.example')).toBe('Marta Ltd');
 });

@@ -26,7 +26,8 @@ export function openForm(): HTMLElement {
       const typed = value.trim().toLowerCase();
       const user = bank.users.find((one) => one.email.toLowerCase() === typed);
       const name = form!.elements.namedItem('holderName') as HTMLInputElement;
-      if (user && (!name.value || name.value === putIn)) name.value = putIn = user.name;
+      // A member has more addresses than the one that is known here.
+      if (!name.value || name.value === putIn) name.value = putIn = user?.name ?? '';
     },
   });
   return form(
