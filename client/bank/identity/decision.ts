@@ -35,8 +35,16 @@ export function tickSeen(bar: HTMLElement, id: string, seen: SentStep): void {
   for (const box of bar.querySelectorAll<HTMLInputElement>('[type="checkbox"]')) box.checked = box.value === seen;
 }
 
-/** The bar decides on what was shown with it, and the bank refuses where somebody was quicker. */
-export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], withReset = false, done, leave }: Bar): HTMLElement {
+/**
+ * The bar decides on what was shown with it last, and the bank refuses where somebody was quicker. What the person sends meanwhile takes
+ * nobody who writes there the keyboard.
+ */
+export function decisionBar(
+  review: KycReview,
+  { steps = [], withReset = false, done, leave }: Bar,
+): { node: HTMLElement; show(review: KycReview): void } {
+  const { id, assisted } = review;
+  let shown = review;
   const note: HTMLInputElement = h('input', {
     ...{ class: 'input', maxlength: 300, autocomplete: 'off', 'aria-label': 'Decision note or requested changes' },
     placeholder: assisted ? 'Decision basis or requested changes' : 'For Reject: what the user must do',
@@ -60,7 +68,8 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     if (decision === 'reject' && !words) return ask('Write what the user must do.');
     if (decision === 'approve' && assisted && !words) return ask('Record the basis for accepting this application.');
     const again = boxes.filter(({ checked }) => checked).map(({ value }) => value);
-    const body = { decision, note: words, steps: again, seen, ...(assisted && { submissionId: assisted.submissionId || null }) };
+    const { seen, assisted: application } = shown;
+    const body = { decision, note: words, steps: again, seen, ...(application && { submissionId: application.submissionId || null }) };
     const isUntouched = untouched();
     for (const button of buttons) button.disabled = true;
     try {
@@ -95,5 +104,10 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     note,
     h('div', { class: 'tools' }, buttons),
   );
-  return bar;
+  return {
+    node: bar,
+    show(now) {
+      shown = now;
+    },
+  };
 }

@@ -4,8 +4,9 @@ import { fill } from '#ui/fill.ts';
 import { bank, drawWith, render } from '../page.ts';
 import '../bank.css';
 import { verifications } from './desk.ts';
+import { loadKyc } from './review.ts';
 
-test('whoever is picked from a long list of checks comes into sight', async () => {
+test('whoever is picked from a long list of checks comes into sight, and their answer takes no keyboard from a note on them', async () => {
   const view = document.body.appendChild(document.createElement('div'));
   const shown = { name: 'Elena', email: '', state: 'review' } as const;
   const listed = { screening: '', hits: 0, updatedAt: '', files: { id: [], address: [], bio: 0 } };
@@ -18,4 +19,9 @@ test('whoever is picked from a long list of checks comes into sight', async () =
   render();
   await vi.waitFor(() => view.querySelector<HTMLElement>('.bk-pick')!.click());
   await vi.waitFor(() => expect(view.querySelector('.bk-kyc-detail')!.getBoundingClientRect().top).toBeLessThan(innerHeight * 0.75));
+  const note = view.querySelector<HTMLElement>('.bk-decision .input')!;
+  note.focus();
+  review.seen = 'with the answer';
+  await loadKyc();
+  expect(document.activeElement).toBe(note);
 });

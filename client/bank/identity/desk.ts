@@ -123,7 +123,7 @@ function decisionOf({ decision, recheck }: KycReview): string {
 }
 
 function detail(review: KycReview): HTMLElement {
-  const { id, name, email, state, profile, screening, decisionHistory = [], seen, assisted } = review;
+  const { id, name, email, state, profile, screening, decisionHistory = [], assisted } = review;
   const facts: [string, (Node | string)[]][] = [
     ['State', [shownLabel(state)]],
     ['Legal name', [profile.legalName || '—']],
@@ -161,8 +161,8 @@ function detail(review: KycReview): HTMLElement {
     ),
     assistedReview(review, again),
     !assisted && decisionHistory.length > 0 && [h('h3', {}, 'Review history'), reviewHistory(decisionHistory)],
-    // What is written there stays while the check is the same.
-    lasting(`decision ${id}`, [seen], () => ({ node: decisionBar(review, { withReset: true, done: goOn }) })),
+    // After a decision it begins anew.
+    lasting(`decision ${id}`, [decisionHistory.length, !assisted], () => decisionBar(review, { withReset: true, done: goOn }), review),
   );
 }
 

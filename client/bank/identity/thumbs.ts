@@ -39,7 +39,7 @@ async function inspect(id: string, items: readonly KycItem[], item: KycItem, aft
       else void load(false);
     };
     askKyc<KycReview>(`/${encodeURIComponent(id)}`).then(
-      (review) => fill(actions, decisionBar(review, { steps: [kind], done, leave })),
+      (review) => fill(actions, decisionBar(review, { steps: [kind], done, leave }).node),
       ({ message }: Error) => fill(actions, message || 'Review controls could not load. Open the picture again.'),
     );
     await shown;
