@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
+import { bindFloatingWindowStack } from '#windows/window-stack.ts';
 import { bringForward, letQuestionsWait } from './call-focus.ts';
 
 test.each([
@@ -26,7 +28,7 @@ test.each([
   panel.remove();
 });
 
-test('a call that is accepted while a question is asked can be used, and the question still answered', () => {
+test('a call that is accepted while a question is asked can be used, and the question still answered', async () => {
   const [hangUp, save] = [h('button', {}, 'Hang up'), h('button', {}, 'Save')];
   const closed = vi.fn();
   const question = h('dialog', { onclose: closed }, save);
@@ -38,6 +40,9 @@ test('a call that is accepted while a question is asked can be used, and the que
     expect(document.activeElement).toBe(button);
   }
   expect([question.matches(':modal'), closed.mock.calls.length]).toEqual([false, 0]);
+  bindFloatingWindowStack();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => closed.mock.calls.length).toBe(1);
   question.remove();
   hangUp.remove();
 });

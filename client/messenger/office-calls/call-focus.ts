@@ -59,7 +59,7 @@ export function letQuestionsWait(): void {
   for (const question of $$('dialog:modal')) {
     // Put in anew, it stays open and is modal no longer.
     document.body.append(question);
-    question.classList.add('waits-for-call');
+    question.classList.add('floating-window', 'waits-for-call');
     bringDialogToFront(question);
   }
 }
