@@ -142,6 +142,11 @@ test('undo takes back what was corrected in a number, and a number that comes in
   input.focus();
   showValues(document.body, FIELDS, { shares: '5000' });
   expect(await typed(5, '0')).toBe('50000');
+  // A 0 that waits for its number gives way to it, wherever the field is pressed.
+  input.value = '0';
+  await userEvent.click(input, { position: { x: 4, y: 4 } });
+  await userEvent.keyboard('1');
+  expect(input.value).toBe('1');
 });
 
 test('a sheet says what is filled in and what is missing, and one is open at a time', () => {
