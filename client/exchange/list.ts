@@ -129,6 +129,12 @@ export function bindList(): void {
   keepTapeReachable = arrowControls($('#xcTape'), 'button');
   $('#xcList').addEventListener('click', choose);
   $('#xcTape').addEventListener('click', choose);
+  // Whoever calls the list writes what they look for. A phone's keyboard would cover it.
+  $('#xcSecurities').addEventListener('toggle', ({ newState }) => {
+    if (newState !== 'open' || !matchMedia('(pointer: fine)').matches) return;
+    $('#xcSearch').focus({ preventScroll: true });
+    $('#xcSearch').select();
+  });
   for (const chip of $$('[data-filter]')) {
     chip.addEventListener('click', () => {
       state.filter = chip.dataset.filter!;

@@ -142,6 +142,12 @@ test('in a low window a pressed price is seen in its order, and whoever only cho
   expect(column.scrollTop).toBe(40);
 });
 
+test('whoever calls the list of securities writes what they look for', async () => {
+  start({});
+  document.querySelector<HTMLElement>('.xc-call-list')!.click();
+  await vi.waitFor(() => expect(document.activeElement!.id).toBe('xcSearch'));
+});
+
 test('without a list the exchange says so, and the next one chooses a security', async () => {
   answers.markets = () => undefined;
   start({});
