@@ -105,7 +105,9 @@ export function chartLayout(candles: readonly ChartCandle[], last: number, size:
   // Prices of a few cents would all be called the same.
   const places = high - low < 0.1 ? 4 : 2;
   const lastY = last ? yOf(last) : undefined;
-  const ticks = Math.min(5, shown.length);
+  // Of a young security few candles stand close together, and their times would lie over each other.
+  const room = 2 * CHART.label;
+  const ticks = Math.min(5, shown.length, 1 + Math.floor(((shown.length - 1) * slot) / room));
   const tickIndex = (tick: number): number => (ticks === 1 ? shown.length - 1 : Math.round(((shown.length - 1) * tick) / (ticks - 1)));
   return {
     width,

@@ -91,5 +91,7 @@ test('the chart holds what fits, newest at the right', () => {
   expect([low.toFixed(2), high.toFixed(2)]).toEqual(['97.68', '102.32']);
   // The middle line's label would lie under the last price.
   expect(few.grid.map(({ label }) => label)).toEqual(['97.68', '98.84', '', '101.16', '102.32']);
+  const timesOf = (count: number) => chartLayout(candles(count), 100, { width: 666, height: 320 }).times.map(({ t }) => t);
+  expect([timesOf(2), timesOf(5), timesOf(40)]).toEqual([[1], [0, 4], [0, 10, 20, 29, 39]]);
   expect(chartLayout([], 0, { width: 0, height: 0 })).toMatchObject({ width: 600, height: 320, shown: [], times: [] });
 });
