@@ -405,3 +405,15 @@ test('a listing’s document opens and closes by one button, which keeps the key
   await press('Close');
   expect([view.textContent, document.querySelector('.company-listing iframe')]).toEqual(['View', null]);
 });
+
+test('the owner reads the whole reason why a valuation was rejected', async () => {
+  const note = 'The statement names another carrying value than the one that was entered. '.repeat(4);
+  const valuations = [{ id: 'one', stage: 'rejected', asOf: '2026-12-01', carryingValue: '5.00', note }];
+  const bond = { id: 'bond', issuer: 'Pier', instrumentId: 'AT1', currency: 'EUR', valuations } as CompanyRecord['assets'][number];
+  answers.register.companies![0]!.assets = [bond];
+  await open();
+  const fold = [...document.querySelectorAll('summary')].find(({ textContent }) => textContent === 'Valuations · 1')!;
+  await userEvent.click(fold);
+  const { scrollWidth, clientWidth } = fold.parentElement!.querySelector('.company-document > span')!;
+  expect(scrollWidth).toBe(clientWidth);
+});
