@@ -3,9 +3,12 @@ import { userEvent } from 'vitest/browser';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
+import { companyAudit } from './books/audits.ts';
 import { answers, companyWith, held, hold, type Sent, sent } from './company.fixture.ts';
+import type { CompanyBooks } from './rules/books.ts';
 import type { CompanyPayroll, PayrollEmployee } from './rules/payroll.ts';
 import type { CompanyRecord } from './rules/records.ts';
+import { toggleViewing } from './section.ts';
 import { companyEmployees } from './staff/employees.ts';
 
 document.body.innerHTML = mainPage();
@@ -416,4 +419,13 @@ test('the owner reads the whole reason why a valuation was rejected', async () =
   await userEvent.click(fold);
   const { scrollWidth, clientWidth } = fold.parentElement!.querySelector('.company-document > span')!;
   expect(scrollWidth).toBe(clientWidth);
+});
+
+test('the report of an audit opens at the button that was pressed', async () => {
+  const { node, show } = companyAudit();
+  const audit = { id: 'one', at: '', by: '', opinion: '', summary: 'In order', checks: [], text: 'The whole report' };
+  await toggleViewing('audit:one');
+  show(companyWith({}), { audits: [audit] } as Partial<CompanyBooks> as CompanyBooks);
+  await toggleViewing('audit:one');
+  expect(node.querySelector('header + *')!.textContent).toBe('The whole report');
 });

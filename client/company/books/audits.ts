@@ -54,6 +54,8 @@ function auditNode({ id, at, by, opinion, summary, checks, text }: BooksAudit, i
       h('span', { class: 'company-note' }, `${formatDate(at, true)} · ${written}`),
       report,
     ),
+    // Below the checks it would open out of sight.
+    open && textReader(text),
     isNewest && [
       h('p', {}, summary),
       h(
@@ -70,6 +72,5 @@ function auditNode({ id, at, by, opinion, summary, checks, text }: BooksAudit, i
         ),
       ),
     ],
-    open && textReader(text),
   );
 }
