@@ -77,6 +77,7 @@ test('half-typed data of a company stands there again for its person alone, and 
   };
   await city().fill('Graz');
   await holder().fill('Marta Lind');
+  await page.getByLabel('Agenda').fill('A second workshop');
   await press(page, 'New company');
   await page.getByLabel('Name of the company').fill('Pier Coffee');
   await city(elsewhere).fill('Linz');
@@ -89,6 +90,7 @@ test('half-typed data of a company stands there again for its person alone, and 
 
   await signedInAs('member@zunt.example');
   expect([await city().inputValue(), await holder().inputValue()]).toEqual(['Graz', 'Marta Lind']);
+  expect(await page.getByLabel('Agenda').inputValue()).toBe('A second workshop');
   await save();
   const question = page.getByRole('dialog', { name: 'Changed twice' });
   await question.getByLabel('Theirs: Linz').check();

@@ -61,7 +61,7 @@ export function companyMeetings(): Section {
     if ((await during(button, call, 'The board is meeting…')) && asked === meeting) settle(meeting);
   });
   const meetings = h('div', { class: 'company-meetings' });
-  node.append(h('div', { class: 'company-agenda' }, agenda, hold), meetings);
+  node.append(h('form', { class: 'company-agenda', 'aria-label': 'Next meeting', 'data-kept-form': '' }, agenda, hold), meetings);
   return ofCompany(node, (company) => {
     shown = company;
     if (!company.formation) return false;
