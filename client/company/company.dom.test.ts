@@ -348,6 +348,7 @@ test('a contract goes to counsel as it is written, and stays where that is refus
   dispatchEvent(new Event('focus'));
   await vi.waitFor(() => expect(button('Change')).toBeDefined());
   await press('Change');
+  expect(document.activeElement).toHaveProperty('name', 'commodity');
   await userEvent.fill(field('reference'), '800');
   answers.refusal = 'At most 500';
   await press('Send to counsel');

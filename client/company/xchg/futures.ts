@@ -34,6 +34,8 @@ export function companyFuturesSection(): Section {
   const change = (id: string): void => {
     changing = id;
     redrawPanel();
+    // The form stands above all contracts, mostly out of sight.
+    if (id) place.querySelector<HTMLElement>('[name="commodity"]')?.focus();
   };
   /** What is written in one stays while another one is shown. */
   const forms = new Map<string, ContractForm & { of: string }>();
