@@ -127,7 +127,11 @@ test('a letter is there again after a reload, and also when its window was close
   await open();
   await status.getByText(/^Restored the draft saved /).waitFor();
   expect(await letter.getByLabel('Document name').inputValue()).toBe('Lease');
-  await page.keyboard.type(' thank you.');
+  await page.keyboard.type(' thank');
+  await page.getByRole('button', { name: 'Messages', exact: true }).click();
+  await page.frameLocator('iframe[src*="embed=messages"]').locator('[data-chat-key]').first().waitFor();
+  await open();
+  await page.keyboard.type(' you.');
   await letter.getByRole('button', { name: 'Close' }).first().click();
   await page.locator('iframe[src*="embed=letter"]').waitFor({ state: 'detached' });
   await open();

@@ -4,6 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { quietLine } from '#page/quiet-line.ts';
 import { click } from '#page/wiring.ts';
 import { unfinished } from '#windows/unfinished.ts';
+import { topFloatingDialog } from '#windows/window-stack.ts';
 import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft } from './kept/drafts.ts';
@@ -19,7 +20,7 @@ import { addLetterTemplate } from './templates/gallery.ts';
 import { saveLetterAsTemplate } from './templates/save-template.ts';
 import { changeLetterTemplate, letterClosed, openLetterCreator } from './workspace.ts';
 import { formatLetter } from './writing/formatting.ts';
-import { writeOn } from './writing/selection.ts';
+import { goOnInText, writeOn } from './writing/selection.ts';
 import './sending/sending-controls.ts';
 import './writing/writing-controls.ts';
 
@@ -118,6 +119,8 @@ addToPage({
   ],
 });
 writeOnWithLetters($('#letterCreatorDialog'), 'select, [popover]:popover-open, .letter-placed-asset', writeOn);
+// The button that opened its window also leads back to it.
+document.addEventListener('zunt:asked-again', () => topFloatingDialog() === $('#letterCreatorDialog') && goOnInText());
 bindLetterDialogDrag();
 bindLetterGalleryDrag();
 unfinished({ keep: keepWrittenLetter, isAtRisk });
