@@ -157,6 +157,9 @@ test('an open order is cancelled while the account is drawn again, and another w
 test('a payment keeps its id through a lost answer, and takes a new one after a refusal', async () => {
   const page = await open('member@zunt.example');
   await page.click('[data-tab=positions]');
+  // On a laptop an account's whole balance has room, too.
+  await page.setViewportSize({ width: 1280, height: 720 });
+  expect((await page.locator('#xcMoneyAccount').boundingBox())!.width).toBeGreaterThan(320);
   const ids: string[] = [];
   page.on('request', (request) => {
     if (request.url().endsWith('/deposits')) ids.push(request.postDataJSON().requestId);
