@@ -316,6 +316,17 @@ test('a card shows the design that was chosen for it, and an order begins with t
     '90.50',
   ]);
   expect(await order.locator('.primary').textContent()).toBe('SELL');
+
+  // What the broker says to it has room beside it.
+  await order.getByRole('button', { name: 'SELL' }).click();
+  await page.getByText('With the broker').waitFor();
+  const staff = await platform.visit('admin@zunt.example');
+  const reason = 'This price is so far from the market that nobody would buy at it: please ask for less, or wait.';
+  const rejection = { data: { reason, requestId: 'rejected' }, headers: { Origin: platform.address } };
+  expect((await staff.request.post('/admin/api/xchg/tickets/1/reject', rejection)).status()).toBe(200);
+  await page.reload();
+  const tickets = page.locator('.sec-table', { hasText: reason });
+  expect(await tickets.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
 });
 
 test('staff who choose by the arrow keys stay where they are, also when an answer comes late', async () => {

@@ -81,7 +81,7 @@ test('a waiting buyer whose money no longer covers the order buys nothing', asyn
 test.each([
   [{ price: '1,50' }, 'Enter a price such as 84.20. For 1,50 write 1.50.'],
   [{ qty: '1.5' }, 'Enter a whole number of units'],
-  [{ qty: '999999' }, 'Not covered by your free CHF. Pay into the trading wallet under Positions.'],
+  [{ qty: '999999' }, 'Not covered by your free CHF. Pay into your trading cash under Portfolio.'],
   [{ side: 'sell', qty: '421' }, 'Only 420 OSTR are free to sell'],
   [{ symbol: 'NGML' }, 'Trading in NGML is halted'],
   [{ symbol: 'NONE' }, 'NONE is not listed here'],

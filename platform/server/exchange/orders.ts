@@ -117,7 +117,8 @@ interface Order {
   at: number;
 }
 
-const notCovered = ({ currency }: Security): string => `Not covered by your free ${currency}. Pay into the trading wallet under Positions.`;
+/** Said at the exchange and at the bank: both have it there. */
+const notCovered = ({ currency }: Security): string => `Not covered by your free ${currency}. Pay into your trading cash under Portfolio.`;
 
 function requireCovered(database: Database, { owner, security, side, units, limit, accrued, money }: Order): void {
   const { symbol } = security;
