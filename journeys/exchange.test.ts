@@ -254,6 +254,10 @@ test('when the session ends the way back in shows, and leads back here', async (
   await page.locator('[data-pane=orders]').getByRole('button', { name: 'Login' }).waitFor();
   await page.click('#xcSignIn');
   await page.waitForURL(/\/register\?next=%2Fexchange%2Fmarket%3Fsymbol%3DCITY#login$/);
+
+  await page.goto('/exchange?window=1');
+  await page.getByRole('button', { name: 'Buy' }).click();
+  await page.waitForURL(/\/register\?next=%2Fexchange%3Fwindow%3D1#register$/);
 });
 
 test('on a phone a chosen security brings its ticket, and the number pad’s comma is a point', async () => {

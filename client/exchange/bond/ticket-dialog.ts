@@ -73,7 +73,7 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
     if (mine !== asked) return;
     // Whoever is signed in without a mailbox reads why they can't trade.
     if (failure instanceof ApiError && failure.status === 401) {
-      location.assign('/register#register');
+      location.assign(`/register?next=${encodeURIComponent(location.pathname + location.search)}#register`);
       return;
     }
     failed = wordsOf(failure, 'The exchange is not available');
