@@ -35,12 +35,14 @@ async function atWork(email: string): Promise<Page> {
 
 test('members ring each other and see each other; a reload ends the call for nobody, and hanging up for both', async () => {
   const jonas = await atWork('second@zunt.example');
+  await jonas.locator('main').evaluate((film) => film.requestFullscreen());
   const anna = await chatWith('second', 'member@zunt.example');
   await anna.locator('#teamMessageBody').fill('About the lease: ');
   await ringBy(anna, 'Video call');
   await expect.poll(() => jonas.locator('#incomingCallName').textContent()).toBe('Video call from Anna Berg');
   await jonas.locator('#incomingCallAccept').click();
   const [hers, his] = [await callOf(anna), await callOf(jonas)];
+  await expect.poll(() => jonas.evaluate(() => document.fullscreenElement)).toBe(null);
   await Promise.all([hers, his].map(seesMovingPicture));
   await expect.poll(() => hers.locator('#count').textContent()).toMatch(/^2 \/ 12 participants/);
   const say = async (call: Frame, text: string) => {

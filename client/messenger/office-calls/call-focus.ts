@@ -63,3 +63,9 @@ export function letQuestionsWait(): void {
     bringDialogToFront(question);
   }
 }
+
+/** A chart or film that fills the screen would hide the window of the call. */
+export function leaveFullScreen(): void {
+  const { fullscreenElement: full, documentElement: page } = document;
+  if (full && full !== page) void document.exitFullscreen().catch(() => {});
+}

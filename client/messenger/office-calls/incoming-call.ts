@@ -13,7 +13,7 @@ import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
-import { bringForward, bringKeyboard, letQuestionsWait } from './call-focus.ts';
+import { bringForward, bringKeyboard, leaveFullScreen, letQuestionsWait } from './call-focus.ts';
 import { openChatMeeting } from './open-meeting.ts';
 import './incoming-call.css';
 
@@ -167,6 +167,7 @@ export function answerIncomingCall(answer: 'accept' | 'decline', leaving = (): v
     return;
   }
   letQuestionsWait();
+  leaveFullScreen();
   // In somebody else's mailbox there is no chat with who calls oneself.
   void openChatMeeting(call.joinUrl, call.profileId === state.profile ? call.conversationKey : '', tell, leaving).then((isTaken) => {
     // The person stays with what they have in hand: it rings on.
