@@ -101,6 +101,11 @@ test('a company comes from an application to its formation once, whatever is los
   await page.locator('[name=isic]').selectOption('28');
   await sheet(page, 'Project').click();
   await page.locator('[name=description]').fill('Robots that load ships.');
+  // What is refused there is said below the address, whose two parts stay side by side.
+  await press(page, 'Send the application');
+  await page.locator('.xr-pair > .error').waitFor();
+  const tops = await page.locator('.xr-pair > :visible').evaluateAll((parts) => parts.map((part) => part.getBoundingClientRect().top));
+  expect(new Set(tops).size).toBe(2);
   await page.locator('[name=companyEmailName]').fill('acme');
   await platform.next({ path: APPLICATIONS, method: 'POST', drop: true, count: 3 });
   await press(page, 'Send the application');
@@ -580,4 +585,11 @@ test('on a phone the application fits, and every field is reached', async () => 
     expect(await page.evaluate(() => document.documentElement.scrollWidth), name).toBeLessThanOrEqual(390);
   }
   expect(await accessibilityFindings(page)).toEqual([]);
+  // A company's address is read whole.
+  await sheet(page, 'Company').click();
+  const card = (name: string) => page.locator('.xr-card:visible', { hasText: name });
+  const address = page.locator('[name=companyEmailAddress]');
+  await card('Étienne Dubois').click();
+  await expect.poll(() => address.inputValue()).toBe('etienne@atelier-dubois.example');
+  expect(await address.evaluate((field) => field.scrollWidth - field.clientWidth)).toBe(0);
 });
