@@ -585,11 +585,14 @@ test('on a phone the application fits, and every field is reached', async () => 
     expect(await page.evaluate(() => document.documentElement.scrollWidth), name).toBeLessThanOrEqual(390);
   }
   expect(await accessibilityFindings(page)).toEqual([]);
-  // A company's address is read whole.
+  // The address of one company is read whole, and doesn't stay with the next one, which has none.
   await sheet(page, 'Company').click();
   const card = (name: string) => page.locator('.xr-card:visible', { hasText: name });
   const address = page.locator('[name=companyEmailAddress]');
   await card('Étienne Dubois').click();
   await expect.poll(() => address.inputValue()).toBe('etienne@atelier-dubois.example');
   expect(await address.evaluate((field) => field.scrollWidth - field.clientWidth)).toBe(0);
+  await card('Felix Brandt').click();
+  await expect.poll(() => address.inputValue()).toBe('');
+  expect(await address.isVisible()).toBe(false);
 });

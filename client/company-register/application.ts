@@ -76,7 +76,8 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
   };
   const fillCompany = (card: IncubatorCard): void => {
     put(controlNamed(form, 'issuer'), card.organization || card.name);
-    if (card.email) email.take(card.email);
+    // One without an address doesn't keep that of the card that was chosen before it.
+    if (card.email || cards?.some((other) => other.email === email.value().address)) email.take(card.email);
   };
   form.append(
     sheets(
@@ -205,7 +206,7 @@ function companyEmail(domains: readonly string[], begun = '') {
   return {
     element: h('div', { class: 'xr-pair' }, name, address, domain),
     take(known: string): void {
-      put(domain, HAS);
+      put(domain, known ? HAS : domain.options[0]!.value);
       put(address, known);
     },
     value: () => (domain.value === HAS ? { address: address.value.trim() } : { name: name.value.trim(), domain: domain.value }),
