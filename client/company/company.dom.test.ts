@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { companyAudit } from './books/audits.ts';
 import { answers, companyWith, held, hold, type Sent, sent } from './company.fixture.ts';
@@ -429,4 +430,12 @@ test('the report of an audit opens at the button that was pressed', async () => 
   show(companyWith({}), { audits: [audit] } as Partial<CompanyBooks> as CompanyBooks);
   await toggleViewing('audit:one');
   expect(node.querySelector('header + *')!.textContent).toBe('The whole report');
+});
+
+test('words at an amount that was refused leave the fields beside it as wide as they were', () => {
+  const widths = () => ['Debit', 'Credit'].map((side) => field(side).offsetWidth);
+  const before = widths();
+  const takeBack = sayAtField(field('Debit'), 'Write the amount with a point, such as 1250.00');
+  expect(widths()).toEqual(before);
+  takeBack();
 });
