@@ -19,6 +19,7 @@ test.each([
   ['Wo sind meine Briefe?', 'authorised:letters'],
   ['¿Cómo escribo una carta?', 'authorised:letters'],
   ['Wie überweise ich Geld?', 'bank'],
+  ['Register a commodity', 'commodity-register'],
   ["don't open the bank", undefined],
   ['open “my bank”', undefined],
   ['How are you?', undefined],
