@@ -390,7 +390,10 @@ test('a sheet goes to counsel with its files, and takes no words on its way; wha
     .setInputFiles({ name: 'articles.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') });
   await press(page, 'Send to legal review');
   expect(await said(page)).toBe('Upload the chosen files first');
+  const take = await hold(page, '**/files');
   await press(page, 'Upload company documents');
+  await expect.poll(() => said(page)).toBe('Sending…');
+  take();
   await page.getByRole('link', { name: 'articles.pdf' }).waitFor();
   const heading = await page.getByRole('heading', { name: /^No\. \d+/ }).textContent();
   const isOpen = () => page.locator('.xr-form:visible').evaluate((form) => !(form as HTMLElement).inert);

@@ -49,7 +49,7 @@ export function requireFilesSent(tab: string): void {
 
 export const forgetFiles = (tab: string): void => void unsent.delete(tab);
 
-export function documents({ tab, record, isOpen, isAdmin, save, send, press }: Work): HTMLElement {
+export function documents({ tab, record, isOpen, isAdmin, line, save, send, press }: Work): HTMLElement {
   const upload = (group: string, title: string): HTMLElement => {
     const input = h('input', { type: 'file', accept: 'application/pdf', multiple: true, 'aria-label': title });
     const kept = unsentFile(tab, group, input);
@@ -57,6 +57,7 @@ export function documents({ tab, record, isOpen, isAdmin, save, send, press }: W
       const files = [...(input.files ?? [])];
       if (files.length === 0) throw new Error('Choose at least one PDF');
       if (files.some(({ size }) => size > LARGEST_PDF)) throw new Error('At most 15 MB per PDF');
+      sayMeanwhile(line, 'Sending…');
       const read = await Promise.all(files.map(fileBase64)).catch(() => {
         throw new Error('The file could not be read');
       });
