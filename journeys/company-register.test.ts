@@ -413,7 +413,7 @@ test('a green application that comes back from its applicant is checked anew', a
   const [marta, lawyer] = [await platform.visit('third@zunt.example'), await platform.visit('second@zunt.example')];
   const { fields, kinds, criteria } = GREEN_SETTINGS;
   const application = {
-    data: Object.fromEntries(fields.map(({ key, options }) => [key, options?.[0]?.[0] ?? 'Quay'])),
+    data: { ...Object.fromEntries(fields.map(({ key, options }) => [key, String(options?.[0] ?? 'Quay')])), country: 'AT' },
     kinds: [kinds[0]![0]],
     criteria: Object.fromEntries(criteria.map(({ key }) => [key, { met: true, note: '' }])),
     declared: true,
@@ -422,7 +422,9 @@ test('a green application that comes back from its applicant is checked anew', a
   const headers = { Origin: platform.address };
   const { open: id } = await (await marta.request.post(green, { data: { ...application, requestId: 'quay' }, headers })).json();
   const apply = async () => expect((await marta.request.post(`${green}/${id}/submit`, { data: {}, headers })).status()).toBe(200);
-  await apply();
+  await open(marta, `${REGISTER}?tab=green&record=${id}`);
+  await press(marta, 'Send to the lawyers');
+  await expect.poll(() => said(marta)).toBe('Sent to the lawyers.');
   await open(lawyer, `${REGISTER}?tab=green&record=${id}`);
   const check = lawyer.locator('.xr-step', { hasText: 'The lawyers' });
   const [tick, note] = [check.getByRole('checkbox'), check.getByRole('textbox')];
@@ -432,6 +434,8 @@ test('a green application that comes back from its applicant is checked anew', a
   await press(lawyer, 'Return');
   expect(await check.evaluate((step) => (step as HTMLElement).inert)).toBe(true);
   await lawyer.getByText('Sent back to the applicant.').waitFor();
+  await marta.evaluate(() => void window.dispatchEvent(new Event('focus')));
+  await expect.poll(() => said(marta)).toBe('');
   await apply();
   await lawyer.evaluate(() => void window.dispatchEvent(new Event('focus')));
   await check.waitFor();

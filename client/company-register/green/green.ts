@@ -22,6 +22,7 @@ const TAB = 'green';
 const green: TabRead<GreenState> = tabRead(GREEN);
 /** One for every box of the tab: what went wrong is still said once the box is drawn anew. */
 const line = message();
+const SENT = 'Sent to the lawyers.';
 const NOTHING: GreenState = { mine: [], review: [], counsel: false, admin: false };
 
 export function renderGreen(choose: (tab: string) => void): Children {
@@ -104,11 +105,17 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   // Of what another device has saved since, only what was changed here is written over.
   const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
   const written = (): object => ({ ...values(), seen });
+  const send = async (): Promise<void> => {
+    await shown.submit(written());
+    say(line, shown.about() + SENT);
+  };
   const deciding: Deciding = {
     takeStep: shown.takeStep,
     about: shown.about,
     decide: (label, look, work) => act(label, look, line, () => shown.closedMeanwhile(work).then(render), shown.about),
   };
+  // They have decided.
+  if (record?.status !== 'review' && stillSays(line, SENT)) say(line, '');
   const last = record?.history.findLast((event) => event.note)?.note;
   const example = act('Example certificate (PDF)', '', line, () => readPdf(settings.example, 'Example certificate', false));
   example.dataset.reads = '';
@@ -133,7 +140,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
           'div',
           { class: 'xr-do' },
           actAndDraw('Save', '', line, () => shown.save(written()), shown.about, shown.isMade),
-          actAndDraw('Send to the lawyers', 'primary', line, () => shown.submit(written()), shown.about, shown.isSubmitted),
+          actAndDraw('Send to the lawyers', 'primary', line, send, shown.about, shown.isSubmitted),
         ),
       ),
     record && !isOwn && counsel && record.status === 'review' && shown.closing(check(record, deciding)),

@@ -9,7 +9,7 @@ import { changeOnce, newRecord, readAgain } from '../api.ts';
 import { field, formOf, grid } from '../fields.ts';
 import { changedValues, valuesOf } from '../form-values.ts';
 import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
-import { act, actAndDraw, chip, day, failed, lineOf, loading, note, say, table } from '../parts.ts';
+import { act, actAndDraw, chip, day, failed, lineOf, loading, note, say, stillSays, table } from '../parts.ts';
 import { draftKey } from '../rules/drafts.ts';
 import { sheet, sheets } from '../sheets.ts';
 import { shownRecord } from '../shown-record.ts';
@@ -18,6 +18,7 @@ import { currencyIcon, delivery, documents, forgetFiles, requireFilesSent, smart
 import { greenLink, leaveGreenLink } from './green-link.ts';
 
 const listings: TabRead<ListingBankState> = tabRead(LISTINGS);
+const SENT = 'Sent to legal review.';
 const NOTHING: ListingBankState = { mine: [], review: [], role: { counsel: false, admin: false }, admin: false };
 
 export function renderSheet(tab: string): Children {
@@ -101,6 +102,8 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     send: shown.send,
     press: (label, look, does, isDone = shown.isMade) => actAndDraw(label, look, line, does, shown.about, isDone),
   };
+  // Counsel has decided.
+  if (record?.status !== 'review' && stillSays(line, SENT)) say(line, '');
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
   return h(
@@ -133,6 +136,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
             async () => {
               requireFilesSent(tab);
               await shown.submit(written());
+              say(line, shown.about() + SENT);
             },
             shown.isSubmitted,
           ),
