@@ -1,4 +1,5 @@
 // The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
+import { sayAtField } from '#page/say-at-field.ts';
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { hearLater, placeOrder } from './member.ts';
@@ -26,8 +27,13 @@ export function showTicket(): void {
 
 export function setPrice(price: string): void {
   $('#xcType').value = 'limit';
-  $('#xcPrice').value = price.replaceAll(',', '');
-  renderTicket();
+  writePrice(price.replaceAll(',', ''));
+}
+
+/** As if it was typed: what was said at the field goes, and the ticket is drawn. */
+function writePrice(price: string): void {
+  $('#xcPrice').value = price;
+  $('#xcPrice').dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 const freeCash = (): string =>
@@ -74,6 +80,11 @@ export function renderTicket(): void {
 function fillShare(percent: number): void {
   if (!mayTrade()) {
     signIn();
+    return;
+  }
+  // How much the money buys hangs on it: 0 would stay there and be refused.
+  if (state.side === 'buy' && $('#xcType').value === 'limit' && !ticketPrice()) {
+    sayAtField($('#xcPrice'), 'Enter a price such as 84.20');
     return;
   }
   const places = state.data?.instrument.decimals ?? 0;
@@ -154,8 +165,7 @@ export function bindTicket(): void {
   // Also a payment's: the ticket is in sight wherever somebody is about to send the same again.
   hearLater((arrived) => say($('#xcTicketMsg'), arrived.map(settledWords).join(' ')));
   listen('selection', () => {
-    $('#xcPrice').value = '';
+    writePrice('');
     say($('#xcTicketMsg'));
-    renderTicket();
   });
 }

@@ -148,6 +148,21 @@ test('whoever calls the list of securities writes what they look for', async () 
   await vi.waitFor(() => expect(document.activeElement!.id).toBe('xcSearch'));
 });
 
+test('whoever wants half of their money’s worth before there is a price is asked for it', async () => {
+  const none = { open: [], history: [], positions: [], trades: [], movements: [], listings: [], actions: [] };
+  const cash = [{ currency: 'CHF', balance: '1000', available: '1000' }];
+  answers.me = () => ({ signedIn: true, registered: true, wallet: { ...none, cash } });
+  start({ signedIn: true });
+  await vi.waitFor(() => expect([text('#xcFree'), text('#xcBids')]).toEqual(['1,000.00 CHF', '84.103']));
+  const [price, quantity] = ['#xcPrice', '#xcQty'].map((id) => document.querySelector<HTMLInputElement>(id)!);
+  const half = document.querySelector<HTMLElement>('[data-pct="50"]')!;
+  half.click();
+  expect([document.activeElement, quantity!.value, text('.error')]).toEqual([price, '', 'Enter a price such as 84.20']);
+  document.querySelector<HTMLElement>('#xcBids > div')!.click();
+  half.click();
+  expect([quantity!.value, document.querySelector('.error')]).toEqual(['5', null]);
+});
+
 test('without a list the exchange says so, and the next one chooses a security', async () => {
   answers.markets = () => undefined;
   start({});
