@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, cdp, userEvent } from 'vitest/browser';
 import { type CorporateState, type RegisterFieldDef, STEP } from '#company/rules/records.ts';
+import type { ListingRecord } from '#exchange/rules/listing-records.ts';
 import { changeOnce } from './api.ts';
 import './company-register.css';
 import { whenBack } from './coming-back.ts';
@@ -8,6 +9,7 @@ import { lawFirmStep } from './company-steps.ts';
 import { field } from './fields.ts';
 import { floatWindow } from './floating.ts';
 import { showValues, valuesOf } from './form-values.ts';
+import { greenLink } from './listings/green-link.ts';
 import { newState, page } from './page.ts';
 import { act, message } from './parts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
@@ -213,6 +215,14 @@ test('after lost answers the tab shows what was done, and its error goes, though
   expect(application.get()).toEqual({ status: 'review' });
   clearInterval(hurry);
   fetched.mockRestore();
+});
+
+test('a certificate that was linked to a security is said to be', async () => {
+  const line = message();
+  const record = { id: 'one', data: { greenNumber: 'QCH-2026-000001-HH' } } as unknown as ListingRecord;
+  document.body.append(greenLink(record, { line, about: () => '', send: async () => {} }), line);
+  press(document.querySelector('button'));
+  await expect.poll(() => line.textContent).toBe('The certificate is linked.');
 });
 
 test('of two changes at the same time the one that is answered last hides nothing of the other', async () => {

@@ -3,7 +3,7 @@ import type { ListingRecord } from '#exchange/rules/listing-records.ts';
 import { mayRetry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
-import { act, note } from '../parts.ts';
+import { act, note, say } from '../parts.ts';
 
 interface Linking {
   /** Where the box says what happens. */
@@ -51,6 +51,7 @@ export function greenLink(record: ListingRecord | undefined, { line, about, send
       throw failure;
     }
     if (typedNumbers.get(record.id) === number) typedNumbers.delete(record.id);
+    say(line, `${about()}The certificate is linked.`);
     render();
   };
   return h(
