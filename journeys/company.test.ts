@@ -137,6 +137,9 @@ test('everything in the panel can be reached, read and named, also on a phone', 
   expect(await phone.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
   const body = phone.locator('#companyBody');
   expect(await body.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  const shares = phone.locator('.company-holder').getByLabel('Shares').first();
+  await shares.fill('1,000,000,000');
+  expect(await shares.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   // A step back gives the list its place again.
   await phone.goBack();
   await phone.locator('.contact-row').first().waitFor();
