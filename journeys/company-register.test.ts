@@ -135,6 +135,11 @@ test('a company comes from an application to its formation once, whatever is los
   await page.getByText('Not registered', { exact: true }).waitFor();
   expect(await page.locator('.xr-extract').textContent()).toContain('CHF 1.500,00 in 3.000 ordinary shares of CHF 0,5');
   await expect.poll(names).toEqual(['Jonas Weber · you', 'Anna Berg', 'Marta Keller']);
+  // A phone has room for a wish and the arrow that sends it in one line.
+  const wide = page.viewportSize()!;
+  await page.setViewportSize({ width: 390, height: 844 });
+  expect((await page.locator('.xr-designer > .xr-actions').first().boundingBox())!.height).toBeLessThan(60);
+  await page.setViewportSize(wide);
   await page.getByRole('button', { name: 'Remove shareholder' }).first().click();
   await press(page, 'Register a new owner');
   await page.locator('[name^=holderName]').fill('Quillmark Paper');
