@@ -270,4 +270,11 @@ test('on a phone a chosen security brings its ticket, and the number pad’s com
   await page.locator('#xcQty').pressSequentially('2');
   await expect.poll(() => page.locator('#xcEstimate').textContent()).toBe('≈ 93.00 EUR');
   expect([await page.inputValue('#xcPrice'), await page.locator('#xcSecurities').isVisible()]).toEqual(['46.5', false]);
+  // A bond's price has a longer name.
+  await page.tap('#xcTape [data-symbol=VELA29]');
+  await expect.poll(() => page.locator('#xcPriceLabel').textContent()).toBe('Price in % of nominal');
+  const tops = await page
+    .locator('.xc-fields')
+    .evaluate((fields) => [...fields.querySelectorAll('input, select')].map((field) => field.getBoundingClientRect().top));
+  expect(new Set(tops).size).toBe(1);
 });
