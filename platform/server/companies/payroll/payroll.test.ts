@@ -74,6 +74,7 @@ test('a month is run, booked and paid once each, and then stays as it is', async
   const { runs, settings } = (await call('runs', running)).body as CompanyPayroll;
   expect([settings.template, runs.length, runs[0]!.entryNo, runs[0]!.totals.employeeSocial]).toEqual(['austria', 1, 1, '761.04']);
   expect((await call('runs', { month: MONTH })).status).toBe(409);
+  expect((await call('runs', { month: '11/2026' })).body.error).toBe(`Choose a month, such as ${MONTH}.`);
 
   const pay = (what: string) => call(`runs/${runs[0]!.id}/pay`, { what });
   const [first, again] = await Promise.all([pay('salaries'), pay('salaries')]);

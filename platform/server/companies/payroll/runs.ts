@@ -71,7 +71,8 @@ export function paidStaff(database: Database, company: string, month = ''): Set<
 
 /** Works out a month for everybody who was employed in it and not paid for it yet, and books it. */
 export function runPayroll(database: Database, company: Company, month: string, day = today()): void {
-  if (!isDay(`${month}-01`)) refuse(400, 'Choose a month.');
+  // Firefox offers no choice: there it is written.
+  if (!isDay(`${month}-01`)) refuse(400, `Choose a month, such as ${day.slice(0, 7)}.`);
   if (month > day.slice(0, 7)) refuse(400, 'This month is still to come.');
   const employed = staffOf(database, company.id).filter((one) => daysIn(month, one).days > 0);
   if (employed.length === 0) refuse(409, `Nobody was employed in ${month}.`);
