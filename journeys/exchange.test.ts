@@ -260,6 +260,29 @@ test('when the session ends the way back in shows, and leads back here', async (
   await page.waitForURL(/\/register\?next=%2Fexchange%3Fwindow%3D1#register$/);
 });
 
+test('what the bond pays is read whole on a phone, and its tables on paper of any width', async () => {
+  const page = await platform.visit(undefined, PHONE);
+  await page.goto('/exchange#financials');
+  await page.getByLabel('Amount in dollars').fill('25000000');
+  await expect.poll(() => page.locator('#exYieldTotal').textContent()).toBe('$6,562,500');
+  const isCut = ({ scrollWidth, clientWidth }: Element): boolean => scrollWidth > clientWidth;
+  for (const figure of await page.locator('.ex-yield dd').all()) expect(await figure.evaluate(isCut)).toBe(false);
+
+  await page.setViewportSize({ width: 1050, height: 700 });
+  await page.emulateMedia({ media: 'print' });
+  const printed = page.evaluate(
+    () =>
+      new Promise((show) => {
+        window.print = () => {
+          const { scrollWidth, clientWidth } = document.querySelector('.ex-print-target > .ex-scroll')!;
+          show(scrollWidth - clientWidth);
+        };
+      }),
+  );
+  await page.getByRole('button', { name: 'Print' }).first().click();
+  expect(await printed).toBe(0);
+});
+
 test('on a phone a chosen security brings its ticket, and the number pad’s comma is a point', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto(SCREEN);
