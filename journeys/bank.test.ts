@@ -183,6 +183,11 @@ test('on a phone the close button of a long window in the bank is not that of th
   await bank.locator('[data-tile=crypto]').tap();
   await bank.getByRole('button', { name: '+ Add currency' }).tap();
   await bank.getByText('50 shown').waitFor();
+  // Nor once it was moved up.
+  await bank.getByRole('heading', { name: 'Add currency' }).hover();
+  await page.mouse.down();
+  await page.mouse.move(200, 0);
+  await page.mouse.up();
   await bank.getByRole('button', { name: 'Close Add currency' }).tap();
   await expect.poll(() => bank.locator('.cx-window').count()).toBe(0);
   expect(await bank.locator('.cx-dashboard').isVisible()).toBe(true);

@@ -155,10 +155,10 @@ export function cxWindow(
     const [x, y] = [press.clientX - left, press.clientY - top];
     bar.setPointerCapture(press.pointerId);
     const move = (moved: PointerEvent): void => {
-      const within = (value: number, most: number): string => `${Math.min(Math.max(0, most), Math.max(0, value))}px`;
+      const within = (value: number, least: number, most: number): string => `${Math.max(least, Math.min(value, most))}px`;
       Object.assign(dialog.style, {
-        left: within(moved.clientX - x, innerWidth - width),
-        top: within(moved.clientY - y, innerHeight - 48),
+        left: within(moved.clientX - x, 0, innerWidth - width),
+        top: within(moved.clientY - y, highest, innerHeight - 48),
         right: 'auto',
         margin: '0',
       });
