@@ -129,6 +129,12 @@ test('of the payroll’s rates each window saves what was changed there', async 
 test('everything in the panel can be reached, read and named, also on a phone', async () => {
   const page = await openPanel('member@zunt.example');
   await page.locator('.journal-entry').first().waitFor();
+  const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 300, height: 700 } });
+  const upload = page.locator('.company-upload').last();
+  await upload.getByLabel('File').setInputFiles({ name: 'scan.png', mimeType: 'image/png', buffer });
+  await upload.getByRole('button', { name: 'Upload' }).click();
+  await page.locator('.company-card', { hasText: 'scan.png' }).getByRole('button', { name: 'View' }).click();
+  await expect.poll(async () => (await page.getByAltText('scan.png', { exact: true }).boundingBox())?.height).toBe(700);
   expect(await accessibilityFindings(page)).toEqual([]);
 
   const phone = await openPanel('member@zunt.example', PHONE);

@@ -76,7 +76,9 @@ function openViewer(line: HTMLElement, address: string, { contentType, name }: C
     return () => reader.remove();
   }
   if (contentType !== 'application/pdf') {
-    const picture = h('img', { class: 'company-viewer', src: address, alt: name });
+    // As wide as there is room: most are pages that somebody has photographed, and are to be read.
+    const page = h('img', { src: address, alt: name });
+    const picture = h('div', { class: 'company-viewer', tabindex: 0, role: 'region', 'aria-label': name }, page);
     line.append(picture);
     return () => picture.remove();
   }
