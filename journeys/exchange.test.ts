@@ -201,7 +201,11 @@ test('two people bring a security from its draft to trading; what is typed outla
   await anna.fill('#xcComposer textarea', 'Still to be read');
   await anna.getByRole('button', { name: '+ Share' }).click();
   const values = { symbol: 'acme', name: 'Acme Lamps', units: '1000', refPrice: '20', issuer: 'Acme', domicile: 'AT' };
+  const said = anna.locator('.xc-editor > .xc-message');
+  await anna.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect.poll(() => said.textContent()).toBe('Saved.');
   for (const [key, value] of Object.entries(values)) await anna.fill(`#xl-${key}`, value);
+  expect(await said.textContent()).toBe('');
   await anna.click('[data-tab=orders]');
   await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);
   expect([await anna.inputValue('#xl-name'), await anna.inputValue('#xcComposer textarea')]).toEqual(['Acme Lamps', 'Still to be read']);

@@ -214,8 +214,16 @@ const COPIED_MS = 300_000;
 
 type Work = (path: string, editor: HTMLElement, id: string) => Promise<unknown>;
 
+const SAVED = 'Saved.';
+
 const WORKS: Record<string, Work> = {
-  save: (_, editor, id) => save(id, editor),
+  async save(_, editor, id) {
+    await save(id, editor);
+    const message = editor.querySelector(':scope > .xc-message')!;
+    say(message, SAVED);
+    // No longer true of what is written on.
+    editor.addEventListener('input', () => message.textContent === SAVED && say(message), { once: true });
+  },
   submit: (path, editor, id) =>
     closedMeanwhile(
       () => id,
