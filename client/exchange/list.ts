@@ -117,9 +117,8 @@ function choose({ target }: Event): void {
   showSecurity(symbol);
 }
 
-/** Selects a security; on a phone its ticket comes into view. */
+/** Selects a security; on a phone its ticket comes into view, also that of the selected one. */
 export function showSecurity(symbol: string): void {
-  if (symbol === state.symbol && state.data) return;
   select(symbol);
   showTicketOnPhone();
 }
