@@ -200,6 +200,9 @@ test('the storefront shows the newest draft each time, and nothing unsaved goes 
     await write(words);
     await button(page, 'Storefront').dispatchEvent('click');
     await shown.getByText(words).waitFor();
+    // Whoever walks on in it comes back to the page that is being edited.
+    await shown.getByRole('link', { name: 'See the whole table' }).click();
+    await shown.getByText('The table').waitFor();
   }
 
   let live = 0;

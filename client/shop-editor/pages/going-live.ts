@@ -28,12 +28,13 @@ function storefrontFrame(): HTMLIFrameElement | undefined {
 const openStorefront = (): boolean | null | undefined =>
   window.zuntDesktopWindow?.(previewAddress(), { name: storefrontName(), title: config.seller.name, width: 1300, height: 900 });
 
-/** A panel that is brought forward keeps the page that it has, so that page is loaded again. */
+/** A panel that is brought forward keeps the page that it has, so that page is loaded again: or the open one, after a walk through the shop. */
 function reload(frame: HTMLIFrameElement): void {
   const shown = pageIn(frame);
   if (!shown || shown.location.href === 'about:blank')
     frame.addEventListener('load', () => pageIn(frame)?.location.reload(), { once: true });
-  else shown.location.reload();
+  else if (shown.location.href === frame.src) shown.location.reload();
+  else shown.location.replace(frame.src);
 }
 
 async function showStorefront(): Promise<void> {
