@@ -216,7 +216,9 @@ test('whoever goes on while a page is being taken away stays on the next one', a
     await page.request.post(`${API}/pages`, { data: { name: 'Old fair' }, headers: { Origin: platform.address } })
   ).json();
   await page.goto(`${EDITOR}?page=${made.slug}`);
-  await button(page, 'Take Old fair away').click();
+  await button(page, 'Take Old fair away').press('Enter');
+  const question = button(page, 'Take this page away?');
+  await expect.poll(() => question.evaluate((asked) => asked === document.activeElement)).toBe(true);
   let answer = (): void => {};
   await page.route(`${API}/pages/${made.slug}`, async (route) => {
     const response = await route.fetch();
@@ -226,7 +228,7 @@ test('whoever goes on while a page is being taken away stays on the next one', a
     await route.fulfill({ response });
   });
   const gone = page.waitForRequest((request) => request.method() === 'DELETE');
-  await button(page, 'Take this page away?').click();
+  await page.keyboard.press('Enter');
   await gone;
   await button(page, 'Table').click();
   await expect.poll(() => page.url()).toContain('page=table');

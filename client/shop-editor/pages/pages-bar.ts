@@ -215,6 +215,7 @@ async function markPage(entry: ShopPageEntry): Promise<void> {
 
 async function removePage(entry: ShopPageEntry): Promise<void> {
   if (removing !== entry.slug) {
+    goOnAt(() => $('#pePages').querySelector('.is-over'));
     disarm();
     removing = entry.slug;
     disarming = setTimeout(() => {
