@@ -1,5 +1,6 @@
 // What people ask of the bank, read and checked.
 import { cents, RefusedAmount } from '#bank/rules/money.ts';
+import { isDay } from '../base/is-day.ts';
 import { refuse } from '../base/refusal.ts';
 import { CURRENCIES } from './rates.ts';
 
@@ -22,8 +23,6 @@ export function checkKind(type: string, currency: string): void {
   if (!CURRENCIES.includes(currency)) refuse(400, 'Choose a currency');
 }
 
-/** A day that the calendar has, and that somebody means: who types 26 for the year has written the year 26. */
 export function checkValueDate(date: string): void {
-  const isDay = /^\d{4}-\d\d-\d\d$/.test(date) && new Date(`${date}T00:00Z`).toJSON()?.slice(0, 10) === date;
-  if (!isDay || date < '1900') refuse(400, 'Choose the value date', { field: 'date' });
+  if (!isDay(date)) refuse(400, 'Choose the value date', { field: 'date' });
 }

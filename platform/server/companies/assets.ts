@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import type { AssetEvent, AssetFigures, AssetValuation, CompanyAsset } from '#company/rules/records.ts';
 import { MONEY, readAmount, wantedAmount } from '#page/rules/amounts.ts';
 import type { Database } from '../base/database.ts';
+import { isDay } from '../base/is-day.ts';
 import { refuse } from '../base/refusal.ts';
 import { CURRENCIES } from './data-form.ts';
 import { documentsOf } from './documents.ts';
@@ -45,10 +46,7 @@ interface TypedValuation {
 
 const amount = (typed: string, field: string): string =>
   readAmount(typed, MONEY) ?? refuse(400, wantedAmount('Enter an amount such as 1200.00', typed, MONEY), { field });
-function dayIn(typed: string, field: string): string {
-  const isDay = /^\d{4}-\d\d-\d\d$/.test(typed) && !Number.isNaN(Date.parse(typed));
-  return isDay ? typed : refuse(400, 'Choose a day', { field });
-}
+const dayIn = (typed: string, field: string): string => (isDay(typed) ? typed : refuse(400, 'Choose a day', { field }));
 
 /** One that the company holds already gets a further valuation. */
 export function registerValuation(database: Database, { id, kept }: Company, typed: TypedValuation): void {

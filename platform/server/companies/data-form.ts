@@ -4,6 +4,7 @@ import { NOMINAL, SHARES } from '#company/rules/numbers.ts';
 import type { FormSection, RegisterFieldDef } from '#company/rules/records.ts';
 import { dialOf } from '#contacts/rules/phone-numbers.ts';
 import { readAmount, wantedAmount } from '#page/rules/amounts.ts';
+import { isDay } from '../base/is-day.ts';
 import { refuse } from '../base/refusal.ts';
 import { ISIC } from './isic.ts';
 
@@ -121,7 +122,3 @@ function readValue(field: RegisterFieldDef, value: string): string {
 }
 
 const positive = (number: string | undefined): string | undefined => (number && /[1-9]/.test(number) ? number : undefined);
-
-/** A day that the calendar has, as year, month and day. */
-export const isDay = (text: string): boolean =>
-  /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(Date.parse(text)) && new Date(text).toISOString().startsWith(text);

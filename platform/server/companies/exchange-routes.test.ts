@@ -53,6 +53,8 @@ test('a valuation is approved by somebody else, once, and then posted', async ()
     asOf: '2026-11-30',
   };
   expect((await send('assets', { ...typed, carryingValue: '1.234,50' })).field).toBe('carryingValue');
+  // Whoever typed 26 for the year meant this one.
+  expect((await send('assets', { ...typed, carryingValue: '990.5', asOf: '0026-11-30' })).field).toBe('asOf');
   await send('assets', { ...typed, carryingValue: '990.5' });
   const { assets } = own(await send('assets', { ...typed, carryingValue: '995', asOf: '2026-12-15' }));
   expect(assets.map(({ valuations }) => valuations.length)).toEqual([2]);

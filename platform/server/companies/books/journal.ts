@@ -2,8 +2,8 @@
 import { centsText } from '#company/rules/numbers.ts';
 import { MONEY, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
+import { isDay } from '../../base/is-day.ts';
 import { refuse } from '../../base/refusal.ts';
-import { isDay } from '../data-form.ts';
 import { isAccount } from './chart.ts';
 import { today } from './day.ts';
 import type { YearSum } from './statements.ts';
@@ -95,7 +95,7 @@ interface TypedEntry {
 
 /** Reads what was typed, and refuses what could mean something else. Lines without anything in them are left aside. */
 export function readEntry({ date, description, lines }: TypedEntry, day = today()): NewEntry {
-  if (!isDay(date) || date < '1900-01-01') refuse(400, 'Choose the day of the entry.');
+  if (!isDay(date)) refuse(400, 'Choose the day of the entry.');
   if (date > day) refuse(400, 'An entry cannot be of a later day than today.');
   if (!description.trim()) refuse(400, 'Say what the entry is for.');
   const read = lines.flatMap(({ account, debit, credit }, place) => {
