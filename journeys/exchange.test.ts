@@ -223,6 +223,7 @@ test('two people bring a security from its draft to trading; what is typed outla
   // What goes to counsel takes no more words.
   expect(await anna.locator('.xc-listing').getAttribute('inert')).toBe('');
   await expect.poll(() => anna.locator('.xc-editor .xc-status').first().textContent()).toBe('With counsel');
+  await expect.poll(() => said.textContent()).toBe('Sent to legal review.');
   expect([await anna.inputValue('#xl-symbol'), await anna.isDisabled('#xl-symbol')]).toEqual(['ACME', true]);
 
   const jonas = await open('second@zunt.example');
@@ -244,6 +245,8 @@ test('two people bring a security from its draft to trading; what is typed outla
   await expect.poll(() => jonas.locator('#xcReview').textContent()).toContain('Nothing to review.');
 
   await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);
+  await anna.getByRole('button', { name: 'Go live' }).waitFor();
+  expect(await said.textContent()).toBe('');
   await anna.getByRole('button', { name: 'Go live' }).click();
   await expect.poll(() => anna.locator('#xcList').textContent()).toContain('Acme Lamps');
 });

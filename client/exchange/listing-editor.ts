@@ -125,6 +125,10 @@ function putBack(editor: HTMLElement): void {
   if (note) note.value = typed.note;
 }
 
+const SAVED = 'Saved.';
+const SENT = 'Sent to legal review.';
+const messageOf = (editor: Element): Element | null => editor.querySelector(':scope > .xc-message');
+
 export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode): void {
   const { id, no, kind, kindLabel, status, data, auto, documents, greenLight } = record;
   const editable = mode === 'keeper' && isEditable(status);
@@ -185,6 +189,9 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
     ),
     messageLine(),
   );
+  const message = messageOf(place)!;
+  // Counsel has decided.
+  if (status !== 'review' && message.textContent === SENT) say(message);
   // Setting the same again would empty a date of which only the day is typed.
   for (const control of untouched) {
     const first = heldAtFirst(control);
@@ -214,12 +221,10 @@ const COPIED_MS = 300_000;
 
 type Work = (path: string, editor: HTMLElement, id: string) => Promise<unknown>;
 
-const SAVED = 'Saved.';
-
 const WORKS: Record<string, Work> = {
   async save(_, editor, id) {
     await save(id, editor);
-    const message = editor.querySelector(':scope > .xc-message')!;
+    const message = messageOf(editor)!;
     say(message, SAVED);
     // No longer true of what is written on.
     editor.addEventListener('input', () => message.textContent === SAVED && say(message), { once: true });
@@ -230,6 +235,7 @@ const WORKS: Record<string, Work> = {
       async () => {
         await save(id, editor);
         await changeListings(`${path}/submit`);
+        say(messageOf(editor)!, SENT);
       },
     ),
   async withdraw(path) {
@@ -266,7 +272,7 @@ export const editorWorks = Object.fromEntries(
     async (id: string, button: HTMLButtonElement): Promise<void> => {
       const editor = button.closest<HTMLElement>('.xc-editor')!;
       const pane = editor.parentElement!;
-      const message = editor.querySelector(':scope > .xc-message')!;
+      const message = messageOf(editor)!;
       say(message);
       try {
         await whileBusy(button, () => work(`/${encodeURIComponent(id)}`, editor, id));
