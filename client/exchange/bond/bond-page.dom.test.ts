@@ -123,8 +123,11 @@ test('a ticket shows the security pressed last, and its account once there is on
     });
   let account = '';
   answers['tickets/preview?security=TWO'] = () => json(preview('TWO', account));
+  const isBusy = () => $('[data-security="ONE"]').ariaBusy;
   $('[data-security="ONE"]').click();
+  await vi.waitFor(() => expect(isBusy()).toBe('true'));
   $('[data-security="TWO"]').click();
+  expect(isBusy()).toBe(null);
   await vi.waitFor(() => expect($('[data-ticket-name]').value).toBe('TWO'));
   late(Response.json(preview('ONE', 'S-1')));
   await new Promise((resolve) => setTimeout(resolve));

@@ -144,8 +144,22 @@ function startTables(): void {
   }
 }
 
+const SLOW_MS = 300;
+
+/** Shows on a slow line that what a button opens is on its way. Gives what ends it. */
+function showWait(button: HTMLElement): () => void {
+  const slow = setTimeout(() => {
+    button.ariaBusy = 'true';
+  }, SLOW_MS);
+  return () => {
+    clearTimeout(slow);
+    button.ariaBusy = null;
+  };
+}
+
 function startTrades(): void {
   startTickets();
+  let endWait = (): void => {};
   const isAtBank = new URLSearchParams(location.search).get('banking') === '1';
   const failed = find('#exTradeError');
   for (const button of all('[data-action][data-security]')) {
@@ -153,7 +167,11 @@ function startTrades(): void {
       const { action, security = '' } = button.dataset;
       failed.hidden = true;
       if (!isAtBank) {
+        endWait();
+        const end = showWait(button);
+        endWait = end;
         await openTicket(action as Side, security);
+        end();
         return;
       }
       try {
