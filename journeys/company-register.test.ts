@@ -131,6 +131,26 @@ test('a company comes from an application to its formation once, whatever is los
     await page.keyboard.press('Enter');
     await page.keyboard.type('1000');
   }
+  // Whoever is missing among the cards is entered in the address book beside, and found here.
+  await press(page, 'From the Vadozud Evereravo');
+  await page.keyboard.type('Otto');
+  await page.getByText('No card found.').waitFor();
+  const book = await page.context().newPage();
+  await book.goto('/?embed=contacts&window=1');
+  await press(book, 'New contact');
+  await book.getByLabel('First name').fill('Ottokar');
+  await book.locator('#contactRailSave').click();
+  await book.getByText('Ottokar saved').last().waitFor();
+  const cards = page.locator('.xr-found:visible > .xr-card');
+  await expect
+    .poll(() =>
+      page.keyboard
+        .press('Backspace')
+        .then(() => page.keyboard.type('o'))
+        .then(() => cards.allTextContents()),
+    )
+    .toEqual(['Ottokar—']);
+  await page.getByRole('button', { name: 'Remove shareholder' }).last().click();
   await press(page, /^Save$/);
   await page.getByText('Not registered', { exact: true }).waitFor();
   expect(await page.locator('.xr-extract').textContent()).toContain('CHF 1.500,00 in 3.000 ordinary shares of CHF 0,5');

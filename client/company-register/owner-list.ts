@@ -32,6 +32,7 @@ interface OwnerList {
 export function ownerList(holders: CompanyHolder[], known: readonly IncubatorCard[]): OwnerList {
   let saved = holders;
   let cards = known;
+  const cardsNow = (): readonly IncubatorCard[] => cards;
   let seen = saved;
   let listed: OwnerRow[] = [];
   const node = h('div', { class: 'xr-owners', 'data-unkept': '' });
@@ -64,15 +65,15 @@ export function ownerList(holders: CompanyHolder[], known: readonly IncubatorCar
   };
   const drawSaved = (): void => {
     seen = saved;
-    put(seen.map((holder) => savedRow(cards, holder, remove)));
+    put(seen.map((holder) => savedRow(cardsNow, holder, remove)));
   };
   const rowOf = (owner: KeptOwner): OwnerRow => {
     const before = seen.find(({ id }) => id === owner.id);
-    if (owner.chosen) return cardRow(cards, owner, remove, before);
+    if (owner.chosen) return cardRow(cardsNow, owner, remove, before);
     if (!before) return newOwnerRow(owner, remove);
     // Drafts were once kept without noticing that the owner was saved meanwhile.
     const isThem = before.name === owner.typed?.holderName?.trim() && before.email === (owner.typed?.holderEmail ?? '').trim();
-    return isThem ? savedRow(cards, { ...before, shares: owner.shares }, remove) : newOwnerRow({ ...owner, id: newId() }, remove);
+    return isThem ? savedRow(cardsNow, { ...before, shares: owner.shares }, remove) : newOwnerRow({ ...owner, id: newId() }, remove);
   };
   /** Others have changed the owners while somebody writes here: what is written stays, and is measured against what was seen. */
   const drawOthers = (): void => {
@@ -85,7 +86,7 @@ export function ownerList(holders: CompanyHolder[], known: readonly IncubatorCar
       rowsById.delete(holder.id);
       if (was && isWritten(row, was)) return [{ was, row }];
       if (!saved.includes(holder)) return [];
-      return [{ was: holder, row: row && isSame(was, holder) ? row : savedRow(cards, holder, remove) }];
+      return [{ was: holder, row: row && isSame(was, holder) ? row : savedRow(cardsNow, holder, remove) }];
     });
     seen = next.map(({ was }) => was);
     put([...next.flatMap(({ row }) => row ?? []), ...rowsById.values()]);

@@ -10,11 +10,11 @@ import { grouped } from './rules/numbers.ts';
 const hidden = (name: string, value: string): HTMLInputElement => h('input', { type: 'hidden', name, value });
 
 export function contactRow(
-  cards: readonly IncubatorCard[],
+  cards: () => readonly IncubatorCard[],
   holder: (Partial<ChosenOwner> & { shares?: string }) | undefined,
   remove: (row: Element) => void,
 ): HTMLElement {
-  const choices = ownerChoices(cards);
+  const choices = (): OwnerChoice[] => ownerChoices(cards());
   const contact = hidden('holderContact', holder?.contactId ?? '');
   const company = hidden('holderCompany', holder?.company ? '1' : '');
   const kept = hidden('holderKept', holder?.kept ?? '');
@@ -59,7 +59,7 @@ export function contactRow(
   );
 
   const chosen = (): OwnerChoice | undefined =>
-    choices.find(({ id, company: isCompany }) => id === contact.value && isCompany === (company.value === '1'));
+    choices().find(({ id, company: isCompany }) => id === contact.value && isCompany === (company.value === '1'));
   const show = (): void => {
     const choice = chosen();
     if (choice && !kept.value) search.value = choice.name;
@@ -82,7 +82,7 @@ export function contactRow(
     if (isByKey) shares.focus();
   };
   const draw = (typed: string): void => {
-    const found = findChoices(choices, typed);
+    const found = findChoices(choices(), typed);
     list.replaceChildren(
       ...found.map((choice) =>
         h(

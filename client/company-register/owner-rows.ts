@@ -34,15 +34,15 @@ export interface OwnerRow {
   taken(holder: CompanyHolder, sent: KeptOwner): void;
 }
 
-export const savedRow = (cards: readonly IncubatorCard[], holder: CompanyHolder, remove: (row: Element) => void): OwnerRow =>
-  cardRow(cards, { id: holder.id, chosen: { ...contactFor(cards, holder), name: holder.name }, shares: holder.shares }, remove, holder);
+export const savedRow = (cards: () => readonly IncubatorCard[], holder: CompanyHolder, remove: (row: Element) => void): OwnerRow =>
+  cardRow(cards, { id: holder.id, chosen: { ...contactFor(cards(), holder), name: holder.name }, shares: holder.shares }, remove, holder);
 
 export const emptyCard = (): KeptOwner => ({ id: newId(), chosen: { contactId: '', company: false, kept: '', name: '' }, shares: '' });
 export const emptyPerson = (): KeptOwner => ({ id: newId(), typed: {}, shares: '' });
 
 /** `saved` is the owner whom the application has in this row, as long as nobody else is chosen there. */
 export function cardRow(
-  cards: readonly IncubatorCard[],
+  cards: () => readonly IncubatorCard[],
   { id, chosen, shares }: KeptOwner,
   remove: (row: Element) => void,
   begun?: CompanyHolder,
