@@ -61,6 +61,15 @@ test('a message that is written in a panel of the main page is the one he helps 
   await page.keyboard.press('Escape');
   await page.keyboard.type(' See you soon.');
   await expect.poll(() => body.innerText()).toContain('I cannot come. See you soon.');
+  // Also where they have written last, with his panel open.
+  await figure(page).click();
+  const subject = page.frameLocator('.room-window iframe').locator('#composeSubject');
+  await subject.click();
+  await page.keyboard.type('Dinner');
+  await page.locator('#ixoInput').click();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type(' on Friday');
+  await expect.poll(() => subject.inputValue()).toBe('Dinner on Friday');
 });
 
 test('what he put into a chat message is seen beside his panel, and sent', async () => {

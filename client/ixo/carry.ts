@@ -41,9 +41,9 @@ function turnAround(): void {
 }
 
 export function startCarrying(): void {
-  const { character, figure, micBadge, typeToggle } = parts;
+  const { character, close, figure, micBadge, typeToggle } = parts;
   // Whoever puts him aside, turns on his ear, or has asked him something writes on where they were.
-  for (const pressed of [figure, micBadge, typeToggle]) pressed.addEventListener('mousedown', (press) => press.preventDefault());
+  for (const pressed of [figure, micBadge, typeToggle, close]) pressed.addEventListener('mousedown', (press) => press.preventDefault());
   let from: Place | undefined;
   gesture(figure, {
     slack: 5.99,

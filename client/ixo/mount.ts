@@ -20,6 +20,7 @@ import { submitMessage } from './turn.ts';
 import { secondThought } from './voice/hush.ts';
 import { startVoice } from './voice/switch.ts';
 import { cycleVoiceProfile } from './voice/voice-profile.ts';
+import { rememberLatest } from './writing-place.ts';
 
 export function mount(nonce: string): void {
   // The mark may have come after the script.
@@ -66,6 +67,7 @@ function wirePanel(): void {
   const pickFile = (): void => picker.click();
   close.addEventListener('click', closePanel);
   watchPage('.room-window', leaveScreen);
+  panel.addEventListener('pointerdown', rememberLatest, { capture: true });
   panel.addEventListener('keydown', (press) => {
     // In a window of his own Escape closes that.
     if (press.key !== 'Escape' || isWorkspace()) return;

@@ -77,11 +77,10 @@ export function closePanel(): void {
   if (closeFloating() || isWorkspace()) return;
   forgetStep?.();
   const { character, figure, panel, typeToggle } = parts;
-  if (panel.contains(document.activeElement)) {
-    (typeToggle.checkVisibility() ? typeToggle : figure).focus();
-    writeOn();
-  }
+  const hasKeyboard = panel.contains(document.activeElement);
+  if (hasKeyboard) (typeToggle.checkVisibility() ? typeToggle : figure).focus();
   panel.hidden = true;
+  if (hasKeyboard) writeOn();
   character.classList.remove('is-panel-open');
   figure.ariaExpanded = 'false';
   standWithPanel();

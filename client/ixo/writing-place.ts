@@ -1,5 +1,6 @@
 // Where somebody wrote when they turned to him. With his panel closed they write on there.
-import { fieldInUse } from '#windows/keyboard.ts';
+import { isInSight } from '#windows/in-sight.ts';
+import { fieldInUse, inUse } from '#windows/keyboard.ts';
 import { giveBackKeyboard } from '#windows/writing-on.ts';
 
 let field: HTMLElement | undefined;
@@ -13,6 +14,12 @@ export function rememberWriting(): void {
   line = caret?.startContainer;
 }
 
+/** Whoever wrote elsewhere beside his open panel, and presses into it again, goes back there. */
+export function rememberLatest({ currentTarget }: Event): void {
+  const now = inUse();
+  if (now && !(currentTarget as Element).contains(now)) rememberWriting();
+}
+
 /** Another window lies over it. */
 export const forgetWriting = (): void => {
   field = undefined;
@@ -20,7 +27,7 @@ export const forgetWriting = (): void => {
 
 export function writeOn(): void {
   // A phone's keyboard stays away.
-  if (!field?.checkVisibility() || matchMedia('(pointer: coarse)').matches) return;
+  if (!field || !isInSight(field) || matchMedia('(pointer: coarse)').matches) return;
   giveBackKeyboard(field);
   if (!caret) return;
   const selection = field.ownerDocument.getSelection()!;
