@@ -604,6 +604,10 @@ test('a visitor reads everything filled with an example, and comes back from the
   await page.getByRole('button', { name: /^ADRIAN HOLT/ }).click();
   await page.getByRole('dialog').getByText('Human owner').waitFor();
   await page.keyboard.press('Escape');
+  await press(page, 'Invite');
+  await page.keyboard.type('marta@x.example');
+  expect(await page.getByRole('dialog').getByLabel('Email').inputValue()).toBe('marta@x.example');
+  await page.keyboard.press('Escape');
   expect(await page.getByRole('dialog').count()).toBe(0);
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('.xr-do').getByRole('button', { name: 'Login' }).click();

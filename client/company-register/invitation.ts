@@ -4,6 +4,7 @@ import type { SendResult } from '#composer/rules/records.ts';
 import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { fetchBlob } from '#page/fetch-file.ts';
 import { h } from '#ui/h.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { changeOnce } from './api.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
 import { page, reading } from './page.ts';
@@ -20,6 +21,8 @@ let win: FloatingWindow | undefined;
 export function invite(): void {
   win ??= makeWindow();
   win.show();
+  // Whoever invites begins with the address. A phone's keyboard would cover the window.
+  if (mayTakeKeyboard() && matchMedia('(pointer: fine)').matches) win.element.querySelector('input')!.focus();
 }
 
 function makeWindow(): FloatingWindow {
