@@ -26,6 +26,10 @@ export async function during<Result>(button: HTMLButtonElement, work: () => Prom
   }
 }
 
+/** For a decision and the note that explains it. What is written there stays for this tab until it is made. */
+export const decision = (about: string, ...parts: HTMLElement[]): HTMLFormElement =>
+  h('form', { class: 'company-ask', 'aria-label': about, 'data-kept-form': '', onsubmit: (event) => event.preventDefault() }, ...parts);
+
 export function action(label: string, work: (button: HTMLButtonElement) => unknown): HTMLButtonElement {
   const button = h('button', { class: 'button', type: 'button' }, label);
   button.addEventListener('click', () => void work(button));

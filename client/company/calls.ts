@@ -80,10 +80,11 @@ export async function companyCall(path: string, body: object = {}, method: Metho
 export async function reviewCall(
   path: string,
   body: { note?: string; approve?: boolean; seen?: string },
-  field: HTMLElement,
+  field: HTMLInputElement,
 ): Promise<void> {
   try {
     await changeRegister(path, body);
+    field.value = '';
   } catch (failure) {
     const { message, status } = failure as ApiError;
     const isOther = !!body.note && (status === 404 || status === 409);

@@ -423,6 +423,22 @@ test('the owner reads the whole reason why a valuation was rejected', async () =
   expect(scrollWidth).toBe(clientWidth);
 });
 
+test('a reviewer who closes the address book finds their note there again, until it was sent', async () => {
+  const company = companyWith({ id: 'sent', lawfirm: { sentAt: '2026-12-01' } });
+  const shows = async (...review: CompanyRecord[]) => {
+    answers.register.review = review;
+    await open();
+  };
+  await shows(company);
+  await userEvent.fill(field('What is wrong'), 'The seal is missing');
+  dispatchEvent(new Event('pagehide'));
+  await shows();
+  await shows(company);
+  await vi.waitFor(() => expect(field('What is wrong').value).toBe('The seal is missing'));
+  await press('Send back');
+  await vi.waitFor(() => expect(field('What is wrong').value).toBe(''));
+});
+
 test('the report of an audit opens at the button that was pressed', async () => {
   const { node, show } = companyAudit();
   const audit = { id: 'one', at: '', by: '', opinion: '', summary: 'In order', checks: [], text: 'The whole report' };

@@ -1,7 +1,7 @@
 // For the law firm's people: the companies that wait for them, each with the next act.
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, companyPath, during, full, takeStep } from './actions.ts';
+import { action, companyPath, decision, during, full, takeStep } from './actions.ts';
 import { companyCall, reviewCall } from './calls.ts';
 import { drawDocuments } from './documents.ts';
 import { type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
@@ -33,7 +33,7 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     during(button, () => reviewCall(companyPath(shown, 'lawfirm/returned'), { note: note.value, seen: shown.updatedAt }, note)),
   );
   sendBack.className = 'text-button';
-  const papers = h('div', { class: 'company-ask' }, received, note, sendBack);
+  const papers = decision(`Papers of ${first.no}`, received, note, sendBack);
 
   const inputs = companyCodeInputs();
   const save = action('Save', (button) => during(button, () => takeStep(shown, codesCall(inputs))));

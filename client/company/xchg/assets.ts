@@ -6,7 +6,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, companyPath, during, takeStep } from '../actions.ts';
+import { action, companyPath, decision, during, takeStep } from '../actions.ts';
 import { changeRegister, companyCall, reviewCall } from '../calls.ts';
 import { drawDocuments } from '../documents.ts';
 import { offer } from '../offer.ts';
@@ -233,9 +233,8 @@ export function valuationReview(
     { class: 'company-part' },
     h('p', {}, words),
     source,
-    h(
-      'div',
-      { class: 'company-ask' },
+    decision(
+      `${nameOf(asset)} at ${asOf}`,
       action('Approve', (button) => decide(button, { approve: true })),
       note,
       reject,
