@@ -284,8 +284,8 @@ export interface CompanyApplication {
   /** `booking` is the transfer that paid the fees without naming the application. */
   paid?: { amount: string; at: string; booking?: number };
   design: string;
-  /** Whether the applicant's copy of the design was changed, and how many changes are left. */
-  designer: { own: boolean; left: number };
+  /** Whether the applicant's copy of the design was changed, and how many changes are left. `copied` is the design of one that waits. */
+  designer: { own: boolean; left: number; copied?: string };
   zone: FormationZone;
   acceptedAt?: string;
   /** What its company says otherwise by now, and holds once its lawyers have accepted it. */

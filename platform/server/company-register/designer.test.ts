@@ -35,6 +35,7 @@ test('a design is changed once for each wish, and a sample is read but not kept 
     applicant: { ...applicant, phones: [{ label: 'mobile', value: '+43 660 123' }] },
     data: { issuer: 'Velasund Tidal', legalForm: 'Public limited company (PLC)', isic: '35', description: 'Turbines' },
     companyEmail: { name: 'turbines', domain: 'zuvedizuz.example' },
+    design: 'sea',
   });
   const path = `${REGISTER}/applications/${made.open}`;
   const capital = { currency: 'CHF', shares: '1000', nominal: '1.00', shareType: 'Ordinary shares' };
@@ -45,6 +46,12 @@ test('a design is changed once for each wish, and a sample is read but not kept 
   await anna.post(`${path}/design/change`, wish);
   expect(designer(await anna.post(`${path}/design/change`, wish))).toEqual({ own: true, left: 9 });
   expect((await anna.post(`${path}/design/change`, { request: 'a dog' })).status).toBe(422);
+  // Whoever looks at another design finds theirs again.
+  for (const [design, own] of [
+    ['gold', false],
+    ['sea', true],
+  ])
+    expect(designer(await anna.post(`${path}/design`, { design }, {}, 'PUT'))).toMatchObject({ own, left: 9 });
   expect(designer(await anna.post(`${path}/design/undo`, {}))).toEqual({ own: false, left: 9 });
 
   const paper = `${path}/documents/stock-0.pdf`;

@@ -102,9 +102,9 @@ export function roadRoutes(app: App, platform: Platform): void {
     const { design } = await readFields(asked, { design: oneOf(...STOCK_DESIGNS) });
     const application = askedApplication(asked);
     if (application.status === 'formed') refuse(409, 'The company is formed. Its certificates keep their design.');
-    // Changes were made to a copy of the design before.
-    const { designer } = application;
-    changeApplication(database, application, { design, designer: { ...designer, own: designer.own && design === application.design } });
+    // A copy that was changed waits while another design is chosen.
+    const { own, left, copied = own ? application.design : undefined } = application.designer;
+    changeApplication(database, application, { design, designer: { own: design === copied, left, copied } });
     return answerRegister(asked, platform);
   });
 
