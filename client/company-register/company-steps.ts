@@ -109,7 +109,7 @@ function readerOf(company: CompanyRecord, id: string, about: string): HTMLElemen
     reader.hidden = !reader.hidden;
     button.textContent = reader.hidden ? 'Read' : 'Close';
     button.ariaExpanded = String(!reader.hidden);
-    if (!reader.textContent) void readInto(reader, documentAddress(company, id));
+    if (!reader.hidden) void readInto(reader, documentAddress(company, id));
   });
   return h('div', { class: 'xr-read' }, note(about), button, reader);
 }

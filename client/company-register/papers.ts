@@ -119,15 +119,21 @@ function keptView(company: CompanyRecord): HTMLElement | undefined {
       const about = supersededBy ? `replaced ${day(supersededAt)}` : `${day(uploadedAt)} · ${name}`;
       return tile(kindLabel, about, supersededBy ? '' : 'done', win, () => {
         win.show();
-        if (!reader.textContent) void readInto(reader, documentAddress(company, id));
+        void readInto(reader, documentAddress(company, id));
       });
     }),
   );
 }
 
+const unread = new WeakSet<HTMLElement>();
+/** Whatever could not be read is asked for again when it is opened again. */
 export async function readInto(reader: HTMLElement, address: string): Promise<void> {
+  if (reader.textContent && !unread.delete(reader)) return;
   reader.textContent = '…';
-  reader.textContent = await documentText(address).catch((failure: Error) => failure.message);
+  reader.textContent = await documentText(address).catch((failure: Error) => {
+    unread.add(reader);
+    return failure.message;
+  });
 }
 
 let drawn: { company: string; basis: readonly unknown[] } | undefined;

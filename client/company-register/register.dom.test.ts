@@ -11,6 +11,7 @@ import { floatWindow } from './floating.ts';
 import { showValues, valuesOf } from './form-values.ts';
 import { greenLink } from './listings/green-link.ts';
 import { newState, page } from './page.ts';
+import { readInto } from './papers.ts';
 import { act, message } from './parts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
 import { openSheets, sheet, sheets } from './sheets.ts';
@@ -223,6 +224,21 @@ test('a certificate that was linked to a security is said to be', async () => {
   document.body.append(greenLink(record, { line, about: () => '', send: async () => {} }), line);
   press(document.querySelector('button'));
   await expect.poll(() => line.textContent).toBe('The certificate is linked.');
+});
+
+test('a document that could not be read is read when it is opened again, and then stays', async () => {
+  const reader = document.createElement('pre');
+  const fetched = vi
+    .spyOn(window, 'fetch')
+    .mockResolvedValueOnce(new Response('', { status: 404 }))
+    .mockResolvedValue(new Response('Articles'));
+  const said = [];
+  for (let opened = 0; opened < 3; opened += 1) {
+    await readInto(reader, '/articles.txt');
+    said.push(reader.textContent);
+  }
+  expect(said).toEqual(['The document is not available', 'Articles', 'Articles']);
+  fetched.mockRestore();
 });
 
 test('of two changes at the same time the one that is answered last hides nothing of the other', async () => {
