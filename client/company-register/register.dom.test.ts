@@ -48,6 +48,18 @@ test.each([
   expect(document.querySelectorAll('.xr-float')).toHaveLength(1);
 });
 
+test('the buttons in a window’s head stay off its paper', async () => {
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  const print = act('Print', 'primary', message(), async () => {});
+  floatWindow('Certificate', document.createElement('p'), false, 980, print).show();
+  dispatchEvent(new Event('beforeprint'));
+  await devtools.send('Emulation.setEmulatedMedia', { media: 'print' });
+  const printed = [...document.querySelectorAll('.xr-float button')].map((button) => getComputedStyle(button).display);
+  await devtools.send('Emulation.setEmulatedMedia', { media: '' });
+  dispatchEvent(new Event('afterprint'));
+  expect(printed).toEqual(['none', 'none']);
+});
+
 const FIELDS: RegisterFieldDef[] = [
   { key: 'issuer', label: 'Name', type: 'text', required: true },
   { key: 'shares', label: 'Shares', type: 'shares' },
