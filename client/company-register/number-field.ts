@@ -20,7 +20,7 @@ export function showEuropean(input: HTMLInputElement): void {
   }
   // A 0 that waits for its number stands at the right end: what is typed after a press beside it would come before it, and 1 be 10.
   const selectZero = (): void => void (input.value === '0' && input.select());
-  input.addEventListener('focus', selectZero);
+  for (const kind of ['focus', 'click']) input.addEventListener(kind, selectZero);
   // Safari sets the caret once more after the click.
   input.addEventListener('click', () => setTimeout(selectZero));
   const ungroup = (): boolean => {
