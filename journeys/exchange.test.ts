@@ -1,5 +1,5 @@
 // The trading screen: people watch, trade, pay and list securities.
-import type { Page } from 'playwright';
+import type { Page, Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 
@@ -202,7 +202,17 @@ test('two people bring a security from its draft to trading; what is typed outla
   await anna.getByRole('button', { name: '+ Share' }).click();
   const values = { symbol: 'acme', name: 'Acme Lamps', units: '1000', refPrice: '20', issuer: 'Acme', domicile: 'AT' };
   const said = anna.locator('.xc-editor > .xc-message');
-  await anna.getByRole('button', { name: 'Save', exact: true }).click();
+  const save = anna.getByRole('button', { name: 'Save', exact: true });
+  // What is written while the sheet is on its way is not saved with it.
+  const writeOn = async (route: Route) => {
+    await anna.fill('#xl-name', 'Acme');
+    await route.continue();
+  };
+  await anna.route('**/xchg/listings/*', writeOn, { times: 1 });
+  await save.click();
+  await expect.poll(() => save.isEnabled()).toBe(true);
+  expect(await said.textContent()).toBe('');
+  await save.click();
   await expect.poll(() => said.textContent()).toBe('Saved.');
   for (const [key, value] of Object.entries(values)) await anna.fill(`#xl-${key}`, value);
   expect(await said.textContent()).toBe('');

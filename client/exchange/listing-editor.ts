@@ -224,6 +224,8 @@ type Work = (path: string, editor: HTMLElement, id: string) => Promise<unknown>;
 const WORKS: Record<string, Work> = {
   async save(_, editor, id) {
     await save(id, editor);
+    // What was written meanwhile is not.
+    if (Object.keys(changesIn(editor)).length > 0) return;
     const message = messageOf(editor)!;
     say(message, SAVED);
     // No longer true of what is written on.
