@@ -631,4 +631,8 @@ test('on a phone the application fits, and every field is reached', async () => 
   await card('Felix Brandt').click();
   await expect.poll(() => address.inputValue()).toBe('');
   expect(await address.isVisible()).toBe(false);
+  // Whoever is about to write it is left to it.
+  await page.locator('[name=companyEmailDomain]').selectOption({ label: 'An address it already has' });
+  await card('Felix Brandt').click();
+  expect(await address.isVisible()).toBe(true);
 });

@@ -77,7 +77,8 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
   const fillCompany = (card: IncubatorCard): void => {
     put(controlNamed(form, 'issuer'), card.organization || card.name);
     // One without an address doesn't keep that of the card that was chosen before it.
-    if (card.email || cards?.some((other) => other.email === email.value().address)) email.take(card.email);
+    const { address } = email.value();
+    if (card.email || (address && cards?.some((other) => other.email === address))) email.take(card.email);
   };
   form.append(
     sheets(
