@@ -339,9 +339,14 @@ test('on a phone people see what they and the assistant write, in the size that 
   await page.goto('/?embed=messages');
   await openChat(page, 'direct:second');
   await page.getByRole('button', { name: 'IXO' }).tap();
+  await page.locator('#chatIxoPanel').waitFor();
   await page.touchscreen.tap(200, 80);
   await page.locator('#chatIxoPanel').waitFor({ state: 'hidden' });
   expect(await page.locator('.is-chosen').count()).toBe(0);
+  // A key that is pressed next does its work.
+  const speed = page.locator('.chat-voice-speed').first();
+  await speed.press('Enter');
+  expect(await speed.textContent()).not.toBe('1×');
   await page.getByRole('button', { name: 'IXO' }).tap();
   await page.getByRole('slider', { name: 'Text size' }).press('End');
   const size = (of: string) => page.locator(of).evaluate((element) => getComputedStyle(element).fontSize);

@@ -217,7 +217,10 @@ export function installConversation(): void {
     open = pointerType === 'touch' ? document.querySelector(OPEN_POPOVER) : null;
   };
   const onlyClose = (press: MouseEvent): void => {
-    if (!open || open.matches(':popover-open')) return;
+    const isClosed = open && !open.matches(':popover-open');
+    // What a key presses next comes without a finger.
+    open = null;
+    if (!isClosed) return;
     press.preventDefault();
     press.stopPropagation();
   };
