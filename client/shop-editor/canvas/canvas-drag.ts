@@ -33,6 +33,8 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
   const { x, y, w, h } = geo(block, state.screen);
   const start: Box = { x, y, w, h };
   const lines = guideLines(block, onCanvas(), view());
+  const stage = $('#peStage');
+  const { scrollTop } = stage;
   let hasMoved = false;
   let isDropped = false;
   // Its layer and those of the guide lines are made with the press, so that the first step is as quick as the others.
@@ -42,7 +44,8 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
     move(drag) {
       const now = find(block.id);
       const node = nodeOf(block.id);
-      const by = { x: drag.x / pageScale(), y: drag.y / pageScale() };
+      // A wheel turned meanwhile brings the page along under the pointer.
+      const by = { x: drag.x / pageScale(), y: (drag.y + stage.scrollTop - scrollTop) / pageScale() };
       if (!now || !node || isDropped || (!hasMoved && Math.abs(by.x) + Math.abs(by.y) < 1)) return;
       hasMoved = true;
       setDragging(true);
