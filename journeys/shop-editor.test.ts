@@ -59,6 +59,21 @@ test('a block meets the lines of others, and is saved where it was let go', asyn
   await expect.poll(() => status(page).textContent()).toContain('changes not live yet');
   const { x } = (await draft(page)).find(({ text }) => text === 'Winter table')!;
   expect(x).toBeGreaterThan(200);
+
+  // It stays under the pointer also where the wheel scrolls the page on.
+  await button(page, 'Text').click();
+  const made = page.locator('.pe-block.is-on');
+  const { x: left, y: top } = (await made.boundingBox())!;
+  await page.mouse.move(left + 40, top + 10);
+  await page.mouse.down();
+  await page.mouse.move(left + 40, top + 30);
+  await page.mouse.wheel(0, 400);
+  await expect.poll(() => page.locator('#peStage').evaluate(({ scrollTop }) => scrollTop)).toBe(400);
+  await page.mouse.move(left + 40, top + 60);
+  // But for a line that it may meet there.
+  await expect.poll(async () => Math.abs((await made.boundingBox())!.y - top - 50)).toBeLessThan(10);
+  await page.mouse.up();
+  await page.keyboard.press('Delete');
 });
 
 test('who types with a text or button chosen writes in it', async () => {
@@ -73,6 +88,9 @@ test('who types with a text or button chosen writes in it', async () => {
   await page.keyboard.press('Enter');
   await page.keyboard.type(' from ten');
   await expect.poll(() => block(page, 'Open on Sundays').last().textContent()).toBe('Open on Sundays from ten');
+  await button(page, 'Art').click();
+  await page.keyboard.type('Sale');
+  await expect.poll(() => page.locator('.pe-block.is-on').textContent()).toBe('Sale');
   await block(page, 'Your basket').dblclick();
   await page.keyboard.type('What you chose');
   await expect

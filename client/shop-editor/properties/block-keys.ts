@@ -3,6 +3,7 @@
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { arrange } from '../canvas/arrangement.ts';
 import { select } from '../canvas/canvas.ts';
+import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { FIRST_WORDS } from '../rules/block-kinds.ts';
@@ -19,6 +20,8 @@ const STEPS: Record<string, readonly [x: number, y: number]> = {
   ArrowDown: [0, 1],
 };
 const FAST = 10;
+/** What the tools write: the next words take its place. */
+const FIRST = [FIRST_WORDS, config.seller.name];
 
 /** Who presses twice on a text, or types while it is chosen, writes in it: in its field beside the page. */
 function writeWords(): void {
@@ -27,7 +30,7 @@ function writeWords(): void {
   if (!field) return;
   if (!panel.checkVisibility()) panel.showPopover();
   field.focus();
-  if (field.matches('input') || field.value === FIRST_WORDS) field.select();
+  if (field.matches('input') || FIRST.includes(field.value)) field.select();
   else field.setSelectionRange(field.value.length, field.value.length);
 }
 
