@@ -27,6 +27,10 @@ test('a visitor opens the car, flies it, and sits in it', async () => {
   await page.locator('[data-screen]').click();
   await expect.poll(async () => (await car()).screen).toBeGreaterThan(0.98);
   expect(await page.locator('[data-view][aria-pressed="true"]').textContent()).toBe('Cockpit');
+
+  // As on a phone that lies on its side.
+  await page.setViewportSize({ width: 720, height: 360 });
+  await page.locator('#back').click({ trial: true });
 });
 
 test('without 3D the car is still seen, and the page says why it stands still', async () => {
