@@ -536,4 +536,11 @@ test('a tap on the chosen text of a phone’s page writes in it', async () => {
   await words.tap();
   await page.keyboard.type('Open on Sundays');
   await expect.poll(async () => (await draft(page)).findLast(({ type }) => type === 'text')!.text).toBe('Open on Sundays');
+
+  // Put aside, it can be had back there.
+  await button(page, 'To the scratchpad').tap();
+  await expect.poll(() => words.count()).toBe(0);
+  await button(page, 'Properties').tap();
+  await page.locator('#peScratch').getByText('Text · Open on Sundays').tap();
+  await expect.poll(() => words.textContent()).toContain('Open on Sundays');
 });
