@@ -294,6 +294,12 @@ test('a wall fills from a folder of its own, in other windows too', async () => 
   const hung = chosen(page).locator('.sp-field', { hasText: 'Opening hours.txt' });
   await hung.locator('img').waitFor();
   await other.locator('.pe-block .sp-field', { hasText: 'Opening hours.txt' }).waitFor();
+
+  await page.locator('#peProps').getByRole('button', { name: 'Rename Opening hours.txt' }).click();
+  await page.keyboard.type('When we are open');
+  await page.keyboard.press('Enter');
+  const renamed = page.locator('.pe-document').getByText('When we are open');
+  await renamed.waitFor();
 });
 
 test('documents reach their wall though another page was opened before they were up', async () => {

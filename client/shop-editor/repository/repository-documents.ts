@@ -74,7 +74,7 @@ function nameDocument(file: RepositoryDocument, shownName: HTMLElement): void {
         if (document.activeElement === field)
           field.closest('[data-document]')?.querySelector<HTMLElement>('.pe-face')?.focus({ preventScroll: true });
         field.replaceWith(shownName);
-        if ($('#pePictureGrid').contains(shownName)) hub.drawRepository?.();
+        hub.drawRepository?.();
       });
     },
   });
