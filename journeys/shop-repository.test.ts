@@ -300,6 +300,12 @@ test('a wall fills from a folder of its own, in other windows too', async () => 
   await page.keyboard.press('Enter');
   const renamed = page.locator('.pe-document').getByText('When we are open');
   await renamed.waitFor();
+
+  // Where the repository is put away, the wall's folder brings it.
+  await page.setViewportSize({ width: 1000, height: 800 });
+  await renamed.waitFor({ state: 'hidden' });
+  await button(page, 'Open').click();
+  await renamed.waitFor();
 });
 
 test('documents reach their wall though another page was opened before they were up', async () => {

@@ -1,6 +1,7 @@
 // The fields of a documents reader and of a documents wall.
 import { h } from '#ui/h.ts';
 import { config } from '../config.ts';
+import { $ } from '../dom.ts';
 import { takeDropped } from '../dropped.ts';
 import { hub } from '../hub.ts';
 import { panelPictures, thumb } from '../pictures.ts';
@@ -30,6 +31,13 @@ function styleChosen(of: BlockOf): void {
   queueMicrotask(() => void hub.hang?.(wall));
 }
 
+/** On a small screen the repository is put away. */
+function showFolder(id: string): void {
+  hub.openFolder?.(id);
+  const repository = $('#peRepo');
+  if (!repository.checkVisibility()) repository.showPopover();
+}
+
 /** Where documents are dropped onto the wall. */
 function folderBox(of: BlockOf): HTMLElement {
   const folder = state.folders.find(({ id }) => id === of().folder);
@@ -37,7 +45,7 @@ function folderBox(of: BlockOf): HTMLElement {
     'div',
     { class: 'pe-folder-box', title: 'Drop documents here' },
     h('span', {}, folder?.name ?? '…'),
-    folder && h('button', { class: 'text-button', type: 'button', onclick: () => hub.openFolder?.(folder.id) }, 'Open'),
+    folder && h('button', { class: 'text-button', type: 'button', onclick: () => showFolder(folder.id) }, 'Open'),
   );
   box.addEventListener('dragover', (event) => {
     if (!event.dataTransfer?.types.includes('Files')) return;
