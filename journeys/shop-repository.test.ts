@@ -306,6 +306,10 @@ test('a wall fills from a folder of its own, in other windows too', async () => 
   await renamed.waitFor({ state: 'hidden' });
   await button(page, 'Open').click();
   await renamed.waitFor();
+  // It makes room for the document.
+  await button(page, 'Preview').click();
+  await page.locator('[data-embed^="own-repository-document"]').waitFor();
+  expect(await renamed.isVisible()).toBe(false);
 });
 
 test('documents reach their wall though another page was opened before they were up', async () => {

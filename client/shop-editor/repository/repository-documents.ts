@@ -115,6 +115,8 @@ function documentTile(file: RepositoryDocument): HTMLElement {
     if (box.checked) void filed(chosen, [id]);
   });
   const preview = (): void => {
+    // In this page its window stands behind whatever is open over the page.
+    if (window === window.parent) $('#peRepo').hidePopover();
     // A browser that shows no PDF would leave the window on its way for ever.
     const isFile = file.pdf && !navigator.pdfViewerEnabled;
     const address = `${config.api}/documents/${encodeURIComponent(id)}/preview${isFile ? '?as=file' : ''}`;
