@@ -295,6 +295,10 @@ test('a wall fills from a folder of its own, in other windows too', async () => 
   await hung.locator('img').waitFor();
   await other.locator('.pe-block .sp-field', { hasText: 'Opening hours.txt' }).waitFor();
 
+  await page.getByLabel('Download: No').check();
+  const top = async (part: string): Promise<number> => (await hung.locator(part).boundingBox())!.y;
+  await expect.poll(async () => Math.abs((await top('.sp-download')) - (await top('img')))).toBeLessThan(10);
+
   await page.locator('#peProps').getByRole('button', { name: 'Rename Opening hours.txt' }).click();
   await page.keyboard.type('When we are open');
   await page.keyboard.press('Enter');
