@@ -1,6 +1,6 @@
 // The assistant lays a seller's page out, and one press brings the old page back.
 import { expect, test } from 'vitest';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const API = '/marketplace/api/shop-editor/elena-rossi';
@@ -52,4 +52,16 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   }
   expect(counts).toEqual([before, 3, before - 1, before]);
   await expect.poll(async () => (await draft()).blocks).toEqual(old.blocks);
+});
+
+test('why a press report could not be read can be seen on a phone', async () => {
+  const page = await platform.visit('seller@zunt.example', PHONE);
+  await page.goto('/marketplace/shop-editor/elena-rossi');
+  await page.locator('.pe-block').first().waitFor();
+  await page.getByRole('button', { name: 'Properties', exact: true }).tap();
+  await page.getByRole('button', { name: 'What Z.U.N.T knows and has read' }).tap();
+  await page.getByLabel('Link to a press report').fill('/press/article/nowhere');
+  await page.keyboard.press('Enter');
+  // Nothing lies over it.
+  await page.getByText('ZUNT Press has no report at this address').first().click({ trial: true });
 });
