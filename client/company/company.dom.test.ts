@@ -448,10 +448,10 @@ test('the report of an audit opens at the button that was pressed', async () => 
   expect(node.querySelector('header + *')!.textContent).toBe('The whole report');
 });
 
-test('words at an amount that was refused leave the fields beside it as wide as they were', () => {
-  const widths = () => ['Debit', 'Credit'].map((side) => field(side).offsetWidth);
-  const before = widths();
+test('words at an amount that was refused leave the fields beside it as they were', () => {
+  const places = () => ['Account', 'Debit', 'Credit'].map((name) => field(name).getBoundingClientRect().toJSON());
+  const before = places();
   const takeBack = sayAtField(field('Debit'), 'Write the amount with a point, such as 1250.00');
-  expect(widths()).toEqual(before);
+  expect(places()).toEqual(before);
   takeBack();
 });
