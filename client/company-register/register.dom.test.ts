@@ -3,6 +3,7 @@ import { page as browser, cdp, userEvent } from 'vitest/browser';
 import { type CorporateState, type RegisterFieldDef, STEP } from '#company/rules/records.ts';
 import type { ListingRecord } from '#exchange/rules/listing-records.ts';
 import { changeOnce } from './api.ts';
+import '#ui/look.css';
 import './company-register.css';
 import { whenBack } from './coming-back.ts';
 import { lawFirmStep } from './company-steps.ts';
@@ -10,6 +11,7 @@ import { field } from './fields.ts';
 import { floatWindow } from './floating.ts';
 import { showValues, valuesOf } from './form-values.ts';
 import { greenLink } from './listings/green-link.ts';
+import { contactRow } from './owner-picker.ts';
 import { newState, page } from './page.ts';
 import { readInto } from './papers.ts';
 import { act, message } from './parts.ts';
@@ -134,6 +136,19 @@ test('a number that the page has grouped can be corrected digit by digit, also w
   expect(await rebuild('1.00')).toBe('100 100');
   expect(await rebuild('1.000')).toBe('1.000 1.000');
   expect(await rebuild('2', '2.', '2.5')).toBe('2.5 2,5');
+});
+
+test.each([390, 700, 1280])('in a view %i wide an owner’s shares are read whole', async (width) => {
+  await browser.viewport(width, 800);
+  document.body.append(
+    contactRow(
+      () => [],
+      { name: 'Anna Berg', shares: '1000000000' },
+      () => {},
+    ),
+  );
+  const shares = document.querySelector('[name=holderShares]')!;
+  expect(shares.scrollWidth).toBe(shares.clientWidth);
 });
 
 test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {
