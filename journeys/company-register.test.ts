@@ -614,6 +614,23 @@ test('a visitor reads everything filled with an example, and comes back from the
   await page.waitForURL('**/register?next=%2Fexchange%2Fregister%3Ftab%3Dplc#login');
 });
 
+test('on the desk, whoever forms a company finds its tab also in the window that has gone on to another one', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/office');
+  const chats = page.frameLocator('iframe[src*="embed=messages"]');
+  const book = page.frameLocator('iframe[src*="embed=contacts"]');
+  const tab = (name: string) => page.frameLocator('iframe[src*="register"]').getByRole('tab', { name });
+  await chats.getByRole('button', { name: 'New chat' }).click();
+  await chats.getByRole('button', { name: 'New contact' }).click();
+  await book.locator('#contactRailCompany').click();
+  await book.getByRole('button', { name: 'Form a company' }).click();
+  await tab('Bond').click();
+  // The address book looks out behind it.
+  await page.locator('iframe[src*="embed=contacts"]').click({ position: { x: 20, y: 20 } });
+  await book.getByRole('button', { name: 'Form a company' }).click();
+  await expect.poll(() => tab('Form a PLC').getAttribute('aria-selected')).toBe('true');
+});
+
 test('on a phone the application fits, and every field is reached', async () => {
   const page = await open(await platform.visit('member@zunt.example', PHONE), `${REGISTER}?record=new`);
   for (const name of ['Applicant', 'Company', 'Industry sector', 'Project']) {

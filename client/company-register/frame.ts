@@ -243,6 +243,11 @@ export function startRegister(): void {
     if (tab) choose(tab);
   });
   tabs.addEventListener('keydown', stepTab);
+  // Whoever asks for this window again means the tab that it was opened for.
+  document.addEventListener('zunt:asked-again', () => {
+    const asked = new URL((window.frameElement as HTMLIFrameElement).src).searchParams.get('tab');
+    if (asked && asked !== state.tab) choose(asked);
+  });
   document.getElementById('xrSignIn')?.addEventListener('click', () => signIn());
   document.getElementById('xrInvite')!.addEventListener('click', invite);
   document.getElementById('xrRefresh')!.addEventListener('click', () => void refresh());
