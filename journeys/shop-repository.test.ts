@@ -233,6 +233,14 @@ test('keys move the chosen block, and are the field’s own where somebody write
   expect([await page.locator('.pe-block').count(), await chosen(page).count()]).toEqual([count, 1]);
   await page.locator('#peLarge').press('Delete');
   await expect.poll(() => page.locator('.pe-block').count()).toBe(count - 1);
+
+  // From one tick to the next.
+  await page.locator('#peTools').getByRole('button', { name: 'Scroller' }).click();
+  const product = (name: string): Locator => page.locator('#peProps').getByLabel(name, { exact: true });
+  await product('Moon jar').focus();
+  for (const key of ['Space', 'Tab', 'Space']) await page.keyboard.press(key);
+  await expect.poll(() => product('Jug, dusk blue').isChecked()).toBe(true);
+  expect(await product('Moon jar').isChecked()).toBe(true);
 });
 
 test('what is written in the panel belongs to the block, and on a phone to its place there', async () => {

@@ -14,6 +14,7 @@ import {
   actionButton,
   asNumber,
   type BlockOf,
+  bound,
   choice,
   colour,
   field,
@@ -107,7 +108,10 @@ function productFields(of: BlockOf): PanelRow[] {
 
 function scrolledProducts(of: BlockOf): HTMLElement {
   const boxes = state.repository.map(({ slug, name }) => {
-    const box = h('input', { type: 'checkbox', checked: !!of().products?.includes(slug) });
+    const box = h('input', { type: 'checkbox' });
+    bound(box, () => {
+      box.checked = !!of().products?.includes(slug);
+    });
     box.addEventListener('change', () => {
       const others = (of().products ?? []).filter((one) => one !== slug);
       of().products = box.checked ? [...others, slug] : others;
@@ -162,7 +166,13 @@ const FIELDS: Readonly<Record<BlockType, (of: BlockOf) => PanelRow[]>> = {
   product: productFields,
   picture: (of) => (holding(of()) ? viewerFields(of) : productFields(of)),
   gallery: (of) => (holding(of()) ? viewerFields(of) : productFields(of)),
-  scroller: (of) => [row('products', () => scrolledProducts(of), [of().products, state.repository.map(({ slug }) => slug)])],
+  scroller: (of) => [
+    row(
+      'products',
+      () => scrolledProducts(of),
+      state.repository.map(({ slug, name }) => [slug, name]),
+    ),
+  ],
   carousel: (of) => [carouselRow(of)],
   model: productFields,
   pricing: productFields,
