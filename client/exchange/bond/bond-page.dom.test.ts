@@ -20,7 +20,7 @@ const data = {
 const PARTS = `
   <div id="exTabs"><button class="ex-tab" data-tab="overview"></button><button class="ex-tab" data-tab="documents"></button></div><button id="exTabsMore"></button>
   <div id="exCenter"></div><div id="exStockNewsList"></div><input id="exRiskSearch"><input id="exYieldAmount" value="100"><i id="exYieldSemi"></i><i id="exYieldAnnual"></i><i id="exYieldTotal"></i>
-  <input id="exPosterToggle" type="checkbox"><p id="exTradeError"></p><button data-action="buy" data-security="ONE"></button><button data-action="sell" data-security="TWO"></button>
+  <input id="exPosterToggle" type="checkbox"><i id="exNewsGrid"></i><i id="exNewsPoster"></i><p id="exTradeError"></p><button data-action="buy" data-security="ONE"></button><button data-action="sell" data-security="TWO"></button>
   <button class="ex-doc-item" data-doc="terms"></button><button class="ex-doc-item" data-doc="prospectus"></button><a id="exDocOpen"></a><a id="exDocDownload"></a>
   <button id="exDocPrev"></button><button id="exDocNext"></button><input id="exDocPageJump" type="number"><span id="exDocPageLabel"></span><input id="exDocEndless" type="checkbox">
   <input id="exDocFind"><button id="exDocFindBtn"></button><p id="exDocFindStatus"></p><div id="exDocCanvasWrap" style="height:600px;overflow:auto"></div>`;
@@ -75,6 +75,13 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   openings = { '/terms.pdf': async () => pdf(612), '/prospectus.pdf': async () => pdf(300) };
+});
+
+test('the amount that a browser puts back for whoever comes back to the page is what the bond pays on', () => {
+  const before = text('#exYieldTotal');
+  $('#exYieldAmount').value = '20000';
+  dispatchEvent(new PageTransitionEvent('pageshow'));
+  expect([before, text('#exYieldTotal')]).toEqual(['$25', '$5,000']);
 });
 
 test('the document asked for last is the one that shows', async () => {

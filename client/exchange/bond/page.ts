@@ -30,6 +30,13 @@ export function startBondPage(openPdf: AttachmentServices['openPdf']): void {
   startTrades();
   startTrading();
   showTab(decodeURIComponent(location.hash.slice(1)), { silent: true });
+  addEventListener('pageshow', applyKept);
+}
+
+/** Browsers put an amount, a word and ticks back for whoever comes back to the page, after it has loaded, and tell nobody. */
+function applyKept(): void {
+  for (const field of all('#exYieldAmount, #exRiskSearch, #exPosterToggle, #exDocEndless'))
+    for (const told of ['input', 'change']) field.dispatchEvent(new Event(told));
 }
 
 /** In a window on the desk the office is around it already. */
