@@ -248,6 +248,7 @@ test('whoever goes on while a page is being taken away stays on the next one', a
   const gone = page.waitForRequest((request) => request.method() === 'DELETE');
   await page.keyboard.press('Enter');
   await gone;
+  expect(await status(page).textContent()).toBe('Taking “Old fair” away…');
   await button(page, 'Table').click();
   await expect.poll(() => page.url()).toContain('page=table');
   answer();

@@ -229,6 +229,7 @@ async function removePage(entry: ShopPageEntry): Promise<void> {
   }
   disarm();
   await saved();
+  say(`Taking “${entry.name}” away…`);
   try {
     takePages(await write<PagesAnswer>('DELETE', undefined, addressOf(entry)));
     // Who has gone on to another page stays there, with what they write.
