@@ -578,6 +578,10 @@ test('two devices fill in one document of a company, each its own places', async
   await expect
     .poll(() => other.evaluate(() => document.activeElement?.querySelector('strong')?.textContent))
     .toBe('Power of attorney for the law firm');
+  // Whoever comes back to the first device finds there what the other one has filled in.
+  await one.keyboard.press('Escape');
+  await one.evaluate(() => void window.dispatchEvent(new Event('focus')));
+  await expect.poll(() => sheet(one, 'Power of attorney').textContent()).toContain('complete');
 });
 
 test('what is typed beside documents that are still being read is secured, and so is what was typed in those before', async () => {

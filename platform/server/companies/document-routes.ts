@@ -62,7 +62,10 @@ export function documentRoutes(app: App, platform: Platform): void {
   app.put(`${REGISTER}/:id/papers`, async (asked) => {
     const { fields } = await readFields(asked, { fields: anything });
     if (!fields || typeof fields !== 'object') refuse(400, 'This request could not be read.');
-    keepFields(database, askedCompany(asked, platform).id, fields as Record<string, unknown>);
+    const { id } = askedCompany(asked, platform);
+    keepFields(database, id, fields as Record<string, unknown>);
+    // Other windows read the papers again once the company has changed.
+    changeCompany(database, id, {});
     return papers(asked);
   });
 
