@@ -1,4 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import '#windows/desk/desk.css';
+import './press-widget.css';
 import type { PressArticle } from './rules/articles.ts';
 import { pressMiniCardHtml, pressReaderOverlayHtml, pressReaderSourcesHtml } from './rules/markup.ts';
 
@@ -67,6 +69,18 @@ test('words chosen up to the article’s edge leave it open, and its Escape is n
   expect(isOpen()).toBe(false);
   window.PressWidget!.open('lake');
   expect([press('Escape'), press('Escape')]).toEqual([false, true]);
+});
+
+test('a window that is asked for over an article lies in front of it, and Escape leaves the article open', () => {
+  window.PressWidget!.open('lake');
+  const desk = document.createElement('div');
+  desk.className = 'room-windows is-used-last';
+  document.body.append(desk);
+  const level = (part: Element): number => Number(getComputedStyle(part).zIndex);
+  expect(level(desk)).toBeGreaterThan(level(find('#pwOverlay')));
+  press('Escape');
+  desk.remove();
+  expect(isOpen()).toBe(true);
 });
 
 test('an article without a copy here opens nothing, and its link leads on', () => {

@@ -94,7 +94,8 @@ function startPopup(overlay: HTMLElement): void {
   });
   overlay.addEventListener('click', ({ target }) => target === overlay && [null, overlay].includes(pressedAt as HTMLElement) && close());
   document.addEventListener('keydown', (event) => {
-    if (overlay.hidden) return;
+    // A window of the desk that was opened since lies over the article.
+    if (overlay.hidden || document.querySelector('.room-windows.is-used-last')) return;
     if (event.key === 'Escape' && !event.defaultPrevented) {
       // A window of its own would take the same key for its own close.
       event.preventDefault();

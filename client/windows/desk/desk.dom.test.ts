@@ -372,6 +372,12 @@ test('panels and the page’s own windows lie as they were used last', () => {
   expect(isOver()).toBe(true);
   dialog.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(isOver()).toBe(false);
+  open('a');
+  const article = h('section', { 'aria-modal': 'true' });
+  dialog.after(article);
+  article.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  article.remove();
+  expect(isOver()).toBe(false);
 
   const pressEscape = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
   const newest = open('b');

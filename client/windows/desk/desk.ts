@@ -137,8 +137,10 @@ function watch(made: HTMLElement): void {
     docked();
   }).observe(made, { childList: true });
   for (const use of ['pointerdown', 'focusin'])
-    document.addEventListener(use, ({ target }) => !keyboardIsGivenBack() && (target as Element).closest('dialog') && letWindowsForward(), {
-      capture: true,
-    });
+    document.addEventListener(
+      use,
+      ({ target }) => !keyboardIsGivenBack() && (target as Element).closest('dialog, [aria-modal="true"]') && letWindowsForward(),
+      { capture: true },
+    );
   if (heedsPages) takeMessages();
 }
