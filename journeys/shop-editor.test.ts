@@ -67,11 +67,20 @@ test('a block meets the lines of others, and is saved where it was let go', asyn
   await page.mouse.move(left + 40, top + 10);
   await page.mouse.down();
   await page.mouse.move(left + 40, top + 30);
-  await page.mouse.wheel(0, 400);
-  await expect.poll(() => page.locator('#peStage').evaluate(({ scrollTop }) => scrollTop)).toBe(400);
+  const scrolled = () => page.locator('#peStage').evaluate(({ scrollTop }) => scrollTop);
+  await page.mouse.wheel(0, 1200);
+  await expect.poll(scrolled).toBe(1200);
   await page.mouse.move(left + 40, top + 60);
   // But for a line that it may meet there.
   await expect.poll(async () => Math.abs((await made.boundingBox())!.y - top - 50)).toBeLessThan(10);
+  await page.mouse.up();
+  // And from the page's end, which it takes along.
+  await page.locator('#peStage').evaluate((stage) => stage.scrollTo(0, stage.scrollHeight));
+  const { y: low } = (await made.boundingBox())!;
+  await page.mouse.move(left + 40, low + 10);
+  await page.mouse.down();
+  for (const up of [20, 40, 60]) await page.mouse.move(left + 40, low + 10 - up);
+  await expect.poll(async () => Math.abs((await made.boundingBox())!.y - low + 60)).toBeLessThan(10);
   await page.mouse.up();
   await page.keyboard.press('Delete');
 });

@@ -13,6 +13,7 @@ import { FIRST_SCREEN } from '../rules/screen-rule.ts';
 import { onCanvas, state, view } from '../working-record.ts';
 import { ensureScreen } from './arrangement.ts';
 import { blockNode, contentMark } from './block-node.ts';
+import { isDragged } from './drag-time.ts';
 
 const STAGE_EDGE = 32;
 
@@ -85,13 +86,14 @@ function markChosen(): void {
   node?.append(h('span', { class: 'pe-handle', title: 'Size', dataset: { handle: '1' } }));
 }
 
-let fitted = '';
+let fitted = 0;
 
 export function fitHeight(): void {
-  const height = `${canvasHeight(state.page.blocks, state.screen) * scale}px`;
-  if (height === fitted) return;
+  const height = canvasHeight(state.page.blocks, state.screen) * scale;
+  // Under a block that is dragged up from the page's end, a shorter page would scroll away.
+  if (height === fitted || (height < fitted && isDragged())) return;
   fitted = height;
-  $('#peCanvas').style.height = height;
+  $('#peCanvas').style.height = `${height}px`;
 }
 
 function drawBelow(width: number): void {
