@@ -97,6 +97,19 @@ test.each(cases)('three quick presses: %s', async (_, expected, draw) => {
   expect(acts.mock.calls.flat()).toEqual(expected);
 });
 
+test.each([
+  ['Reverse', 'Confirm reverse', 1],
+  ['+', '+', 4],
+])('of an Enter that is held, “%s” that becomes “%s” hears %i', async (name, next, heard) => {
+  const own = button(name, () => {
+    own.textContent = next;
+  });
+  place.append(own);
+  own.focus();
+  await userEvent.keyboard('{Enter>4/}');
+  expect(acts).toHaveBeenCalledTimes(heard);
+});
+
 test('half a second later it is a decision', async () => {
   place.append(
     button('Block', (own) => {

@@ -101,6 +101,19 @@ function guard(press: MouseEvent): void {
   watchWakes();
 }
 
+let held: Pressed | undefined;
+
+/** Enter that is held goes on pressing: also the question that its first press has brought. */
+function guardHeld(press: KeyboardEvent): void {
+  const { target } = press;
+  if (press.key !== 'Enter' || !(target instanceof Element)) return;
+  if (!press.repeat) held = look(target);
+  else if (!target.closest(`[data-quick], ${WRITTEN_IN}`) && (!held || isAnother(look(target), held))) {
+    press.preventDefault();
+    press.stopImmediatePropagation();
+  }
+}
+
 function forget(): void {
   pagesAround().at(-1)!.zuntLastPress = undefined;
 }
@@ -118,6 +131,7 @@ export function guardPresses(): void {
   if (window.zuntPressGuard) return;
   window.zuntPressGuard = true;
   addEventListener('keydown', leaveToKeyboard, { capture: true });
+  addEventListener('keydown', guardHeld, { capture: true });
   addEventListener('click', guard, { capture: true });
   addEventListener('pointerdown', () => (isJudged = false), { capture: true });
   // Who has written something since presses for its sake.
