@@ -37,15 +37,29 @@ test('a booking without an answer is the same one after a reload and as long as 
   expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
 });
 
-test('a booking that was answered stays so where another window puts it back that writes at the same moment', async () => {
+test('a window that notes something of an answered booking late changes nothing, also when the page that heard the answer has ended', async () => {
   const id = bookingIds.of(rent);
-  const [[key, newValue]] = Object.entries(localStorage) as [[string, string]];
+  const [[key, text]] = Object.entries(localStorage) as [[string, string]];
+  const noteLate = (): void => localStorage.setItem(key, text);
   bookingIds.taken(rent);
-  localStorage.setItem(key, newValue);
-  dispatchEvent(new StorageEvent('storage', { key, newValue }));
+  noteLate();
   vi.setSystemTime(Date.now() + HOUR);
   expect(bookingIds.unanswered('/bank')).toEqual([]);
-  expect((await nextPage()).bookingIds.of(rent)).not.toBe(id);
+  const another = (await nextPage()).bookingIds.of(rent);
+  noteLate();
+  expect([another === id, (await nextPage()).bookingIds.of(rent)]).toEqual([false, another]);
+});
+
+test('a booking that is pressed again where another window heard of it is still the same after a reload', async () => {
+  const id = bookingIds.of(rent);
+  const other = await nextPage();
+  other.bookingIds.taken(rent, other.bookingIds.of(rent));
+  vi.setSystemTime(Date.now() + 1000);
+  bookingIds.of(rent);
+  for (const key of Object.keys(localStorage)) dispatchEvent(new StorageEvent('storage', { key }));
+  dispatchEvent(new Event('pagehide'));
+  expect((await nextPage()).bookingIds.of(rent)).toBe(id);
+  bookingIds.taken(rent);
 });
 
 test('windows that send at the same moment leave out none of their bookings, nor those of an open page of the release before', async () => {

@@ -35,12 +35,14 @@ function change(key: string, id: string | undefined, note?: Partial<Unanswered>)
   for (const sent of [ofThisPage, ofAllWindows]) {
     const found = sent.get(key);
     if (!found || (id && found.id !== id)) continue;
-    if (note) sent.set(key, { ...found, ...note });
-    else {
+    if (!note) {
       sent.delete(key);
-      onDevice.end(found.id);
+      onDevice.end(key, found.id);
+      continue;
     }
-    if (sent === ofAllWindows) onDevice.keep(key, sent.get(key));
+    const noted = { ...found, ...note };
+    sent.set(key, noted);
+    if (sent === ofAllWindows) onDevice.keep(key, noted);
   }
 }
 
