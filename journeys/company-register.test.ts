@@ -528,7 +528,7 @@ test('two devices at one company lose nothing of each other’s work, and are as
   expect(await kept(other)).toMatch(/^850\.000 of/);
 });
 
-test('a design that is chosen before the register was read belongs to the open application', async () => {
+test('a design that is chosen before the register was read belongs to the open application, and one for a company that exists to it', async () => {
   const page = await platform.visit('third@zunt.example');
   const address = { street: 'Kaistrasse 3', postalCode: '20457', city: 'Hamburg', country: 'DE' };
   const phones = [{ label: 'mobile', value: '+49 40 123' }];
@@ -547,6 +547,13 @@ test('a design that is chosen before the register was read belongs to the open a
   answer();
   const chosen = async () => (await (await page.request.get('/marketplace/api/corporate')).json()).applications[0].design;
   await expect.poll(chosen).not.toBe('');
+
+  const registered = { data: { issuer: 'Pier Tea', domicile: 'DE', currency: 'EUR', shares: '10', nominal: '1' }, requestId: 'pier-tea' };
+  const { created } = await (await page.request.post(COMPANIES, { data: registered, headers: { Origin: platform.address } })).json();
+  await open(page, `${REGISTER}?tab=reform&record=${created}`);
+  await press(page, /^Choose: .* design 2$/);
+  const kept = async () => (await (await page.request.get(COMPANIES)).json()).companies.find(({ id }: { id: string }) => id === created);
+  await expect.poll(async () => (await kept()).design).toBe('sea');
 });
 
 test('two devices fill in one document of a company, each its own places', async () => {

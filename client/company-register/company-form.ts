@@ -11,6 +11,7 @@ import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api, change, keep } from './api.ts';
+import { chosenDesign } from './certificates/designs.ts';
 import { formOf, sections } from './fields.ts';
 import { changedValues, seenValues, showValues, valuesOf } from './form-values.ts';
 import { registeredHolders } from './holders.ts';
@@ -65,7 +66,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     if (!company) {
       const requestId = request.of(values.issuer, corporate()?.companies);
       await change(
-        () => api<CorporateState>(COMPANY, { data: values, holders: after, requestId }),
+        () => api<CorporateState>(COMPANY, { data: values, holders: after, design: chosenDesign(), requestId }),
         ({ created }) => {
           const since = afterSave(holders.edits(), edits, keptHolder);
           if (Object.keys(since).length > 0) kept.keep(since);

@@ -60,7 +60,7 @@ export function companyWith(some: Partial<CompanyRecord>): CompanyRecord {
     assetEvents: [],
     lawfirm: {},
     codes: {},
-    ...{ isin: '', cusip: '', commonCode: '', wkn: '', cfi: '', fisn: '', updatedAt: '' },
+    ...{ isin: '', cusip: '', commonCode: '', wkn: '', cfi: '', fisn: '', design: '', updatedAt: '' },
     id: '',
     ...some,
   };

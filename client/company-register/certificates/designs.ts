@@ -1,23 +1,27 @@
-// The design of a company's stock certificates: kept on the device until there is an application, which then keeps it.
+// The design of a company's stock certificates: kept on the device until there is an application or a company, which then keeps it.
 import type { CorporateState } from '#company/rules/records.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { api, change, readAgain } from '../api.ts';
-import { APPLY, corporate, page, reading } from '../page.ts';
+import { APPLY, COMPANY, corporate, page, reading } from '../page.ts';
 import { inWidths, ROW_SIZE } from './sides.ts';
 
 const KEPT = 'zunt-register-design';
 
-/** The one open where companies are formed, as long as it is on its way. */
-const openApplication = () => {
-  const open = page.state.open.plc;
-  return corporate()?.applications.find(({ id, status }) => id === open && status !== 'formed');
-};
+/** What the choice is for: the open company on the tab of those that exist, elsewhere the open application as long as it is on its way. */
+function openRecord(): { path: string; design: string } | undefined {
+  const { tab, open } = page.state;
+  const isReform = tab === 'reform';
+  const found = isReform
+    ? corporate()?.companies.find(({ id, formation }) => id === open.reform && !formation)
+    : corporate()?.applications.find(({ id, status }) => id === open.plc && status !== 'formed');
+  return found && { path: `${isReform ? COMPANY : APPLY}/${encodeURIComponent(found.id)}`, design: found.design };
+}
 
 export function chosenDesign(): string {
   const known = (page.config.designs ?? []).map(({ id }) => id);
-  return [openApplication()?.design, recall(KEPT), known[0]].find((id) => id && known.includes(id)) ?? '';
+  return [openRecord()?.design, recall(KEPT), known[0]].find((id) => id && known.includes(id)) ?? '';
 }
 
 const choices = newest();
@@ -31,12 +35,11 @@ async function chooseDesign(design: string, button: HTMLButtonElement): Promise<
   const isWanted = choices();
   button.disabled = true;
   try {
-    // The open application may still be on its way.
+    // The open record may still be on its way.
     if (!corporate()) await readAgain();
-    const application = openApplication();
-    if (!application) return;
-    const address = `${APPLY}/${encodeURIComponent(application.id)}/design`;
-    const send = (): Promise<void> => change(() => api<CorporateState>(address, { design }, 'PUT', { isWanted }));
+    const record = openRecord();
+    if (!record) return;
+    const send = (): Promise<void> => change(() => api<CorporateState>(`${record.path}/design`, { design }, 'PUT', { isWanted }));
     const mine = sending.then(send);
     sending = mine.catch(() => {});
     await mine;

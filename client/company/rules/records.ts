@@ -127,6 +127,8 @@ export interface CompanyRecord {
   splits: CompanySplit[];
   /** Oldest first. */
   documents: CompanyDocument[];
+  /** Of its stock certificates. One that was formed here has that of its application. */
+  design: string;
   /** Only of a company that was formed here. */
   formation?: CompanyFormation;
   board: Officer[];

@@ -22,6 +22,7 @@ interface Written {
 interface SentCompany {
   data: unknown;
   holders: CompanyHolder[];
+  design?: string | undefined;
   changes?: Change[];
 }
 
@@ -116,11 +117,11 @@ function requireFewerHeld(database: Database, id: string): void {
   if (BigInt(held) > BigInt(data.shares!)) refuse(400, 'The shareholders hold more shares than the company has.');
 }
 
-export function addWritten(database: Database, owner: string, { data: sent, holders }: SentCompany, requestId: string): string {
+export function addWritten(database: Database, owner: string, { data: sent, holders, design }: SentCompany, requestId: string): string {
   const data = readData(fieldsIn(sent));
   requireData(data);
   const shareholders = holders.map((holder) => readHolder(holder.id || randomUUID(), holder));
-  const id = addCompany(database, owner, { data, holders: shareholders, requestId });
+  const id = addCompany(database, owner, { data, holders: shareholders, requestId, ...(design && { design }) });
   requireFewerHeld(database, id);
   return id;
 }

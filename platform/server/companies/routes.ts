@@ -2,12 +2,15 @@
 // register as the member sees it.
 
 import { FIRST_HOLDERS, type HoldersAnswer } from '#company/rules/records.ts';
+import { isFixed } from '#company/rules/steps.ts';
+import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
 import { upTo } from '../base/access.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
-import { anything, list, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { anything, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
+import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { whoeverHas } from '../exchange/members.ts';
@@ -30,7 +33,7 @@ import { paymentTables } from './road/payments.ts';
 import { roadRoutes } from './road/routes.ts';
 import { knowByAddress } from './shareholder-members.ts';
 import { sharedCompany, shareholdingsOf } from './shareholdings.ts';
-import { companiesOf, companyTables, LARGEST_RECORD, ownCompany } from './store.ts';
+import { changeCompany, companiesOf, companyTables, LARGEST_RECORD, ownCompany } from './store.ts';
 import { wayRoutes } from './way-routes.ts';
 
 const draft = {
@@ -55,7 +58,7 @@ export const companies: Subsystem = {
 
     app.post(REGISTER, upTo(LARGEST_RECORD), async (asked) => {
       const owner = registeredPerson(asked, platform).id;
-      const { requestId, ...sent } = await readFields(asked, { ...draft, requestId: text });
+      const { requestId, ...sent } = await readFields(asked, { ...draft, design: optional(oneOf(...STOCK_DESIGNS)), requestId: text });
       const make = (): string => addWritten(database, owner, sent, requestId);
       const again = (id: string): void => changeWritten(database, ownCompany(database, owner, id), sent);
       return answerRegister(asked, platform, { created: madeOnce(asked, platform, requestId, make, again) });
@@ -63,6 +66,13 @@ export const companies: Subsystem = {
     app.put(`${REGISTER}/:id`, upTo(LARGEST_RECORD), async (asked) => {
       const sent = await readFields(asked, { ...draft, changes: optional(recordChanges) });
       return changeAsked(asked, platform, '', (company) => changeWritten(database, company, sent));
+    });
+    app.put(`${REGISTER}/:id/design`, async (asked) => {
+      const { design } = await readFields(asked, { design: oneOf(...STOCK_DESIGNS) });
+      return changeAsked(asked, platform, '', ({ id, kept }) => {
+        if (kept.formation || isFixed(kept)) refuse(409, 'The company’s certificates keep their design.');
+        changeCompany(database, id, { design });
+      });
     });
 
     app.get(`${REGISTER}/:id/holders`, (asked) => {

@@ -1,6 +1,7 @@
 // The register's companies: who owns them, and what is kept of each. Other rooms of the server find, add and change companies here.
 import { randomUUID } from 'node:crypto';
 import type { CompanyHolder, CompanyRecord } from '#company/rules/records.ts';
+import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { heldTogether, holderTables, partWith, putHolders, removeHolders } from './holders.ts';
@@ -53,6 +54,7 @@ export const EMPTY_COMPANY: Kept = {
   held: '0',
   holderCount: 0,
   splits: [],
+  design: STOCK_DESIGNS[0],
   board: [],
   meetings: [],
   assets: [],

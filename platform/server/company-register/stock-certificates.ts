@@ -28,9 +28,9 @@ export function certificateRoutes(app: App, { database }: Platform): void {
     return company.lawfirm.receivedAt ? company : refuse(409, 'The certificates are made once the law firm has accepted the company.');
   };
   /** The applicant's own copy of a design counts, when there is one. */
-  const designOf = (asked: Asked, { id }: CompanyRecord): { look: Look; design: string; isOwn: boolean } => {
+  const designOf = (asked: Asked, { id, design }: CompanyRecord): { look: Look; design: string; isOwn: boolean } => {
     const application = applicationsOf(database, asked.get('person').id).find(({ companyId }) => companyId === id);
-    if (!application) return { look: designLook(''), design: '', isOwn: false };
+    if (!application) return { look: designLook(design), design, isOwn: false };
     return { look: lookOf(database, application), design: application.design, isOwn: application.designer.own };
   };
 

@@ -16,10 +16,14 @@ test('a company has certificates from the day its lawyers accepted it, and shows
   });
   const address = `/marketplace/api/corporate/${id}/certificates`;
   expect((await jonas.get(address)).status).toBe(409);
+  const choose = (design: string) => jonas.post(`/marketplace/api/corporate/${id}/design`, { design }, {}, 'PUT');
+  expect((await choose('gold')).status).toBe(200);
   changeCompany(platform.database, id, { lawfirm: { receivedAt: '2026-03-05T10:00:00Z' } });
   expect((await marta.get(address)).status).toBe(404);
   const { company, certificates, paper } = (await jonas.get(address)).body as CertificateSet;
   for (const side of Object.values(paper)) expect((await jonas.get(side)).status).toBe(200);
+  expect(paper.stockFront).toContain('gold');
+  expect((await choose('sea')).status).toBe(409);
   expect(company).toMatchObject({ jurisdiction: 'Austria', shares: '1.000', nominal: 'EUR 0,5', capital: 'EUR 500,00' });
   expect(certificates.map(({ holder, ownership, issued }) => [holder, ownership, issued])).toEqual([
     ['Jonas Weber', '40,00 %', '2026-03-05'],
