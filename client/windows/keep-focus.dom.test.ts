@@ -89,6 +89,15 @@ test('a window that opens in the page around keeps the focus', async () => {
   outside.remove();
 });
 
+test('a window that fills a phone’s screen is left in front of the page', async () => {
+  await press(at('one', 'Remove'), () => {
+    document.querySelector('[data-key="one"]')!.remove();
+    document.body.append(h('div', { class: 'room-windows is-phone is-used-last' }));
+  });
+  await new Promise((passed) => setTimeout(passed, 600));
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('what was saved leads to its own row', async () => {
   await press(at('one', 'Save'), () => {
     at('one', 'Save').parentElement!.remove();

@@ -8,6 +8,8 @@ const PATIENCE_MS = 300;
 /** An answer that takes longer finds somebody who has gone on. */
 const LONGEST_MS = 15_000;
 
+/** On a phone the window that was asked for hides the page, and a place there would bring that back in front. */
+const WHOLE_SCREEN = '.room-windows.is-phone.is-used-last';
 const HEADINGS = 'h1, h2, h3, h4, legend, [role="heading"]';
 const ROWS = '[data-key], li, tr, article, [role="row"], [role="listitem"], [role="option"]';
 
@@ -68,7 +70,7 @@ function look(): void {
   const now = performance.now();
   const { activeElement: active } = document;
   const lost = isLost();
-  const hasGoneOn = !lost && active !== control && active !== stand;
+  const hasGoneOn = (!lost && active !== control && active !== stand) || !!document.querySelector(WHOLE_SCREEN);
   if (hasGoneOn || now - at > LONGEST_MS) {
     end();
     return;
