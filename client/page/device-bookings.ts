@@ -56,11 +56,12 @@ export function deviceBookings(): DeviceBookings {
   // These count for nothing any more.
   for (const name of [LIST, ...rememberedKeys(KEY)]) if (!listed(recall(name)).some(isOpen)) remember(name, undefined);
   for (const name of rememberedKeys(ANSWERED)) if (Number(recall(name)) < Date.now() - LATE_MS) remember(name, undefined);
-  const all = (): [string, Unanswered][] =>
-    [recall(LIST), ...rememberedKeys(KEY).map(recall), recallForTab(LIST)].flatMap(listed).filter(isOpen);
   return {
-    // Of the same that was sent anew, the last one.
-    all: () => new Map(all().sort(([, one], [, other]) => one.at - other.at)),
+    all() {
+      const kept = [recall(LIST), ...rememberedKeys(KEY).map(recall), recallForTab(LIST)].flatMap(listed);
+      // Of the same that was sent anew, the last one.
+      return new Map(kept.filter(isOpen).sort(([, one], [, other]) => one.at - other.at));
+    },
     keep(key, unanswered) {
       const text = listWith(null, key, unanswered);
       remember(KEY + unanswered.id, text);
