@@ -141,15 +141,7 @@ test('a company comes from an application to its formation once, whatever is los
   await book.getByLabel('First name').fill('Ottokar');
   await book.locator('#contactRailSave').click();
   await book.getByText('Ottokar saved').last().waitFor();
-  const cards = page.locator('.xr-found:visible > .xr-card');
-  await expect
-    .poll(() =>
-      page.keyboard
-        .press('Backspace')
-        .then(() => page.keyboard.type('o'))
-        .then(() => cards.allTextContents()),
-    )
-    .toEqual(['Ottokar—']);
+  await expect.poll(() => page.locator('.xr-found:visible > .xr-card').allTextContents()).toEqual(['Ottokar—']);
   await page.getByRole('button', { name: 'Remove shareholder' }).last().click();
   await press(page, /^Save$/);
   await page.getByText('Not registered', { exact: true }).waitFor();

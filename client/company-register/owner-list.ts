@@ -131,6 +131,8 @@ export function ownerList(holders: CompanyHolder[], known: readonly IncubatorCar
       cards = others;
       if (isOther && kept.field.value) drawOthers();
       else if (isOther) drawSaved();
+      // Whoever still reads that no card was found sees the one that has come since.
+      node.querySelector('.who[aria-expanded=true]:has(~ .xr-found > p)')?.dispatchEvent(new Event('focus'));
     },
   };
 }
