@@ -1,4 +1,5 @@
 // What the page reads for itself: when it is first needed, and again after it has changed.
+import { answerOrder } from '#page/answer-order.ts';
 import { api } from './api.ts';
 import { render } from './page.ts';
 
@@ -14,10 +15,13 @@ export function pageRead<Answer>(address: string): PageRead<Answer> {
   let answer: Answer | undefined;
   let error: string | undefined;
   let isWanted = true;
+  const asked = answerOrder();
   async function read(): Promise<void> {
     isWanted = false;
+    const isNewest = asked.read();
     try {
-      answer = await api<Answer>(address);
+      const now = await api<Answer>(address);
+      if (isNewest()) answer = now;
     } catch (failure) {
       error = (failure as Error).message;
     }

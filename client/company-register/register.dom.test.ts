@@ -12,7 +12,8 @@ import { floatWindow } from './floating.ts';
 import { showValues, valuesOf } from './form-values.ts';
 import { greenLink } from './listings/green-link.ts';
 import { contactRow } from './owner-picker.ts';
-import { newState, page } from './page.ts';
+import { drawWith, newState, page } from './page.ts';
+import { pageRead } from './page-read.ts';
 import { readInto } from './papers.ts';
 import { act, message } from './parts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
@@ -287,6 +288,24 @@ test('of two changes at the same time the one that is answered last hides nothin
   held.get('first')!();
   await first;
   expect(list.get()).toEqual({ first: 'saved', second: 'saved' });
+  fetched.mockRestore();
+});
+
+test('an address book that is read again while its first answer is late stays the newer one', async () => {
+  const answers: ((answer: Response) => void)[] = [];
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const drawn = vi.fn();
+  drawWith(drawn);
+  const book = pageRead<{ cards: string }>('/contacts');
+  book.now();
+  book.outdate();
+  book.now();
+  await vi.waitFor(() => expect(answers.length).toBe(2));
+  for (const [turn, cards] of ['newer', 'older'].entries()) {
+    answers.pop()!(Response.json({ cards }));
+    await vi.waitFor(() => expect(drawn).toHaveBeenCalledTimes(turn + 1));
+  }
+  expect(book.now().answer).toEqual({ cards: 'newer' });
   fetched.mockRestore();
 });
 
