@@ -74,8 +74,10 @@ test('what was said until the microphone went away can still be sent, and the st
   await expect.poll(posted).toEqual(['direct:jonas: ']);
   expect($('#chatRecording').hidden).toBe(true);
   // Whoever lets it go is asked once, and not again by the browser.
+  const mayLeave = (): boolean => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await expect.poll(mayLeave).toBe(true);
   await startRecording();
   vi.mocked(confirm).mockReturnValue(true);
   document.dispatchEvent(new Event('zunt:before-close', { cancelable: true }));
-  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+  expect(mayLeave()).toBe(true);
 });
