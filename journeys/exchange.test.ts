@@ -212,8 +212,11 @@ test('two people bring a security from its draft to trading; what is typed outla
   await save.click();
   await expect.poll(() => save.isEnabled()).toBe(true);
   expect(await said.textContent()).toBe('');
+  // Where the button is the last line in sight, the answer comes into sight below it.
+  await save.evaluate((button) => button.scrollIntoView({ block: 'end' }));
   await save.click();
   await expect.poll(() => said.textContent()).toBe('Saved.');
+  expect(await said.evaluate((line) => line.getBoundingClientRect().bottom <= innerHeight)).toBe(true);
   for (const [key, value] of Object.entries(values)) await anna.fill(`#xl-${key}`, value);
   expect(await said.textContent()).toBe('');
   await anna.click('[data-tab=orders]');

@@ -3,7 +3,7 @@ import type { RegisterFieldDef } from '#company/rules/records.ts';
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { typedWords } from '#page/typed-words.ts';
 import { changeListings } from './data-bank.ts';
-import { alertIn, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
+import { alertIn, answer, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
 import { isEditable, type ListingRecord } from './rules/listing-records.ts';
 import { capitalised, day } from './rules/values.ts';
@@ -227,7 +227,7 @@ const WORKS: Record<string, Work> = {
     // What was written meanwhile is not.
     if (Object.keys(changesIn(editor)).length > 0) return;
     const message = messageOf(editor)!;
-    say(message, SAVED);
+    answer(message, editor, SAVED);
     // No longer true of what is written on.
     editor.addEventListener('input', () => message.textContent === SAVED && say(message), { once: true });
   },
@@ -237,7 +237,7 @@ const WORKS: Record<string, Work> = {
       async () => {
         await save(id, editor);
         await changeListings(`${path}/submit`);
-        say(messageOf(editor)!, SENT);
+        answer(messageOf(editor)!, editor, SENT);
       },
     ),
   async withdraw(path) {
