@@ -97,17 +97,56 @@ test.each(cases)('three quick presses: %s', async (_, expected, draw) => {
   expect(acts.mock.calls.flat()).toEqual(expected);
 });
 
-test.each([
-  ['Reverse', 'Confirm reverse', 1],
-  ['+', '+', 4],
-])('of an Enter that is held, “%s” that becomes “%s” hears %i', async (name, next, heard) => {
-  const own = button(name, () => {
-    own.textContent = next;
-  });
+const form = h('form', {}, h('input', { value: 'New folder' }));
+form.addEventListener('submit', (event) => {
+  event.preventDefault();
+  acts();
+});
+
+test.each<[string, act: (own: HTMLButtonElement) => void, heard: number]>([
+  [
+    'asks whether it is meant',
+    (own) => {
+      own.textContent = 'Confirm reverse';
+    },
+    1,
+  ],
+  [
+    'has sent',
+    (own) => {
+      own.disabled = true;
+      own.disabled = false;
+    },
+    1,
+  ],
+  [
+    'brings a field that is filled in',
+    (own) => {
+      own.after(form);
+      form.querySelector('input')!.focus();
+    },
+    1,
+  ],
+  [
+    'makes the text beside it larger',
+    (own) => {
+      own.style.marginLeft = `${Number.parseInt(own.style.marginLeft || '0', 10) + 10}px`;
+    },
+    4,
+  ],
+])('of an Enter that is held, a button that %s', async (_, act, heard) => {
+  const own = button('+', act);
   place.append(own);
   own.focus();
   await userEvent.keyboard('{Enter>4/}');
   expect(acts).toHaveBeenCalledTimes(heard);
+});
+
+test('a field sends once, however long Enter is held', async () => {
+  place.append(form);
+  form.querySelector('input')!.focus();
+  await userEvent.keyboard('{Enter>4/}');
+  expect(acts).toHaveBeenCalledTimes(1);
 });
 
 test('half a second later it is a decision', async () => {

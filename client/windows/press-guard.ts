@@ -103,15 +103,24 @@ function guard(press: MouseEvent): void {
 
 let held: Pressed | undefined;
 
-/** Enter that is held goes on pressing: also the question that its first press has brought. */
+/**
+ * Enter that is held goes on pressing: also the question or the field that its first press has brought, and what sends once it has sent.
+ * It goes on for lines that are written, and for steps.
+ */
 function guardHeld(press: KeyboardEvent): void {
   const { target } = press;
   if (press.key !== 'Enter' || !(target instanceof Element)) return;
-  if (!press.repeat) held = look(target);
-  else if (!target.closest(`[data-quick], ${WRITTEN_IN}`) && (!held || isAnother(look(target), held))) {
+  if (!press.repeat) woken.clear();
+  watchWakes();
+  const now = look(target);
+  const goesOn =
+    target.closest('[data-quick]') ||
+    (now.control === held?.control &&
+      (target.matches('textarea, [contenteditable]') || !(target.matches('input') || isAnother(now, held))));
+  if (press.repeat && !goesOn) {
     press.preventDefault();
     press.stopImmediatePropagation();
-  }
+  } else held = now;
 }
 
 function forget(): void {
