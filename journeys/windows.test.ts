@@ -244,6 +244,17 @@ test('a page that is not built with the client gets its windows from the fixed a
   expect(page.context().pages()).toHaveLength(1);
 });
 
+test('the assistant brings the open bank forward, and lets a visitor sign in beside the example', async () => {
+  for (const [beside, member] of ['member@zunt.example', undefined].entries()) {
+    const page = await platform.visit(member);
+    await page.goto('/marketplace');
+    const { inside } = await openPanel(page, '/marketplace/hall/holvant/bank', 'Bank');
+    await inside.locator('[data-bank]').waitFor();
+    await page.evaluate(() => window.zuntDesktopWindow?.('/app/bank', { name: 'ixo-preview-bank' }));
+    expect(await page.locator('.room-window').count()).toBe(1 + beside);
+  }
+});
+
 test("a phone's Back leads from a menu to its mail, to the list, out of the window, and only then away", async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/marketplace');

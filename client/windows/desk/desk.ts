@@ -3,7 +3,7 @@ import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from '../bridges.ts';
 import { pageIn, pageWithDesk } from '../frames.ts';
 import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';
-import { chatsAsked } from '../rules/panel-page.ts';
+import { asksForBank, chatsAsked } from '../rules/panel-page.ts';
 import { keyboardIsGivenBack } from '../writing-on.ts';
 import { closeByBack, takeFocus } from './closing.ts';
 import { detach } from './detach.ts';
@@ -69,7 +69,10 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   if (!options.onTop) coverFloating();
   const identity = panelIdentity(String(key), address);
   const there = panels().filter((panel) => !isClosing(panel));
-  const shown = there.find((panel) => panel.dataset.zuntPanelIdentity === identity) ?? there.find(showsChats(address));
+  const shown =
+    there.find((panel) => panel.dataset.zuntPanelIdentity === identity) ??
+    there.find(showsChats(address)) ??
+    (asksForBank(address) ? there.find(showsOwnBank) : undefined);
   if (shown) {
     shown.unfold();
     front(shown);
@@ -92,6 +95,12 @@ function showsChats(address: URL): (panel: Panel) => boolean {
   const mailbox = chatsAsked(address);
   const isTheirs = (panel: Panel): boolean => !mailbox || pageIn(frameOf(panel))?.document.body?.dataset.ixoProfile === mailbox;
   return (panel) => mailbox !== undefined && panel.dataset.zuntChatWindow === '1' && isTheirs(panel);
+}
+
+/** A second one would hide a half-typed transfer. Visitors find an example at the same addresses, or are asked to sign in. */
+function showsOwnBank(panel: Panel): boolean {
+  const page = pageIn(frameOf(panel));
+  return !!page?.document.querySelector('[data-bank][data-mode="member"]') && asksForBank(new URL(page.location.href));
 }
 
 /** The Mac app shows a native title; a blank sign keeps it empty. */

@@ -42,14 +42,6 @@ test('a call is one panel, whichever way leads to it', () => {
   expect(identity('own-zunt-call-1a', '/c/1a?calling=Anna&ring=7')).toBe(identity('zunt-call-1a', '/c/1a?answered=1'));
 });
 
-test('the bank is one panel, whoever opens it, and beside it stands what was asked for there', () => {
-  const identity = (key: string, link: string) => panelIdentity(key, new URL(link, page));
-  const bank = identity('own-bank-access', '/bank?window=1');
-  expect(identity('own-ixo-preview-authorised-bank-access', '/ixo/open/bank-access?window=1')).toBe(bank);
-  expect(identity('bank', '/marketplace/hall/holvant/bank?from=window&host=k3y')).toBe(bank);
-  expect(identity('bank', '/marketplace/hall/holvant/bank?tile=portfolio')).not.toBe(bank);
-});
-
 const sites = { publicSite: 'https://zunt.example', bankService: 'https://bank.example' };
 
 test.each([

@@ -62,17 +62,12 @@ export function newProductSeller({ pathname, searchParams }: URL): string | unde
 /** The key that a panel is marked with. */
 export const panelKey = (key: string): string => key.replace(/[^a-zA-Z0-9_-]/g, '-').slice(0, 100) || 'service';
 
-/** A member's own bank, by each of its addresses. */
-const BANK = ['/bank', '/app/bank', '/ixo/open/bank-access', '/marketplace/hall/holvant/bank'];
-
 /**
  * Tells panels apart: the same page under the same key is one panel, in whatever order its parameters come. So is a call, whichever way leads
- * to it: a second page would take the place of the first in it, which would then hang up. And so is the bank, where a second one would hide a
- * transfer that is half typed.
+ * to it: a second page would take the place of the first in it, which would then hang up.
  */
 export function panelIdentity(key: string, address: URL): string {
   if (address.pathname.startsWith('/c/')) return address.pathname;
-  if (BANK.includes(address.pathname) && !['tile', 'open'].some((place) => address.searchParams.has(place))) return '/bank';
   const canonical = new URL(address);
   canonical.searchParams.sort();
   return JSON.stringify([key, canonical.href]);

@@ -28,6 +28,12 @@ export function chatsAsked(address: URL): string | undefined {
   return panelPage(address) === 'chat' && asked.every(([name]) => name === 'profile') ? (asked[0]?.[1] ?? '') : undefined;
 }
 
+const LEADS_TO_BANK = ['/bank', '/app/bank', '/ixo/open/bank-access', '/marketplace/hall/holvant/bank'];
+
+/** Whether an address asks for the bank itself, and for nothing in particular there. */
+export const asksForBank = ({ pathname, searchParams }: URL): boolean =>
+  LEADS_TO_BANK.includes(pathname) && !searchParams.has('tile') && !searchParams.has('open');
+
 /**
  * Pages whose window the desk closes, whatever they hold: the main client, with the markup of all its windows at once, and the
  * assistant's own page.
