@@ -290,6 +290,19 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await back();
   await contacts.panel.waitFor({ state: 'detached' });
 
+  // A window that comes forward is left first, and before it what is open in it.
+  const mail = await openPanel(page, '/?embed=mail', 'Email');
+  await mail.inside.locator('.message-card').first().tap();
+  await mail.inside.locator('#mailView.message-open').waitFor();
+  const later = await openPanel(page, '/?embed=contacts&window=1&desk=1', 'Contacts');
+  await openPanel(page, '/?embed=mail', 'Email');
+  await back();
+  await mail.inside.locator('#mailView:not(.message-open)').waitFor();
+  await back();
+  await mail.panel.waitFor({ state: 'detached' });
+  await back();
+  await later.panel.waitFor({ state: 'detached' });
+
   // From a page to which a window went with a sheet open, Back leads to the page before, and then out of the window.
   const chats = await openPanel(page, '/?embed=messages&window=1&desk=1', 'Chats');
   await chats.inside.getByRole('button', { name: 'New chat' }).tap();

@@ -5,6 +5,8 @@ import { isSmallScreen } from './rules/device.ts';
 
 interface Step {
   undo(): unknown;
+  /** Of the window that it belongs to. */
+  frame?: Element | null;
   /** The window of its page, which shows another one now. */
   left?: HTMLIFrameElement;
 }
@@ -16,11 +18,15 @@ const entries: (string | undefined)[] = [];
 /** How many steps the history holds between the page's own entry and the current one. */
 export const stepsInPage = (): number => Number((history.state as { zuntSteps?: number } | null)?.zuntSteps) || 0;
 
-/** Lets the device's Back undo what was just opened. Returns what is called when it has been closed in another way. */
-export function letBackUndo(undo: () => unknown): () => void {
-  const owner = pagesAround().findLast((page) => page.zuntBackSteps);
+/**
+ * Lets the device's Back undo what was just opened, such as the window of a frame. Returns what is called when it has been closed in another
+ * way.
+ */
+export function letBackUndo(undo: () => unknown, opened?: HTMLIFrameElement): () => void {
+  const pages = pagesAround();
+  const owner = pages.findLast((page) => page.zuntBackSteps);
   if (!isSmallScreen(screen) || !owner) return () => {};
-  const forget = owner.zuntBackSteps!(undo);
+  const forget = owner.zuntBackSteps!(undo, opened ?? pages[pages.indexOf(owner) - 1]?.frameElement);
   // A window that closes takes along what stood open in it. One that shows another page now would be called back from there.
   if (owner !== window) addEventListener('pagehide', () => forget(window.frameElement as HTMLIFrameElement), { once: true });
   return () => forget();
@@ -75,6 +81,7 @@ export function letBackHidePopovers(): void {
 export function installBackSteps(): void {
   if (window.zuntBackSteps || window !== pagesAround().at(-1)) return;
   window.zuntBackSteps = take;
+  window.zuntBackFirst = (frame) => void steps.sort((one, other) => Number(one.frame === frame) - Number(other.frame === frame));
   addEventListener('popstate', () => {
     const isOwn = isTravelling;
     isTravelling = false;
@@ -108,8 +115,8 @@ export function installBackSteps(): void {
   returnSoon();
 }
 
-function take(undo: () => void): (left?: HTMLIFrameElement) => void {
-  const step: Step = { undo };
+function take(undo: () => void, frame?: Element | null): (left?: HTMLIFrameElement) => void {
+  const step: Step = { undo, frame };
   const below = steps.push(step) - 1;
   // The entry of a step that closed in this same turn serves again.
   if (stepsInPage() <= below) addEntry(below);

@@ -42,7 +42,9 @@ declare global {
      * Of the outermost page: lets a phone's Back undo what was opened in any of its windows. Gives what is called when that closed otherwise,
      * with the frame when its page goes.
      */
-    zuntBackSteps?(undo: () => void): (left?: HTMLIFrameElement) => void;
+    zuntBackSteps?(undo: () => void, frame?: Element | null): (left?: HTMLIFrameElement) => void;
+    /** The window of this frame came forward: Back undoes what is open in it, and then the window, before anything else. */
+    zuntBackFirst?(frame: HTMLIFrameElement): void;
 
     /** The Mac app is known by this handler alone; nothing is sent through it. */
     readonly webkit?: { readonly messageHandlers?: { readonly zuntDesk?: unknown } };

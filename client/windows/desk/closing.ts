@@ -64,7 +64,7 @@ export function closeByBack(panel: Panel): void {
     closePanel(panel);
     // Its page may be saving.
     if (panel.isConnected && !isClosing(panel)) closeByBack(panel);
-  });
+  }, frameOf(panel));
   backSteps.set(panel, forget);
 }
 

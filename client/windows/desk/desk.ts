@@ -76,6 +76,7 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   if (shown) {
     shown.unfold();
     front(shown);
+    window.zuntBackFirst?.(frameOf(shown));
     takeFocus(shown, options);
     // It isn't loaded again, and may have gone on from what its address asks for.
     pageIn(frameOf(shown))?.document.dispatchEvent(new Event('zunt:asked-again'));
