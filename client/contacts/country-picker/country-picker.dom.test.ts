@@ -101,6 +101,11 @@ test('places are offered once code and country are there, and fill the city', as
   await userEvent.click(places()!);
   await new Promise((resolve) => setTimeout(resolve, 350));
   expect([postalCode!.value, document.activeElement, places()]).toEqual(['6800', postalCode, null]);
+
+  await userEvent.fill(postalCode!, '680');
+  await vi.waitUntil(places);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect([postalCode!.value, document.activeElement, places()]).toEqual(['6800', postalCode, null]);
 });
 
 test('a whole address fills the form at once; one that was asked for before the form changed does not come', async () => {

@@ -2,6 +2,7 @@
 
 import { askServer } from '#page/ask-server.ts';
 import { isSame } from '#page/rules/record-changes.ts';
+import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { isInSight } from '#windows/in-sight.ts';
 import { fieldInUse } from '#windows/keyboard.ts';
@@ -34,9 +35,13 @@ export function watchPostalCode(field: HTMLInputElement): void {
     typing = setTimeout(() => void look(field), PAUSE);
   });
   field.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || !shownFor) return;
+    if (!shownFor || event.isComposing) return;
+    if (event.key === 'Escape') hide();
+    else if (event.key === 'ArrowDown') {
+      askNoMore();
+      list!.querySelector('button')!.focus();
+    } else return;
     event.preventDefault();
-    hide();
   });
 }
 
@@ -96,6 +101,7 @@ function show(field: HTMLInputElement, places: readonly Place[]): void {
           class: 'zunt-cp-item',
           type: 'button',
           role: 'option',
+          tabindex: -1,
           onclick: () => choose(field, place),
           // The next Tab goes on in the form.
           onmousedown: (event: MouseEvent) => event.preventDefault(),
@@ -138,11 +144,25 @@ function makeList(): HTMLElement {
     else hide();
   };
   document.addEventListener('scroll', follow, { capture: true, passive: true });
-  return h('div', { class: 'zunt-cp-places', role: 'listbox', 'aria-label': 'Places with this postal code', popover: 'manual' });
+  const made = h('div', {
+    class: 'zunt-cp-places',
+    role: 'listbox',
+    'aria-label': 'Places with this postal code',
+    popover: 'manual',
+    onkeydown(event: KeyboardEvent) {
+      if (!['Escape', 'Tab'].includes(event.key)) return;
+      if (event.key === 'Escape') event.preventDefault();
+      hide();
+    },
+  });
+  arrowRows(made, '.zunt-cp-item');
+  return made;
 }
 
 function hide(): void {
   if (!shownFor) return;
+  // Whoever stood in the list goes on from the code.
+  if (list!.contains(document.activeElement)) shownFor.focus({ preventScroll: true });
   shownFor = undefined;
   list!.classList.remove('is-open');
   if (list!.matches(':popover-open')) list!.hidePopover();
@@ -156,7 +176,11 @@ function choose(field: HTMLInputElement, { postalCode, city, region }: Place): v
   ];
   write(chosen.filter(([, value]) => value));
   // What was chosen is not offered again.
+  askNoMore();
+  hide();
+}
+
+function askNoMore(): void {
   clearTimeout(typing);
   asked = undefined;
-  hide();
 }
