@@ -106,8 +106,10 @@ test('a statement is shown and saved as a PDF, and goes to a new e-mail of the w
 });
 
 test('the office shows the way back to the bank, and a session that ended leaves what was typed', async () => {
-  const page = await openBank('member@zunt.example');
+  const page = await openBank('member@zunt.example', PHONE);
   await page.getByRole('link', { name: 'Your office' }).click();
+  // An open window lies over it, with buttons in the same corner.
+  for (const button of ['#contactIncubatorLauncher', '#contactRailContacts', '#contactIncubatorClose']) await page.locator(button).tap();
   await page.getByRole('link', { name: 'Return to your bank' }).click();
   await page.waitForSelector('.bk-account');
   await fillTransfer(page, 'second@zunt.example', '1');
