@@ -12,7 +12,7 @@ import { tidyLetterAutoRows } from './auto-rows.ts';
 import { placeLetterCaret } from './caret.ts';
 import { insertLetterDateReference } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
-import { resetLetterHistory } from './history.ts';
+import { recordLetterHistory, resetLetterHistory } from './history.ts';
 import '../letter.css';
 import { rememberLetterSelection } from './selection.ts';
 import { placeBehind } from './text-places.ts';
@@ -201,6 +201,15 @@ test('undo and redo take the whole letter back and forth, also what was typed ju
   expect([texts(), $('[data-letter-format="redo"]')]).toMatchObject([['Dear Ann'], { disabled: false }]);
   await keyboard('{Control>}y{/Control}');
   expect([texts(), $('[data-letter-format="redo"]')]).toMatchObject([['Dear Annabc'], { disabled: true }]);
+});
+
+test('a step back is also taken from the button that changed the letter', async () => {
+  fill('<p>Dear Ann</p>');
+  bodies()[0]!.innerHTML = '<p>Dear Bea</p>';
+  recordLetterHistory();
+  $('#letterPrint').focus();
+  await keyboard('{Control>}z{/Control}');
+  expect(texts()).toEqual(['Dear Ann']);
 });
 
 test('words take only the sizes and fonts of letters, and leave no marker behind', async () => {

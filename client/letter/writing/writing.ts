@@ -1,6 +1,7 @@
 // What happens when somebody writes on a page.
 
 import { settleCaretInList } from '#ui/caret-in-list.ts';
+import { isWrittenIn } from '#windows/keyboard.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { overflows } from '../pages/page-flow.ts';
 import { composeLetter, repaginateNextFrame, repaginateSoon } from '../pages/pagination.ts';
@@ -40,8 +41,11 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
     tabLeaves = false;
     rememberLetterSelection();
   });
-  // Also with a picture in hand, which stands beside the words.
-  column.addEventListener('keydown', stepByKey);
+  // Also with a picture in hand, or from the button that changed the letter. A field beside it has steps of its own.
+  column.closest('dialog')!.addEventListener('keydown', (event) => {
+    const target = event.target as HTMLElement;
+    if (column.contains(target) || !isWrittenIn(target)) stepByKey(event);
+  });
   on('keydown', handleLetterBodyKeydown);
   addEventListener('keydown', noteEscape, { capture: true });
   on('paste', pastePlainLetterText);
