@@ -368,4 +368,7 @@ test('chats in a tab behind others ring where nothing else does', async () => {
   await desk.goto('/office');
   await desk.locator('#incomingCall').waitFor({ timeout: 15_000 });
   await jonas.locator('#incomingCall').waitFor({ state: 'hidden' });
+  // They can end what was accepted there.
+  await desk.locator('#incomingCallAccept').click();
+  await jonas.locator('body[data-call-window]').waitFor();
 });

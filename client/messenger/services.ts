@@ -223,8 +223,8 @@ declare module '#page/window-channel.ts' {
     'messages-rings': { profile: string };
     /** A page that is no chat window watches the calls of this mailbox. */
     'page-rings': { profile: string };
-    /** Somebody took or declined a call in another window. */
-    'call-answered': { id: string };
+    /** Somebody took or declined a call in another window; `code` is that of one that was taken. */
+    'call-answered': { id: string; code: string };
   }
 }
 

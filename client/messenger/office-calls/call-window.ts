@@ -1,5 +1,7 @@
 // The chat's side of what it and the window of a call tell each other.
 
+import { CHAT_WINDOW } from '#page/page-flags.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
 import { tellCockpit } from '../column/tell.ts';
 
@@ -52,6 +54,9 @@ export function watchCallWindow(code: string): void {
     closeCallWindow(code);
   });
 }
+
+// The chats also end a call that was accepted on the page around them.
+if (CHAT_WINDOW) hearOtherWindows('call-answered', ({ code }) => code && !watched && watchCallWindow(code));
 
 function closeCallWindow(code: string): void {
   if (watched?.code !== code) return;

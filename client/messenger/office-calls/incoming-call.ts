@@ -11,7 +11,7 @@ import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
-import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
+import { callCode, type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
 import { bringForward, bringKeyboard, leaveFullScreen, letQuestionsWait } from './call-focus.ts';
 import { openChatMeeting } from './open-meeting.ts';
@@ -154,7 +154,8 @@ export function answerIncomingCall(answer: 'accept' | 'decline', leaving = (): v
   hush(mine);
   const word = answer === 'accept' && !canCall() ? 'unable' : answer;
   const tell = (): void => {
-    tellOtherWindows('call-answered', { id: call.id });
+    const code = word === 'accept' ? callCode(call.joinUrl, location.origin) : '';
+    tellOtherWindows('call-answered', { id: call.id, code });
     // Accepting may leave this page: the answer outlives it.
     const body = JSON.stringify({ profile: call.profileId, answer: word });
     const say = () => api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true, signal: soonHeard() });
