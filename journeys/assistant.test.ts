@@ -185,3 +185,17 @@ test('on a phone he covers no words either, and can be called wherever one is; B
     await page.locator('#ixoInput').waitFor({ state: 'hidden' });
   }
 });
+
+test('on a phone a window or an attachment is shown without his panel over its buttons', async () => {
+  const page = await platform.visit(ANNA, PHONE);
+  await page.goto('/');
+  await figure(page).tap();
+  await page.locator('#accountButton').tap();
+  await page.locator('#ixoInput').waitFor({ state: 'hidden' });
+  await page.locator('.signature-close').tap();
+  await figure(page).tap();
+  await page.getByText('Contract draft for the tower lease').first().tap();
+  await page.getByText('Tower lease, third draft.pdf').locator('visible=true').tap();
+  await page.getByRole('link', { name: 'Download' }).tap({ trial: true });
+  expect(await page.locator('#ixoInput').isVisible()).toBe(false);
+});

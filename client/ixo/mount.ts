@@ -66,7 +66,12 @@ function wirePanel(): void {
   const { panel, attach, close, confirmNo, confirmYes, drop, fileClear, form, picker, previewNo, previewOpen, taskToggle } = parts;
   const pickFile = (): void => picker.click();
   close.addEventListener('click', closePanel);
-  watchPage('.room-window', leaveScreen);
+  watchPage('.room-window, .zunt-attachment-viewer', leaveScreen);
+  // The page's own windows stand in it before they open. One that comes by itself leaves the panel to whoever writes there.
+  const opened = ({ target }: MutationRecord): boolean => (target as Element).matches('dialog[open]');
+  new MutationObserver((changes) => {
+    if (changes.some(opened) && !panel.contains(document.activeElement)) leaveScreen();
+  }).observe(document, { subtree: true, attributeFilter: ['open'] });
   panel.addEventListener('pointerdown', rememberLatest, { capture: true });
   panel.addEventListener('keydown', (press) => {
     // In a window of his own Escape closes that.

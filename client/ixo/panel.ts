@@ -87,7 +87,7 @@ export function closePanel(): void {
   scheduleNextWalk();
 }
 
-/** A phone shows a window, such as a call that was accepted, on its whole screen, and his panel would lie on its buttons. */
+/** A phone shows a window, such as an accepted call or an attachment, on its whole screen, and his panel would lie on its buttons. */
 export function leaveScreen(): void {
   if (isPanelOpen() && matchMedia('(max-width: 640px)').matches) closePanel();
 }
