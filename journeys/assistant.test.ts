@@ -31,6 +31,8 @@ test('what he proposes opens at a yes; a draft changes where it is written, and 
   await say(page, 'where is the news?');
   await page.getByRole('button', { name: 'Open ZUNT Press' }).waitFor();
   expect(await page.locator('.room-window').count()).toBe(0);
+  // What the card says stands in his panel once.
+  await page.locator('.is-on-card', { hasText: 'ZUNT Press holds' }).waitFor({ state: 'attached' });
   await page.getByRole('button', { name: 'Platform help' }).click();
   await say(page, 'make it more formal');
   await expect.poll(() => page.locator('#composeBodyEditor').innerText()).toContain('Dear Marta, I cannot come.');

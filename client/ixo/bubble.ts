@@ -5,6 +5,13 @@ import { makeRoomForWords } from './standing.ts';
 const SHOWN_MS = 15_000;
 let hides: ReturnType<typeof setTimeout> | undefined;
 
+/** What he asks or offers may stand on a card of his panel already: below it, it is only heard. Gives whether it does. */
+export function sayOnce(): boolean {
+  const { answer, confirmText, previewSummary } = parts;
+  const isOnCard = [confirmText, previewSummary].some((words) => !words.closest('[hidden]') && words.textContent === answer.textContent);
+  return answer.classList.toggle('is-on-card', isOnCard);
+}
+
 export function writeBubble(text: string, from: 'ixo' | 'user'): void {
   clearTimeout(hides);
   parts.line.textContent = text;
@@ -13,9 +20,7 @@ export function writeBubble(text: string, from: 'ixo' | 'user'): void {
     // Over his head it would be cut off, or not be seen at all.
     makeRoomForWords();
     const isCut = parts.line.scrollHeight > parts.line.clientHeight || parts.character.matches('.is-small, .is-wordless, .has-no-room');
-    // What he asks to have confirmed stands in the panel already.
-    const isAsked = !parts.confirm.hidden && parts.confirmText.textContent === text;
-    parts.panel.classList.toggle('has-long-answer', isCut && !isAsked);
+    parts.panel.classList.toggle('has-long-answer', !sayOnce() && isCut);
   }
   parts.bubble.classList.toggle('from-user', from === 'user');
   parts.bubble.classList.add('is-visible');

@@ -1,5 +1,6 @@
 // Places that he opens or offers. Only ids of the table of routes count; whatever else an answer names leads nowhere.
 import { announce } from '#page/announce.ts';
+import { sayOnce } from './bubble.ts';
 import { ixoApi, posted } from './ixo-api.ts';
 import { leaveKeyboardHere, leaveScreen, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
@@ -59,6 +60,7 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
   parts.previewOpen.textContent = `${ixoLocalizedReply('retry', 'Open', languageOf(voice.locale))} ${title}`;
   parts.preview.hidden = false;
   openPanel({ isLate: true });
+  sayOnce();
   // The button stands before the field, where the keyboard is.
   announce(`${parts.previewOpen.textContent}?`);
 }
