@@ -54,6 +54,25 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   await expect.poll(async () => (await draft()).blocks).toEqual(old.blocks);
 });
 
+test('a picture reaches the assistant’s field also in a small window, where that is put away', async () => {
+  const page = await platform.visit('seller@zunt.example', { viewport: { width: 850, height: 900 } });
+  await page.goto('/marketplace/shop-editor/elena-rossi');
+  const blocks = page.locator('.pe-block');
+  await blocks.first().waitFor();
+  const before = await blocks.count();
+  await page.getByRole('button', { name: 'Repository', exact: true }).click();
+  const tile = (await page.locator('.pe-picture').and(page.getByTitle('Bowl teal')).boundingBox())!;
+  await page.mouse.move(tile.x + 30, tile.y + 40);
+  await page.mouse.down();
+  await page.mouse.move(tile.x + 60, tile.y + 60);
+  await page.locator('#peAi').waitFor();
+  const field = (await page.locator('#peAi').boundingBox())!;
+  await page.mouse.move(field.x + 60, field.y + 60);
+  await page.mouse.up();
+  await page.locator('.pe-chip', { hasText: 'Bowl teal' }).waitFor();
+  expect(await blocks.count()).toBe(before);
+});
+
 test('why a press report could not be read can be seen on a phone', async () => {
   const page = await platform.visit('seller@zunt.example', PHONE);
   await page.goto('/marketplace/shop-editor/elena-rossi');

@@ -47,6 +47,8 @@ function drawChips(): void {
 function choosePicture(path: string): void {
   if (!state.chosenPictures.includes(path)) state.chosenPictures.push(path);
   drawChips();
+  // On a small screen the field is put away. The pointer's release would close it again.
+  if (!$('#peAi').checkVisibility()) setTimeout(() => $('#peProperties').showPopover());
 }
 
 /** Whether another page stands where this one was. */

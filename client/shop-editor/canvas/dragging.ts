@@ -68,6 +68,11 @@ function isScrolling(node: HTMLElement, { x, y, event }: Drag): boolean {
 
 const NOWHERE = { ai: false, folder: undefined };
 
+/** Where the assistant's field is put away, as on a phone, it comes for what can be let go on it. */
+function offerField(isOffered: boolean): void {
+  $('#peProperties').classList.toggle('is-offered', isOffered && !$('#peAi').checkVisibility());
+}
+
 /** Makes a node draggable onto the page. */
 export function draggable(node: HTMLElement, targets: DropTargets): void {
   const { ai, folder } = targets;
@@ -93,14 +98,17 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
           if (hasScrolled) return;
           document.body.append(ghost);
           showPage();
+          offerField(!!ai);
         }
         ghost.style.translate = `${event.clientX + GHOST_OFFSET}px ${event.clientY + GHOST_OFFSET}px`;
         markTargets(offered(event));
       },
       end({ event }, isTaken) {
         const wasDragged = ghost.isConnected;
+        const over = wasDragged ? offered(event) : NOWHERE;
         ghost.remove();
         markTargets(NOWHERE);
+        offerField(false);
         // A finger that scrolls the tools or the tiles makes nothing.
         if (isTaken || hasScrolled) return;
         if (!wasDragged) {
@@ -108,7 +116,6 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
           clickedAt = event.timeStamp;
           if (isDouble) return;
         }
-        const over = wasDragged ? offered(event) : NOWHERE;
         if (over.folder) folder!(over.folder.dataset.peFolder!);
         else if (over.ai) ai!();
         else place(targets, wasDragged ? onPage(event.clientX, event.clientY) : middleInSight());
