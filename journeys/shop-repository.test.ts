@@ -149,6 +149,8 @@ test('a drawing goes in as the picture that it shows, and nothing in it runs', a
   const { pictures } = await (await page.request.get(API)).json();
   expect(pictures[0].name).toBe('Logo.svg');
   expect([(await page.request.get(pictures[0].path)).headers()['content-type'], asked]).toEqual(['image/webp', []]);
+  // The assistant can study it at once.
+  await expect.poll(() => page.locator('#peStudy').textContent()).toContain(`/ ${pictures.length} images`);
 });
 
 test('a page is made, named, and taken away with a second press', async () => {

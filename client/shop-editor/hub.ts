@@ -27,6 +27,8 @@ interface EditorHub {
   tick(viewer: ShopBlock, path: string, isOn: boolean): void;
   /** Chooses a picture for the assistant. */
   choosePicture(path: string): void;
+  /** Shows how much of the repository the assistant has studied. */
+  readStudy(): Promise<void>;
   /** Offers the way back from the assistant's layout, where there is one. */
   offerUndo(): void;
   /** Lets a document's name be written where it stands. */

@@ -1,6 +1,7 @@
 // What the assistant has learnt of the shop's pictures, and the press reports that it has read.
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
 import { api, write } from '../request.ts';
 import type { StudyState } from '../rules/answers.ts';
 import { studyTexts } from '../rules/assistant.ts';
@@ -88,6 +89,7 @@ async function readReport(): Promise<void> {
 }
 
 export function bindStudy(): void {
+  hub.readStudy = readStudy;
   $('#peStudyStart').addEventListener('click', () => void start());
   $('#peRead').form!.addEventListener('submit', (event) => {
     event.preventDefault();

@@ -131,6 +131,7 @@ async function readRepository(): Promise<void> {
   state.ticked = state.ticked.filter((path) => there.has(path));
   drawRepository();
   hub.draw?.();
+  void hub.readStudy?.();
 }
 
 export function bindRepository(): void {
