@@ -546,6 +546,11 @@ test('a design that is chosen before the register was read belongs to the open a
   await press(page, /^Choose: .* design 2$/);
   const kept = async () => (await (await page.request.get(COMPANIES)).json()).companies.find(({ id }: { id: string }) => id === created);
   await expect.poll(async () => (await kept()).design).toBe('sea');
+
+  // Once certificates keep their design, no other one is offered.
+  const formed = await member();
+  await press(formed, /^Open Lantern/);
+  await expect.poll(() => formed.getByRole('button', { name: /^Choose: / }).count()).toBe(0);
 });
 
 test('two devices fill in one document of a company, each its own places', async () => {

@@ -1,5 +1,6 @@
 // The design of a company's stock certificates: kept on the device until there is an application or a company, which then keeps it.
 import type { CorporateState } from '#company/rules/records.ts';
+import { isFixed } from '#company/rules/steps.ts';
 import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
@@ -19,9 +20,18 @@ function openRecord(): { path: string; design: string } | undefined {
   return found && { path: `${isReform ? COMPANY : APPLY}/${encodeURIComponent(found.id)}`, design: found.design };
 }
 
+/** The design of the open company, once its certificates keep it. */
+function lastingDesign(): string | undefined {
+  const { tab, open } = page.state;
+  const { companies = [], applications = [] } = corporate() ?? {};
+  const company = companies.find(({ id }) => id === open[tab]);
+  if (!company || !(company.formation || isFixed(company))) return undefined;
+  return applications.find(({ companyId }) => companyId === company.id)?.design ?? company.design;
+}
+
 export function chosenDesign(): string {
   const known = (page.config.designs ?? []).map(({ id }) => id);
-  return [openRecord()?.design, recall(KEPT), known[0]].find((id) => id && known.includes(id)) ?? '';
+  return [lastingDesign(), openRecord()?.design, recall(KEPT), known[0]].find((id) => id && known.includes(id)) ?? '';
 }
 
 const choices = newest();
@@ -79,11 +89,13 @@ export function designSide({ id }: { id: string }, index: number): HTMLElement {
 
 export function markChosen(): void {
   const chosen = chosenDesign();
+  const isLasting = !!lastingDesign();
   for (const button of document.querySelectorAll<HTMLButtonElement>('.xr-design-choose')) {
     const isChosen = button.dataset.design === chosen;
     button.textContent = isChosen ? 'Chosen ✓' : 'Choose';
     button.ariaLabel = `${isChosen ? 'Chosen' : 'Choose'}: ${button.dataset.name}`;
     button.ariaPressed = String(isChosen);
+    button.hidden = isLasting && !isChosen;
     button.closest('.xr-design')!.classList.toggle('is-chosen', isChosen);
   }
 }
