@@ -27,13 +27,13 @@ export function showTicket(): void {
 
 export function setPrice(price: string): void {
   $('#xcType').value = 'limit';
-  writePrice(price.replaceAll(',', ''));
+  writeIn($('#xcPrice'), price.replaceAll(',', ''));
 }
 
 /** As if it was typed: what was said at the field goes, and the ticket is drawn. */
-function writePrice(price: string): void {
-  $('#xcPrice').value = price;
-  $('#xcPrice').dispatchEvent(new Event('input', { bubbles: true }));
+function writeIn(field: HTMLInputElement, text: string): void {
+  field.value = text;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 const freeCash = (): string =>
@@ -88,9 +88,9 @@ function fillShare(percent: number): void {
     return;
   }
   const places = state.data?.instrument.decimals ?? 0;
-  $('#xcQty').value =
+  const share =
     state.side === 'buy' ? shareOf(freeCash(), percent, places, unitCost(ticketPrice())) : shareOf(freeUnits(), percent, places);
-  renderTicket();
+  writeIn($('#xcQty'), share);
 }
 
 function handToBank(): void {
@@ -135,7 +135,7 @@ async function send(): Promise<void> {
       answer($('#xcTicketMsg'), $('#xcTicket'), late ?? named(outcomeWords(outcome, symbol)), isNone);
       // With another price it is the next order.
       const isSame = type !== 'limit' || $('#xcPrice').value === order.price;
-      if (isThere() && isSame && $('#xcQty').value === order.qty) $('#xcQty').value = '';
+      if (isThere() && isSame && $('#xcQty').value === order.qty) writeIn($('#xcQty'), '');
     });
     await loadSymbol();
   } catch (failure) {
@@ -165,7 +165,7 @@ export function bindTicket(): void {
   // Also a payment's: the ticket is in sight wherever somebody is about to send the same again.
   hearLater((arrived) => say($('#xcTicketMsg'), arrived.map(settledWords).join(' ')));
   listen('selection', () => {
-    writePrice('');
+    writeIn($('#xcPrice'), '');
     say($('#xcTicketMsg'));
   });
 }

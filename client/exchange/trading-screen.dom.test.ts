@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sayAtField } from '#page/say-at-field.ts';
 import { fill } from '#ui/fill.ts';
 import markup from '../../pages/exchange/index.html?raw';
 import { renderBook } from './book.ts';
@@ -159,6 +160,7 @@ test('whoever wants half of their money’s worth before there is a price is ask
   half.click();
   expect([document.activeElement, quantity!.value, text('.error')]).toEqual([price, '', 'Enter a price such as 84.20']);
   document.querySelector<HTMLElement>('#xcBids > div')!.click();
+  sayAtField(quantity!, 'Enter a whole number of units');
   half.click();
   expect([quantity!.value, document.querySelector('.error')]).toEqual(['5', null]);
 });
