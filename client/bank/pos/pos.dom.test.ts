@@ -145,6 +145,7 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
     receipt.scrollIntoView({ block: 'start' });
     receipt.click();
     expect([document.activeElement!.textContent, $('.pos-paper').getBoundingClientRect().bottom > 0]).toEqual(['Print slip', true]);
+    expect($('.pos-code-error').textContent).toBe('');
   };
   key('Charge Back / Refund').click();
   expect([sent.length, $('.pos-code-error').textContent]).toEqual([0, expect.stringMatching(/^Enter the original authorization code/)]);
@@ -154,6 +155,7 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   await vi.waitFor(() => expect(display()).toContain('25.00'));
   // The code has done its work: another payment with it would make both unfindable.
   await vi.waitFor(() => expect($<HTMLInputElement>('[data-pos-field=authorizationReference]').value).toBe(''));
+  key('Charge Back / Refund').click();
   await choose();
   type('amount', '10');
   key('Charge Back / Refund').click();

@@ -3,6 +3,7 @@ import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { posMakeSlip, posOperation } from '../rules/pos-terminal.ts';
+import { sayAtCode } from './code-field.ts';
 import { posLoadLedger } from './ledger.ts';
 import { posActionPanel } from './panel.ts';
 import { terminal } from './terminal.ts';
@@ -22,6 +23,8 @@ function showReceipts(node: HTMLElement): void {
       const copy = posMakeSlip(response, message);
       Object.assign(terminal, { codeEdited: false, copy, chosen: copy.paymentId ?? '', panel: undefined });
       render();
+      // Nobody needs its code any more.
+      sayAtCode('');
       showSlip();
     };
   const rows = receipts.map((receipt) => {
