@@ -128,6 +128,16 @@ test.each<[string, act: (own: HTMLButtonElement) => void, heard: number]>([
     1,
   ],
   [
+    'opened a window that is closed again',
+    (own) => {
+      const frame = h('iframe');
+      place.append(frame);
+      frame.contentWindow!.focus();
+      own.focus();
+    },
+    1,
+  ],
+  [
     'makes the text beside it larger',
     (own) => {
       own.style.marginLeft = `${Number.parseInt(own.style.marginLeft || '0', 10) + 10}px`;

@@ -141,6 +141,8 @@ export function guardPresses(): void {
   window.zuntPressGuard = true;
   addEventListener('keydown', leaveToKeyboard, { capture: true });
   addEventListener('keydown', guardHeld, { capture: true });
+  // An Enter that is still held when the keyboard comes back was pressed in another page.
+  addEventListener('blur', () => (held = undefined));
   addEventListener('click', guard, { capture: true });
   addEventListener('pointerdown', () => (isJudged = false), { capture: true });
   // Who has written something since presses for its sake.
