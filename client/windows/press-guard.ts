@@ -6,6 +6,8 @@
 import { pagesAround } from './frames.ts';
 
 const DOUBLE_PRESS_MS = 500;
+/** No system waits longer before a key that is held goes on pressing. */
+const FIRST_REPEAT_MS = 2000;
 /** A thumb's second press lands so far from its first. */
 const SAME_PLACE = 24;
 const MOVED = 16;
@@ -57,9 +59,9 @@ function noteWoken(records: MutationRecord[]): void {
 
 const wakes = new MutationObserver(noteWoken);
 
-function watchWakes(): void {
+function watchWakes(within = DOUBLE_PRESS_MS): void {
   clearTimeout(resting);
-  resting = setTimeout(() => wakes.disconnect(), DOUBLE_PRESS_MS);
+  resting = setTimeout(() => wakes.disconnect(), within);
   wakes.observe(document, { subtree: true, attributeFilter: SLEEPING, attributeOldValue: true });
 }
 
@@ -111,7 +113,7 @@ function guardHeld(press: KeyboardEvent): void {
   const { target } = press;
   if (press.key !== 'Enter' || !(target instanceof Element)) return;
   if (!press.repeat) woken.clear();
-  watchWakes();
+  watchWakes(FIRST_REPEAT_MS);
   const now = look(target);
   const goesOn =
     target.closest('[data-quick]') ||
