@@ -181,3 +181,11 @@ test.each<[KeyboardEventInit, heard: number]>([
   field.dispatchEvent(new KeyboardEvent('keydown', { ...init, bubbles: true }));
   expect(acts).toHaveBeenCalledTimes(heard);
 });
+
+test('a key that sets a word sends nothing when it is held', () => {
+  const field = h('textarea', { onkeydown: acts });
+  place.append(field);
+  for (const init of [{}, { isComposing: true }, { repeat: true }])
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ...init, bubbles: true }));
+  expect(acts).toHaveBeenCalledTimes(1);
+});

@@ -134,7 +134,10 @@ const CHOOSES_WORDS = /^(?:Enter|Escape|Tab|Arrow)/;
 const FOR_WORDS = 229;
 function leaveToKeyboard(press: KeyboardEvent): void {
   // Safari has ended the word by then, and names its key alone.
-  if ((press.isComposing || press.keyCode === FOR_WORDS) && CHOOSES_WORDS.test(press.key)) press.stopImmediatePropagation();
+  if (!press.isComposing && press.keyCode !== FOR_WORDS) return;
+  // Held for a moment, an Enter that sets a word would send it.
+  held = undefined;
+  if (CHOOSES_WORDS.test(press.key)) press.stopImmediatePropagation();
 }
 
 /** Installed before anything else listens, and once in a window. */
