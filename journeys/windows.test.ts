@@ -298,10 +298,12 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await openPanel(page, '/?embed=mail', 'Email');
   await back();
   await mail.inside.locator('#mailView:not(.message-open)').waitFor();
-  await back();
-  await mail.panel.waitFor({ state: 'detached' });
+  // So is one that the page of another brings forward.
+  await later.panel.evaluate((panel) => window.zuntWindows!.front(panel as Panel));
   await back();
   await later.panel.waitFor({ state: 'detached' });
+  await back();
+  await mail.panel.waitFor({ state: 'detached' });
 
   // From a page to which a window went with a sheet open, Back leads to the page before, and then out of the window.
   const chats = await openPanel(page, '/?embed=messages&window=1&desk=1', 'Chats');

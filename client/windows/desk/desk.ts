@@ -37,7 +37,7 @@ export function startZuntWindows(style?: DeskLook, listen = true): Desk {
   const bridge: Desk = {
     open,
     detach,
-    front,
+    front: bringForward,
     fitSeen,
     relay,
     get layer() {
@@ -75,8 +75,7 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
     (asksForBank(address) ? there.find(showsOwnBank) : undefined);
   if (shown) {
     shown.unfold();
-    front(shown);
-    window.zuntBackFirst?.(frameOf(shown));
+    bringForward(shown);
     takeFocus(shown, options);
     // It isn't loaded again, and may have gone on from what its address asks for.
     pageIn(frameOf(shown))?.document.dispatchEvent(new Event('zunt:asked-again'));
@@ -89,6 +88,12 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   fitSeen(panel);
   closeByBack(panel);
   return panel;
+}
+
+/** On a phone it hides the others, and Back leaves it first. */
+function bringForward(panel: Panel): void {
+  front(panel);
+  window.zuntBackFirst?.(frameOf(panel));
 }
 
 /** Several addresses lead to the chats. A second window of them would show the same half-typed words. */
