@@ -101,6 +101,10 @@ test('who was blocked stays out', async () => {
   await open(page, 'Devis pour la table de conférence');
   page.once('dialog', (question) => question.accept());
   await press(page, 'More');
+  // A press on the mail's text puts the menu away.
+  await page.locator('#messageBodyWrap').click();
+  await page.locator('#readerMore').waitFor({ state: 'hidden' });
+  await press(page, 'More');
   await page.getByRole('button', { name: 'Block sender' }).click();
   await page.getByText('etienne@atelier-dubois.example blocked').waitFor();
   await card(page, 'Devis pour la table').waitFor({ state: 'detached' });
