@@ -189,3 +189,10 @@ test('a key that sets a word sends nothing when it is held', () => {
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ...init, bubbles: true }));
   expect(acts).toHaveBeenCalledTimes(1);
 });
+
+test('lines go on over the pages of a text while Enter is held', () => {
+  const pages = [{}, { repeat: true }].map((init) => [h('div', { contenteditable: 'true', onkeydown: acts }), init] as const);
+  place.append(h('div', { 'data-pages': '' }, ...pages.map(([page]) => page)));
+  for (const [page, init] of pages) page.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ...init, bubbles: true }));
+  expect(acts).toHaveBeenCalledTimes(2);
+});

@@ -117,7 +117,9 @@ function guardHeld(press: KeyboardEvent): void {
   const now = look(target);
   const goesOn =
     target.closest('[data-quick]') ||
-    (now.control === held?.control &&
+    (held &&
+      // Fields in `data-pages` are the pages of one text.
+      (target.closest('[data-pages]') ?? now.control).contains(held.control) &&
       (target.matches('textarea, [contenteditable]') || !(target.matches('input') || isAnother(now, held))));
   if (press.repeat && !goesOn) {
     press.preventDefault();
