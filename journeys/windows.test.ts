@@ -255,6 +255,19 @@ test('the assistant brings the open bank forward, and lets a visitor sign in bes
   }
 });
 
+test('the assistant brings the letter forward that is open, whichever button opened it', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/marketplace');
+  const { inside } = await openPanel(page, '/?embed=letter&profile=member', 'Letters');
+  await inside.locator('#letterCreatorDialog, #letterGalleryDialog').locator('visible=true').waitFor();
+  await page.evaluate(() => window.zuntDesktopWindow?.('/ixo/open/letters', { name: 'ixo-preview-authorised-letters' }));
+  expect(await page.locator('.room-window').count()).toBe(1);
+  // So does the exchange, at whichever tab.
+  await openPanel(page, '/exchange#risks', 'Exchange');
+  await page.evaluate(() => window.zuntDesktopWindow?.('/exchange', { name: 'ixo-preview-exchange' }));
+  expect(await page.locator('.room-window').count()).toBe(2);
+});
+
 test("a phone's Back leads from a menu to its mail, to the list, out of the window, and only then away", async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/marketplace');

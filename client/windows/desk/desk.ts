@@ -3,7 +3,7 @@ import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from '../bridges.ts';
 import { pageIn, pageWithDesk } from '../frames.ts';
 import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';
-import { asksForBank, chatsAsked } from '../rules/panel-page.ts';
+import { asksForBank, chatsAsked, placeAsked } from '../rules/panel-page.ts';
 import { keyboardIsGivenBack } from '../writing-on.ts';
 import { closeByBack, takeFocus } from './closing.ts';
 import { detach } from './detach.ts';
@@ -72,6 +72,7 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   const shown =
     there.find((panel) => panel.dataset.zuntPanelIdentity === identity) ??
     there.find(showsChats(address)) ??
+    there.find(showsPlace(address)) ??
     (asksForBank(address) ? there.find(showsOwnBank) : undefined);
   if (shown) {
     shown.unfold();
@@ -101,6 +102,17 @@ function showsChats(address: URL): (panel: Panel) => boolean {
   const mailbox = chatsAsked(address);
   const isTheirs = (panel: Panel): boolean => !mailbox || pageIn(frameOf(panel))?.document.body?.dataset.ixoProfile === mailbox;
   return (panel) => mailbox !== undefined && panel.dataset.zuntChatWindow === '1' && isTheirs(panel);
+}
+
+/** The assistant leads by addresses of his own to what the other buttons open: a second window would lie over the letter that is written. */
+function showsPlace(address: URL): (panel: Panel) => boolean {
+  const asked = placeAsked(address);
+  return (panel) => {
+    const page = asked && pageIn(frameOf(panel));
+    // The exchange writes the tab that is open behind its address.
+    const shown = page && placeAsked(new URL(page.location.pathname + page.location.search, address));
+    return !!shown && shown.place === asked!.place && [page!.document.body?.dataset.ixoProfile, ''].includes(asked!.mailbox);
+  };
 }
 
 /** A second one would hide a half-typed transfer. Visitors find an example at the same addresses, or are asked to sign in. */

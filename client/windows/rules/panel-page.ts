@@ -28,6 +28,29 @@ export function chatsAsked(address: URL): string | undefined {
   return panelPage(address) === 'chat' && asked.every(([name]) => name === 'profile') ? (asked[0]?.[1] ?? '') : undefined;
 }
 
+/** The assistant's addresses of what else of the main client has a window of its own. */
+const HIS_ADDRESSES: Readonly<Record<string, string>> = {
+  '/ixo/open/mail': 'mail',
+  '/ixo/open/letters': 'letter',
+  '/ixo/open/contacts': 'contacts',
+  '/ixo/open/cloud': 'documents',
+  '/ixo/open/settings': 'settings',
+};
+
+interface Asked {
+  place: string;
+  /** Empty where the address names none. */
+  mailbox: string;
+}
+
+/** The exchange, or such a part of the main client, where an address asks for nothing in particular there. */
+export function placeAsked({ pathname, searchParams, hash }: URL): Asked | undefined {
+  const place = HIS_ADDRESSES[pathname] ?? (pathname === '/' ? (searchParams.get('embed') ?? '') : pathname);
+  const isKnown = place === '/exchange' || Object.values(HIS_ADDRESSES).includes(place);
+  const isAll = !hash && [...searchParams.keys()].every((name) => name === 'profile' || LOOK.includes(name));
+  return isKnown && isAll ? { place, mailbox: searchParams.get('profile') ?? '' } : undefined;
+}
+
 const LEADS_TO_BANK = ['/bank', '/app/bank', '/ixo/open/bank-access', '/marketplace/hall/holvant/bank'];
 
 /** Whether an address asks for the bank itself, and for nothing in particular there. */
