@@ -366,6 +366,29 @@ test('a contract goes to counsel as it is written, and stays where that is refus
   );
 });
 
+test('what is written to change a contract stands there again after the address book was closed, until it is given up', async () => {
+  const { companies } = answers.register;
+  answers.contracts = [{ id: 'oil', root: 'LOI', commodity: 'Lamp oil', status: 'draft', series: [] }];
+  dispatchEvent(new Event('focus'));
+  const change = async () => {
+    await vi.waitFor(() => expect(button('Change')).toBeDefined());
+    await press('Change');
+  };
+  await change();
+  await userEvent.fill(field('quality'), 'Clear');
+  dispatchEvent(new Event('pagehide'));
+  answers.register.companies = [companyWith({ id: 'other' })];
+  await open();
+  answers.register.companies = companies;
+  await open();
+  await change();
+  await vi.waitFor(() => expect(field('quality').value).toBe('Clear'));
+  await press('Cancel');
+  await change();
+  await new Promise((takenUp) => setTimeout(takenUp));
+  expect(field('quality').value).toBe('');
+});
+
 test('once the law firm has the papers, the data is the register’s alone', async () => {
   await userEvent.fill(field('city'), 'Graz');
   await press('Shareholder');

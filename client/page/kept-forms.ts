@@ -41,7 +41,16 @@ export function keepForms(panel: HTMLElement, placeOf: () => string): { isKept(f
   const writtenIn = (form: Element, { begun }: KeptForm): Written =>
     [...fieldsIn(form)].flatMap(([key, field]) => (heldBy(field) === (begun.get(key) ?? '') ? [] : [[key, heldBy(field)]]));
 
+  function keep(): void {
+    for (const [form, kept] of forms) {
+      const written = writtenIn(form, kept);
+      rememberForTab(kept.place, written.length > 0 ? JSON.stringify(written) : undefined);
+    }
+  }
+
   function takeUp(form: HTMLFormElement): void {
+    // The one that stood here before may have been sent or given up since.
+    keep();
     const place = `${placeOf()} ${form.ariaLabel}`;
     const begun = new Map([...fieldsIn(form)].map(([key, field]) => [key, heldBy(field)]));
     forms.set(form, { place, begun });
@@ -64,12 +73,7 @@ export function keepForms(panel: HTMLElement, placeOf: () => string): { isKept(f
   new MutationObserver(look).observe(panel, { childList: true, subtree: true, attributeFilter: ['hidden'] });
 
   unfinished({
-    keep() {
-      for (const [form, kept] of forms) {
-        const written = writtenIn(form, kept);
-        rememberForTab(kept.place, written.length > 0 ? JSON.stringify(written) : undefined);
-      }
-    },
+    keep,
     // A list that stays chosen after its form was sent is nothing that would be lost.
     endsWithTab: () =>
       [...forms].some(([form, kept]) => writtenIn(form, kept).some(([key]) => !fieldsIn(form).get(key)!.matches('select'))),

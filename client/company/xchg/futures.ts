@@ -97,7 +97,7 @@ function contractForm(
   const submit = h('button', { class: 'button', type: 'submit' }, contract ? `Save ${contract.root}` : 'Define the contract');
   const form = h(
     'form',
-    { class: 'company-fields', 'aria-label': contract ? `Change ${contract.root}` : 'New contract', 'data-kept-form': !contract && '' },
+    { class: 'company-fields', 'aria-label': contract ? `Change ${contract.root}` : 'New contract', 'data-kept-form': '' },
     labelled('Commodity *', typed('commodity', { maxlength: 60, required: true, placeholder: 'Copper cathode', ...value('commodity') })),
     labelled(
       'Unit',
@@ -136,12 +136,17 @@ function contractForm(
       'div',
       { class: 'company-wide company-actions' },
       submit,
-      contract && h('button', { class: 'text-button', type: 'button', onclick: end }, 'Cancel'),
+      contract && h('button', { class: 'text-button', type: 'button', onclick: close }, 'Cancel'),
     ),
   );
   const chosen = (): string[] => Array.from(form.querySelectorAll<HTMLInputElement>('[type="checkbox"]:checked'), (box) => box.value);
   const written = (): string => JSON.stringify([valuesOf(form), chosen()]);
   const begun = written();
+  /** Nothing of it is kept for the next change. */
+  function close(): void {
+    form.reset();
+    end();
+  }
 
   async function define(body: object): Promise<boolean> {
     const { contracts } = futures.of(company()).answer ?? {};
@@ -156,7 +161,7 @@ function contractForm(
     const sent = written();
     const address = `${CONTRACTS}/${encodeURIComponent(id)}`;
     const isSaved = await futures.call(company(), '', body, `${root} changed`, { method: 'PUT', address, form });
-    if (isSaved && written() === sent) end();
+    if (isSaved && written() === sent) close();
     return isSaved;
   }
   async function send(): Promise<boolean> {
