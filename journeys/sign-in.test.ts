@@ -68,6 +68,8 @@ test('what is typed before the page’s script arrives stays, and an early Enter
 test('a sign-in goes again where its answer is lost; lost twice it says so, and the next press returns to the page that was wanted', async () => {
   const page = await platform.visit();
   await platform.next({ path: '/auth/sign-in', drop: true, count: 2 });
+  await page.goto('/register#register');
+  await page.getByText('an administrator can invite you').waitFor();
   await page.goto('/register?next=%2F%3Fapp%3D1%26view%3Dmail#login');
   await page.getByRole('button', { name: 'Jonas Weber' }).click();
   await says(page, 'The sign-in service could not be reached.');

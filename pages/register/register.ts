@@ -27,6 +27,8 @@ if (forAdministration) {
   $('#lead').textContent = 'Sign in as an administrator. Your mailbox stays open beside it.';
 } else if (inOwnWindow) {
   $('#lead').textContent = 'Then go on where you were. Everything there is still as you left it.';
+} else if (location.hash === '#register') {
+  $('#lead').textContent = 'New here? You can’t register by yourself yet, but an administrator can invite you.';
 }
 
 const bridge = installSignIn({ secondStep, changePassword });
