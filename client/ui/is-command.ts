@@ -1,6 +1,10 @@
 /** On a Mac and an iPad, Option writes characters, such as the @ of a German keyboard. Elsewhere Alt leads to the menus. */
 const optionWrites = (): boolean => /^(?:Mac|iP)/.test(navigator.platform);
 
+/** Whether the keys choose all there is. On a Mac, Ctrl+A leads to the start of the line. */
+export const choosesAll = ({ key, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  key.toLowerCase() === 'a' && (optionWrites() ? metaKey : ctrlKey);
+
 /** Whether a key is held with others as a command, and writes nothing. What AltGr writes comes without Ctrl and Alt. */
 export const isCommand = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
   ctrlKey || metaKey || (altKey && !(key.length === 1 && optionWrites()));

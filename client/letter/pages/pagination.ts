@@ -4,7 +4,15 @@
 import { state } from '../state.ts';
 import { settleDirections } from '../writing/directions.ts';
 import { type SavedSelection, saveSelection } from '../writing/saved-selection.ts';
-import { bodyAround, rememberedSelection, rememberSaved, restoreLetterDocumentSelection, withinBlocks } from '../writing/selection.ts';
+import {
+  bodyAround,
+  rememberedSelection,
+  rememberLetterSelection,
+  rememberSaved,
+  restoreLetterDocumentSelection,
+  withinBlocks,
+} from '../writing/selection.ts';
+import { chooseWholeLetter, isWholeLetterChosen } from '../writing/whole-letter.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import {
   type FlowingPages,
@@ -107,6 +115,7 @@ function paginate(until: number): boolean {
   const focused = bodyAround(document.activeElement);
   const selected = focused ? saveSelection() : rememberedSelection();
   const saved = selected && { ...withinBlocks(selected), live: !!focused };
+  const isWhole = !!focused && isWholeLetterChosen();
   let isDone = true;
   try {
     isDone = passPages(until, saved);
@@ -117,7 +126,9 @@ function paginate(until: number): boolean {
   const moved = isDone && state.letterLayout?.place();
   letterMutationObserver?.takeRecords();
   if (moved) scheduleLetterRepagination();
-  if (saved && focused) restoreLetterDocumentSelection(saved, focused);
+  // Words of its first page may stand on the next one now.
+  if (isWhole && chooseWholeLetter()) rememberLetterSelection();
+  else if (saved && focused) restoreLetterDocumentSelection(saved, focused);
   else if (saved) rememberSaved(saved);
   updateLetterFooterMeta();
   return isDone;

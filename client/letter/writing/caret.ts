@@ -7,6 +7,7 @@ import { invalidateLetterCertification } from '../revision.ts';
 import { caretOnOuterLine, placeOnOuterLine } from './caret-lines.ts';
 import { type SavedSelection, savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
 import { rememberLetterSelection, showCaret } from './selection.ts';
+import { isWholeLetterChosen } from './whole-letter.ts';
 
 const BACKWARD = ['Backspace', 'ArrowLeft', 'ArrowUp'];
 const FORWARD = ['Delete', 'ArrowRight', 'ArrowDown'];
@@ -55,6 +56,12 @@ export function crossLetterPageBoundary(event: KeyboardEvent): void {
   const back = BACKWARD.includes(key);
   if (!back && !FORWARD.includes(key)) return;
   const bodies = letterPageBodies();
+  if (isWholeLetterChosen() && key.startsWith('Arrow') && !back) {
+    event.preventDefault();
+    const last = bodies.at(-1)!;
+    placeLetterCaret(last, last, last.childNodes.length);
+    return;
+  }
   const other = bodies[bodies.indexOf(body) + (back ? -1 : 1)];
   if (!other || !getSelection()?.isCollapsed) return;
   if (!letterCaretAtBodyEdge(body, back)) {

@@ -9,6 +9,7 @@ import { savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
 import { rememberLetterSelection, withinBlocks, writeOn } from './selection.ts';
 import { showNewFormat } from './shown-format.ts';
 import { lettersBeforeCaret, placeBehind } from './text-places.ts';
+import { choosePage, chooseWholeLetter, isWholeLetterChosen } from './whole-letter.ts';
 
 /** Browsers know seven sizes only. The largest one marks what gets the chosen points. */
 const MARKER = '7';
@@ -29,6 +30,27 @@ export function formatLetter(command: string, value?: string): void {
   if (command === 'fontSize') {
     chosenSize = `${Number(value)}pt`;
     letterColumn().style.setProperty('--letter-next-size', chosenSize);
+  }
+  const isWhole = isWholeLetterChosen();
+  formatChosen(command, value);
+  if (isWhole) formatOtherPages(command, value);
+  rememberLetterSelection();
+  showNewFormat();
+}
+
+/** As the first page looks by now, whatever they looked like before. */
+function formatOtherPages(command: string, value?: string): void {
+  const isOn = document.queryCommandState(command);
+  for (const body of letterPageBodies().slice(1)) {
+    choosePage(body);
+    formatChosen(command, value);
+    if (document.queryCommandState(command) !== isOn) formatChosen(command, value);
+  }
+  chooseWholeLetter();
+}
+
+function formatChosen(command: string, value?: string): void {
+  if (command === 'fontSize') {
     document.execCommand('fontSize', false, MARKER);
     settleFontSizes();
   } else if (command === 'hiliteColor') runWithCss(command, value);
@@ -37,8 +59,6 @@ export function formatLetter(command: string, value?: string): void {
     alignOverleaf();
   } else if (LISTS.has(command)) keepNextLook(() => makeList(command));
   else if (command !== 'removeFormat' || !clearEmptyLine()) document.execCommand(command, false, value);
-  rememberLetterSelection();
-  showNewFormat();
 }
 
 /** Else some browsers leave it out, or write it down in a way of their own. */

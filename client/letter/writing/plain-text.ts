@@ -6,6 +6,7 @@ import { isSplittable } from '../pages/split-join.ts';
 import { LETTER_TEXT_LIMIT } from '../rules/formats.ts';
 import { placeLetterCaret } from './caret.ts';
 import { bodyAround, writeOn } from './selection.ts';
+import { clearOtherPages } from './whole-letter.ts';
 
 /** A tab without stops: the character itself would be shown as a blank. */
 export const TAB = '\u00A0'.repeat(4);
@@ -65,6 +66,7 @@ function insertPlainLetterText(event: Event, transfer: DataTransfer | null): voi
   const text = (transfer?.getData('text/plain') ?? '').slice(0, Math.max(0, LETTER_TEXT_LIMIT - written));
   if (!text) return;
   writeOn();
+  clearOtherPages();
   const [first, ...more] = text.replaceAll('\t', TAB).split(/\r\n|\r|\n/) as [string, ...string[]];
   const last = more.pop();
   if (first) document.execCommand('insertText', false, first);

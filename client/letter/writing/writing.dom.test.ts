@@ -163,6 +163,44 @@ test('a key at a page end joins two paragraphs without taking a character, and a
   expect(blocks().at(-1)!.textContent).toMatch(/^(LineOverleaf|)$/);
 });
 
+test('Ctrl+A chooses the whole letter: for a copy, a look, an arrow, and for what is written over it', async () => {
+  const text = SENTENCE.repeat(100).trim();
+  fill(`<p>Dear Ann</p><p>${text}</p>`);
+  await keyboard('{Control>}a{/Control}');
+  const copied = new DataTransfer();
+  document.activeElement!.dispatchEvent(new ClipboardEvent('copy', { clipboardData: copied, bubbles: true, cancelable: true }));
+  expect(copied.getData('text/plain').replaceAll('\u00a0', ' ').trim()).toBe(`Dear Ann\n\n${text}`);
+  formatLetter('bold');
+  expect(blocks().map((block) => block.querySelector('b')?.textContent === block.textContent)).toEqual([true, true, true]);
+  // Also where a page has the look in part.
+  const last = blocks().at(-1)!.querySelector('b')!;
+  last.after((last.firstChild as Text).splitText(9));
+  formatLetter('bold');
+  expect(blocks().some((block) => block.querySelector('b'))).toBe(false);
+  // By now the lines have come back from overleaf.
+  await new Promise((rest) => setTimeout(rest, 300));
+  formatLetter('italic');
+  expect(blocks().map((block) => block.querySelector('i')?.textContent === block.textContent)).toEqual([true, true, true]);
+  // So Safari tells of a list.
+  document.activeElement!.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertOrderedList', bubbles: true }));
+  await keyboard('{ArrowRight}');
+  expect(caret()).toMatchObject({ page: 1, focused: 1 });
+  for (const [key, written] of [
+    ['x', 'x'],
+    ['{Tab}', ''],
+  ]) {
+    await keyboard(`{Control>}a{/Control}${key}`);
+    await vi.waitFor(() => expect(texts().map((line) => line.trim())).toEqual([written]));
+    await keyboard('{Control>}z{/Control}');
+    expect(texts().join('')).toBe(`Dear Ann${text}`);
+  }
+  // A press on a page means that page alone.
+  await keyboard('{Control>}a{/Control}');
+  caretAt(1);
+  await keyboard('y');
+  expect(texts().join('')).toHaveLength(text.length + 9);
+});
+
 test('nothing is cut while a character is being composed over the page end', async () => {
   fill(`<p>${SENTENCE.repeat(100)}</p>`);
   const last = bodies()[0]!.lastElementChild!.lastChild as Text;

@@ -1,6 +1,7 @@
 // What happens when somebody writes on a page.
 
 import { settleCaretInList } from '#ui/caret-in-list.ts';
+import { choosesAll } from '#ui/is-command.ts';
 import { isWrittenIn } from '#windows/keyboard.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { overflows } from '../pages/page-flow.ts';
@@ -16,6 +17,7 @@ import { stepLetterHistory } from './history-steps.ts';
 import { dragLetterText, dropPlainLetterText, pastePlainLetterText, putBackBlanks, TAB } from './plain-text.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
 import { showFormat, showNewFormat } from './shown-format.ts';
+import { chooseWholeLetter, clearOtherPages, copyWholeLetter, unmarkLetter } from './whole-letter.ts';
 
 /** Listens for all pages of the column, also for those still to come. */
 export function bindLetterPageBodyEvents(column: HTMLElement): void {
@@ -26,13 +28,16 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   document.addEventListener('selectionchange', showFormat);
   // Who chooses words with the mouse may let go beside the text, and a finger on a phone tells of nothing else.
   document.addEventListener('selectionchange', () => bodyAround(document.activeElement) && rememberLetterSelection());
+  document.addEventListener('selectionchange', unmarkLetter);
   on('beforeinput', handleLetterHistoryInput);
-  // The place to which words are dragged has to stay while they are taken away.
-  on(
-    'beforeinput',
-    ({ target, inputType, isComposing }) =>
-      isComposing || inputType === 'deleteByDrag' || joinPiecesBeforeInput(bodyAround(target as Node)!),
-  );
+  on('beforeinput', ({ target, inputType, isComposing }) => {
+    // Safari tells of a new look and of a list here, too.
+    if (!/^(?:insert(?!.*List$)|delete)/.test(inputType)) return;
+    // Dragged words are the browser's for the page at hand.
+    if (!/(?:Drag|Drop)$/.test(inputType)) clearOtherPages();
+    // The place to which words are dragged has to stay while they are taken away.
+    if (!isComposing && inputType !== 'deleteByDrag') joinPiecesBeforeInput(bodyAround(target as Node)!);
+  });
   on('keyup', ({ ctrlKey, metaKey }) => {
     rememberLetterSelection();
     if (ctrlKey || metaKey) showNewFormat();
@@ -48,6 +53,7 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   });
   on('keydown', handleLetterBodyKeydown);
   addEventListener('keydown', noteEscape, { capture: true });
+  for (const take of ['copy', 'cut'] as const) on(take, copyWholeLetter);
   on('paste', pastePlainLetterText);
   on('dragstart', dragLetterText);
   // Browsers tell of no end where the words' old place is gone.
@@ -56,6 +62,7 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   on('input', handleLetterBodyInput);
   on('compositionstart', ({ target }) => {
     const body = bodyAround(target as Node)!;
+    clearOtherPages();
     joinPiecesBeforeInput(body);
     composeLetter(body, true);
   });
@@ -106,10 +113,13 @@ function handleLetterBodyKeydown(event: KeyboardEvent): void {
   if (key === 'Tab' && tabLeaves) return;
   if (key === 'Tab') {
     event.preventDefault();
+    if (!shiftKey) clearOtherPages();
     if (state.letterLayout) state.letterLayout.tab(shiftKey);
     else if (!shiftKey) document.execCommand('insertText', false, TAB);
   } else if (shiftKey || altKey) return;
-  else if (ctrlKey || metaKey) goToLetterEdge(event);
+  else if (choosesAll(event)) {
+    if (chooseWholeLetter()) event.preventDefault();
+  } else if (ctrlKey || metaKey) goToLetterEdge(event);
   else crossLetterPageBoundary(event);
 }
 
