@@ -30,7 +30,7 @@ export function sharePages(snapshot: LetterSnapshot, known: LetterSnapshot | und
   if (!known) return snapshot;
   const share = (part: (typeof PARTS)[number]): string[] =>
     snapshot[part].map((html, page) => (html === known[part][page] ? known[part][page]! : html));
-  return { pages: share('pages'), placed: share('placed') };
+  return { ...snapshot, pages: share('pages'), placed: share('placed') };
 }
 
 /** Makes this the present state of the letter, and the last one a step that can be taken back. Nothing happens when they are equal. */
@@ -41,6 +41,17 @@ export function recordSnapshot(history: LetterHistory, snapshot: LetterSnapshot)
   past.splice(0, past.length - LETTER_HISTORY_LIMIT);
   history.current = sharePages(snapshot, current);
   history.future = [];
+}
+
+/** Behind how many letters somebody stands once words have changed: in other lines, or on one side of them in their own. */
+export function placeAfter(before: string, after: string, letters: number): number {
+  const above = before.slice(0, letters).split('\n');
+  const place = above.pop()!.length;
+  const behind = before.slice(letters).split('\n')[0]!;
+  const lines = after.split('\n');
+  const line = lines[above.length] ?? '';
+  const start = lines.slice(0, above.length).join('\n').length + 1;
+  return start + (line.endsWith(behind) ? line.length - behind.length : place);
 }
 
 /** Behind how many letters of a text its change ends; nothing when it is the same. */

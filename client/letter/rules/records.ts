@@ -6,6 +6,8 @@ export interface LetterSnapshot {
   pages: string[];
   /** What is placed on each page beside the text, as HTML; empty where there is nothing. */
   placed: string[];
+  /** It differs from the state before by words that were mended away from whoever writes. */
+  isMended?: boolean;
 }
 
 /** A letter as it was last saved on this device for one mailbox. */

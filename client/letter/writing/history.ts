@@ -35,9 +35,9 @@ export function scheduleLetterHistory(): void {
 /** Something changed that is not recorded yet. */
 export const isHistoryPending = (): boolean => !!pause;
 
-export function recordLetterHistory(): void {
+export function recordLetterHistory(isMended = false): void {
   forgetPause();
-  recordSnapshot(state.letterHistory, letterSnapshot());
+  recordSnapshot(state.letterHistory, { ...letterSnapshot(), isMended });
   updateLetterHistoryButtons();
 }
 

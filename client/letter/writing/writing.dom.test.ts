@@ -250,6 +250,15 @@ test('a step back is also taken from the button that changed the letter', async 
   expect(texts()).toEqual(['Dear Ann']);
 });
 
+test('whoever takes a mended word back, or brings it again, writes on where they were', async () => {
+  fill('<p>goverment</p><p>The goverment says</p><p>goverment</p>');
+  placeLetterCaret(bodies()[0]!, blocks()[1]!.firstChild!, 18);
+  for (const { firstChild } of blocks()) (firstChild as Text).replaceData(firstChild!.textContent!.indexOf('g'), 9, 'government');
+  bodies()[0]!.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertReplacementText' }));
+  await keyboard('{Control>}zyz{/Control} no');
+  expect(blocks().map(({ textContent }) => textContent)).toEqual(['goverment', 'The goverment says no', 'goverment']);
+});
+
 test('words take only the sizes and fonts of letters, and leave no marker behind', async () => {
   fill('<p>Dear Ann</p>');
   await keyboard('{Control>}a{/Control}');

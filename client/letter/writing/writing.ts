@@ -13,6 +13,7 @@ import { tidyLetterAutoRows } from './auto-rows.ts';
 import { crossLetterPageBoundary, goToLetterEdge, joinPiecesBeforeInput } from './caret.ts';
 import { settleDirections } from './directions.ts';
 import { settleFontSizes } from './formatting.ts';
+import { recordLetterHistory } from './history.ts';
 import { stepLetterHistory } from './history-steps.ts';
 import { dragLetterText, dropPlainLetterText, pastePlainLetterText, putBackBlanks, TAB } from './plain-text.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
@@ -128,6 +129,8 @@ function handleLetterBodyInput(event: Event): void {
   if (!(event instanceof InputEvent && event.isComposing)) tidyWritten(body);
   if (event instanceof InputEvent && event.inputType === 'insertFromDrop') putBackBlanks();
   invalidateLetterCertification();
+  // A browser's own correction is at the caret, and a part of what is typed.
+  if (!event.isTrusted && event instanceof InputEvent && event.inputType === 'insertReplacementText') recordLetterHistory(true);
   updateLetterFooterMeta();
   if (overflows(body)) repaginateNextFrame();
   else repaginateSoon();
