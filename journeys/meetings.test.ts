@@ -230,7 +230,7 @@ test('on a phone Back closes the chat of a call, and hangs up only when that is 
 test('who stops showing their screen stays in the call, and keeps what was recorded', async () => {
   const link = await meetingLink(platform);
   const ben = await guestIn(platform, link, 'Ben');
-  const eva = await guestIn(platform, link, 'Eva');
+  const eva = await guestIn(platform, link, 'Eva', { viewport: { width: 1200, height: 675 } });
   await Promise.all([ben, eva].map((page) => seesMovingPicture(page.mainFrame())));
   await eva.evaluate(() => {
     const given = navigator.mediaDevices.getDisplayMedia.bind(navigator.mediaDevices);
@@ -253,6 +253,8 @@ test('who stops showing their screen stays in the call, and keeps what was recor
   const saved = eva.waitForEvent('download', { timeout: 90_000 });
   await eva.locator('#share').click();
   await expect.poll(() => eva.locator('#videos > .self').getAttribute('class')).toContain('screen');
+  // The others see it up to its edges, however small it is.
+  await ben.locator('#videos > :not(.self, .fills)').waitFor();
   const counts = new Set<string | null>();
   const watching = setInterval(async () => counts.add(await count(ben).catch(() => null)), 100);
   await eva.evaluate(() => (window as unknown as { shared: MediaStreamTrack }).shared.dispatchEvent(new Event('ended')));

@@ -1,7 +1,7 @@
 // The pictures on the screen: the others' share it, one's own stands small in a corner while somebody else is there.
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { showInitialsBehind } from '../link/initials-picture.ts';
-import { mayFill, pictureGrid } from '../rules/picture-grid.ts';
+import { isScreen, mayFill, pictureGrid } from '../rules/picture-grid.ts';
 import type { ConferenceParticipant } from '../rules/room.ts';
 import { call, inputs } from './call.ts';
 import { endCalling, picturesAreSeen } from './calling.ts';
@@ -79,9 +79,13 @@ function newTile(participant: string): Tile {
 function otherTile(participant: string, stream: MediaStream): Tile {
   const tile = newTile(participant);
   tile.setAttribute('autopictureinpicture', '');
-  const measure = (): void => {
+  const measure = async (): Promise<void> => {
     if (!tile.videoWidth) return;
     tile.style.aspectRatio = `${tile.videoWidth} / ${tile.videoHeight}`;
+    // Chromium marks a shared screen, also one that is small or was made so for a weak line.
+    const statistics = [...((await call.mesh?.peers.get(participant)?.getStats())?.values() ?? [])];
+    const isMarked = statistics.some(({ type, contentType }) => type === 'inbound-rtp' && contentType === 'screenshare');
+    tile.classList.toggle('screen', isMarked);
     arrangeVideos();
   };
   tile.addEventListener('loadedmetadata', measure);
@@ -166,7 +170,10 @@ const fitSoon = onceAFrame(() => {
     picture: tile.videoWidth / tile.videoHeight,
     place: tile.clientWidth / tile.clientHeight,
   }));
-  for (const { tile, picture, place } of shapes) if (picture > 0 && place > 0) tile.classList.toggle('fills', mayFill(picture, place));
+  for (const { tile, picture, place } of shapes) {
+    const isWhole = tile.classList.contains('screen') || isScreen(tile.videoWidth, tile.videoHeight);
+    if (picture > 0 && place > 0) tile.classList.toggle('fills', !isWhole && mayFill(picture, place));
+  }
   if (!$('#videos').classList.contains('framed'))
     showFraming(shapes.length > 0 && shapes.every(({ tile }) => tile.classList.contains('fills')));
 });

@@ -19,5 +19,9 @@ export function pictureGrid(others: number, isWide: boolean): Grid {
 /** At least so much of a picture is seen when it fills its place. */
 const FILL_KEEPS = 0.5;
 
+/** Cameras are asked for no more. What is larger is a shared screen, which has words up to its edges. */
+const LARGEST_CAMERA = 1280;
+export const isScreen = (width: number, height: number): boolean => Math.max(width, height) > LARGEST_CAMERA;
+
 /** Both are a width over a height. */
 export const mayFill = (picture: number, place: number): boolean => Math.min(picture, place) / Math.max(picture, place) >= FILL_KEEPS;
