@@ -108,4 +108,11 @@ test('a held back sender is given more once its line was calm, and longer waits 
   expect(peer.videoMode).toBe('voice');
   await adaptVideo(peer, normalVideoLimits(), 1_108_000);
   expect(peer.videoMode).toBe('normal');
+
+  // Somebody shows their screen after speech alone.
+  const senders = peer.getSenders();
+  line = { kilobits: 200, delay: 0.1 };
+  await adaptVideo(Object.assign(peer, { getSenders: () => [] }), normalVideoLimits(), 1_200_000);
+  await adaptVideo(Object.assign(peer, { getSenders: () => senders }), normalVideoLimits(), 1_204_000);
+  expect(peer.videoMode).toBe('normal');
 });

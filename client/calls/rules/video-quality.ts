@@ -72,6 +72,8 @@ export interface AdaptedPeer {
 export async function adaptVideo(peer: AdaptedPeer, normal: SenderLimits, now = Date.now()): Promise<void> {
   if (peer.connectionState !== 'connected' || peer.adjusting || now - (peer.sampledAt ?? Number.NEGATIVE_INFINITY) < SAMPLE_EVERY) return;
   const sender = peer.getSenders().find(({ track }) => track?.kind === 'video');
+  // After speech alone the estimate is low, whatever the line bears.
+  if (!sender) peer.tryUntil = now + TRY_TIME;
   if (!sender || !peer.getStats) return;
   peer.adjusting = true;
   peer.sampledAt = now;
