@@ -7,7 +7,7 @@ import { sayRefusal } from './say-at-field.ts';
 
 tellOfCuts();
 
-test('a refusal stands at its field, also when the screen is drawn again, until somebody writes there', () => {
+test('a refusal stands at its field, also when the screen is drawn again, until something else stands there', () => {
   const screen = h('form', {});
   const draw = (label: string) =>
     fill(screen, h('p', {}, label), h('label', { class: 'field' }, 'Amount', h('input', { name: 'amount' }), h('b', {}, label)));
@@ -24,8 +24,18 @@ test('a refusal stands at its field, also when the screen is drawn again, until 
     expect(screen.textContent).toBe(`${time}AmountFor 12,50 write 12.50.${time}`);
     expect(input.getAttribute('aria-describedby')).toBe(input.nextElementSibling!.id);
   }
-  input.dispatchEvent(new Event('input'));
-  expect([screen.textContent, input.getAttribute('aria-invalid')]).toEqual(['twiceAmounttwice', null]);
+  const isFilled = () => {
+    input.value = '12.50';
+    input.dispatchEvent(new Event('change'));
+  };
+  for (const end of [() => input.dispatchEvent(new Event('input')), isFilled, () => screen.reset()]) {
+    sayRefusal(screen, refusal);
+    // It is left as it was.
+    input.dispatchEvent(new Event('change'));
+    expect(input.getAttribute('aria-invalid')).toBe('true');
+    end();
+    expect([screen.textContent, input.getAttribute('aria-invalid')]).toEqual(['twiceAmounttwice', null]);
+  }
 });
 
 test.each([

@@ -1,4 +1,4 @@
-// Says at a field why what stands in it was refused, or what found no room there, until somebody writes there again.
+// Says at a field why what stands in it was refused, or what found no room there, until something else stands there.
 import { noted, notes } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 
@@ -12,11 +12,13 @@ export function sayAtField(control: Control, words: string, isAwaited = true): (
   said.get(control)?.();
   count += 1;
   const note = h('small', { class: 'error', id: `said-at-field-${count}` }, words);
+  const { form, value } = control;
+  const listening = new AbortController();
   const takeBack = (): void => {
     note.remove();
     noted.delete(control);
     for (const mark of ['aria-invalid', 'aria-describedby']) control.removeAttribute(mark);
-    control.removeEventListener('input', takeBack);
+    listening.abort();
     said.delete(control);
   };
   notes.add(note);
@@ -24,7 +26,12 @@ export function sayAtField(control: Control, words: string, isAwaited = true): (
   said.set(control, takeBack);
   control.setAttribute('aria-invalid', 'true');
   control.setAttribute('aria-describedby', note.id);
-  control.addEventListener('input', takeBack);
+  const { signal } = listening;
+  control.addEventListener('input', takeBack, { signal });
+  // What fills it for somebody tells of a change alone. So does a field that is left as it was.
+  control.addEventListener('change', () => control.value !== value && takeBack(), { signal });
+  // What was refused for the sake of another field has been taken since.
+  form?.addEventListener('reset', takeBack, { signal });
   // An eye stands in the middle of a password's own frame.
   (control.closest('[data-password-eye-field]') ?? control).after(note);
   if (isAwaited) {
