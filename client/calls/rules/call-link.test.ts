@@ -97,7 +97,7 @@ test('a held back sender is given more once its line was calm, and longer waits 
     await adaptVideo(peer, normalVideoLimits(), 1_000_000 + second * 1000);
     if (peer.videoMode !== before) modes.push(`${second} s ${peer.videoMode}`);
   }
-  expect(modes).toEqual(['0 s low', '12 s normal', '52 s low', '76 s normal']);
+  expect(modes).toEqual(['4 s low', '16 s normal', '56 s low', '80 s normal']);
   expect(encoding).toMatchObject({ maxBitrate: 1_800_000, active: true });
 
   line = { kilobits: 300, delay: 2 };

@@ -70,11 +70,13 @@ export interface AdaptedPeer {
 
 /** Looks at one connection's line, at most every 4 s, and sets what its video may use. Never rejects. */
 export async function adaptVideo(peer: AdaptedPeer, normal: SenderLimits, now = Date.now()): Promise<void> {
-  if (peer.connectionState !== 'connected' || peer.adjusting || now - (peer.sampledAt ?? Number.NEGATIVE_INFINITY) < SAMPLE_EVERY) return;
+  if (peer.connectionState !== 'connected' || peer.adjusting) return;
   const sender = peer.getSenders().find(({ track }) => track?.kind === 'video');
   // After speech alone the estimate is low, whatever the line bears.
   if (!sender) peer.tryUntil = now + TRY_TIME;
-  if (!sender || !peer.getStats) return;
+  // A new line takes a moment to show what it bears.
+  peer.sampledAt ??= now;
+  if (!sender || !peer.getStats || now - peer.sampledAt < SAMPLE_EVERY) return;
   peer.adjusting = true;
   peer.sampledAt = now;
   try {
