@@ -2,6 +2,7 @@
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { isInSight } from '#windows/in-sight.ts';
 import { $ } from '../dom.ts';
 import type { ChatLine } from '../link/mesh.ts';
 import { keepNewestInSight } from '../link/newest-line.ts';
@@ -17,9 +18,13 @@ function showLine({ name, text = '' }: ChatLine, isOwn = false): HTMLElement {
   return line;
 }
 
-/** Shows what somebody else wrote. */
+/** More than two lines of a notice would lie over a phone's buttons for the call. */
+const TOLD = 80;
+
+/** Shows what somebody else wrote: on a phone the chat lies below the pictures and the invitations. */
 export function conferenceChatLine(line: ChatLine): void {
-  showLine(line);
+  const { name, text = '' } = line;
+  if (!isInSight(showLine(line))) toast(`${name || 'Guest'}: ${text.length > TOLD ? `${text.slice(0, TOLD)}…` : text}`);
   void services
     .loadCallTones?.()
     .then(({ messageTone }) => messageTone())
