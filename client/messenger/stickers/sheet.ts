@@ -4,6 +4,7 @@ import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { newest } from '#ui/newest.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
+import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from '../dom.ts';
 import { chatPlace } from '../place.ts';
 import type { StickerPacksAnswer, StickerResultsAnswer } from '../rules/stickers.ts';
@@ -56,6 +57,7 @@ function install(): StickerSheet {
   });
   $('#chatStickerRemoveChosen').addEventListener('click', () => void removeChosenStickers());
   $('#chatStickerSearch').addEventListener('submit', (event) => void searchStickers(event));
+  writeOnWithLetters($('#chatStickerCreate'), 'select', () => $('#chatStickerCreate').querySelector('input')?.focus());
   $('#chatStickerFile').addEventListener('change', async () => {
     const field = $('#chatStickerFile');
     const files = [...(field.files ?? [])];

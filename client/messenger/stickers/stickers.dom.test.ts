@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { tellOnce } from '#windows/channel.ts';
@@ -97,8 +98,9 @@ test.each([
 test('a painted sticker goes to the chat in which it was asked for, and answers what was answered there', async () => {
   more = ({ method, path }) => (method === 'POST' && path === '/api/member-stickers' ? hold('painted') : undefined);
   beginDraft({ replyTo: 'lunch', who: 'Jonas', what: 'Lunch?', picture: '' });
-  press('Create sticker');
-  $('#chatStickerCreate').querySelector('input')!.value = 'a dog';
+  await userEvent.click($('#chatStickerGrid').querySelector('.sticker-create')!);
+  await userEvent.keyboard('a dog');
+  expect($('#chatStickerCreate').querySelector('input')!.value).toBe('a dog');
   press('Paint');
   await vi.waitFor(() => expect(held.has('painted')).toBe(true));
   endDraft();
