@@ -318,3 +318,16 @@ test('a message to the review team whose answers are all lost is not sent again,
   expect(words.get()).toBeUndefined();
   answers.mockRestore();
 });
+
+test('legal details that were not saved when the window closed stand in the next one, unless others were saved meanwhile', async () => {
+  $('#kycLegalName').value = 'Anna Margarethe Berg';
+  dispatchEvent(new Event('pagehide'));
+  const nameIn = async (page: Promise<typeof import('./profile.ts')>) => {
+    $('#kycProfileForm').reset();
+    (await page).showProfile(status);
+    return $('#kycLegalName').value;
+  };
+  expect(await nameIn(import('./profile.ts?next' as './profile.ts'))).toBe('Anna Margarethe Berg');
+  status.profile!.legalName = 'Anna Holm';
+  expect(await nameIn(import('./profile.ts?later' as './profile.ts'))).toBe('Anna Holm');
+});

@@ -2,8 +2,12 @@
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
 import { startDateParts } from '#page/date-parts.ts';
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { ownKey } from '#page/own-key.ts';
+import { isSame } from '#page/rules/record-changes.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { $ } from './dom.ts';
 import type { KycProfile, KycStatus } from './rules/kyc-status.ts';
 
@@ -76,12 +80,32 @@ export function showProfile({ profile, state }: KycStatus): void {
   }
   for (const field of fields()) field.disabled = isLocked;
   $('#kycProfileSave').disabled = isLocked;
+  if (!isLocked) takeUp();
 }
 
 const fields = (): Field[] => [$('#kycLegalName'), ...birth(), $('#kycNationality'), $('#kycResidence')];
+/** What the server had when the fields were filled. */
+const savedWords = (): string[] => fields().map((field) => shown.get(field) ?? '');
+const words = (): string[] => fields().map(({ value }) => value);
 
 /** Whether something stands there that was not saved. */
-export const isProfileChanged = (): boolean => fields().some((field) => field.value !== (shown.get(field) ?? ''));
+export const isProfileChanged = (): boolean => !isSame(words(), savedWords());
+
+const keptPlace = (): string => ownKey('zunt-legal-details:');
+let isTakenUp = false;
+
+/** What was not saved when the window closed, which asks nobody, stands in this tab's next one, unless others were saved meanwhile. */
+function takeUp(): void {
+  if (isTakenUp) return;
+  isTakenUp = true;
+  const kept: { over?: string[]; words: string[] } = JSON.parse(recallForTab(keptPlace()) ?? '{}');
+  if (isSame(kept.over, savedWords()) && !isProfileChanged())
+    for (const [place, field] of fields().entries()) field.value = kept.words[place]!;
+  unfinished({
+    keep: () => rememberForTab(keptPlace(), isProfileChanged() ? JSON.stringify({ over: savedWords(), words: words() }) : undefined),
+    endsWithTab: isProfileChanged,
+  });
+}
 
 /** What the form says. `saved` is called when the server has it: what was written since stays. */
 export function writtenProfile(): { profile: KycProfile; saved(): void } {
