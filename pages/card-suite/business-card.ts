@@ -4,7 +4,9 @@ import { cardSides, HEIGHT, WIDTH } from '#mail/cards/card-sides.ts';
 import { CARD_COLOURS, type CardDesign, lookOf, type WrittenCard } from '#mail/rules/business-card.ts';
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { isSame } from '#page/rules/record-changes.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import { tellOnce } from '#windows/channel.ts';
 
@@ -45,6 +47,9 @@ export function businessCardMaker({ profile, name, address }: CardMaker): HTMLEl
     const text = (key: string): string => String(typed.get(key) ?? '').trim();
     return { name: text('name'), lines: [text('position'), text('company')], foot: text('foot'), design: text('design') as CardDesign };
   };
+  const begun = written();
+  const unsaved = typedWords<[key: string, value: string][]>(`business-card ${profile}`);
+  for (const [key, value] of unsaved.get() ?? []) (form.elements.namedItem(key) as HTMLInputElement | RadioNodeList).value = value;
   const draw = (): void => {
     const look = lookOf(written());
     shown.getContext('2d')!.clearRect(0, 0, WIDTH, HEIGHT);
@@ -53,6 +58,7 @@ export function businessCardMaker({ profile, name, address }: CardMaker): HTMLEl
   };
   form.addEventListener('input', () => {
     said.textContent = '';
+    unsaved.keep(isSame(written(), begun) ? undefined : ([...new FormData(form)] as [string, string][]));
     draw();
   });
   form.addEventListener('submit', async (event) => {
@@ -63,6 +69,7 @@ export function businessCardMaker({ profile, name, address }: CardMaker): HTMLEl
       await sendOnce(ids, card, (requestId) =>
         api('/api/business-cards', { method: 'POST', body: JSON.stringify({ ...card, requestId }) }),
       );
+      if (isSame(card, { profile, ...written() })) unsaved.keep(undefined);
       said.textContent = 'Saved. Your contacts window sends it from now on.';
       tellOnce('zunt-business-cards', { profile });
     } catch (failure) {
