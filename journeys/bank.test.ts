@@ -175,6 +175,12 @@ test('on a phone the services stand at the thumb, nothing is wider than the scre
         .evaluate((account) => account.getBoundingClientRect().top),
     )
     .toBeGreaterThan(0);
+  // In large letters a large balance takes a second line.
+  await page.evaluate(() => localStorage.setItem('zunt-text-size', '1.5'));
+  await page.reload();
+  const balance = page.locator('.bk-account .balance > .number').first();
+  await balance.evaluate((figure) => figure.replaceChildren('EUR 123,456,789.00'));
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
 });
 
 test('on a phone the close button of a long window in the bank is not that of the bank itself', async () => {
