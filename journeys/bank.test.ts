@@ -158,6 +158,9 @@ test('on a phone the services stand at the thumb, nothing is wider than the scre
     return document.elementFromPoint(x + 9, y + 9) === button;
   };
   expect(await page.getByRole('button', { name: 'Cancel' }).first().evaluate(isReached)).toBe(true);
+  // A holding that is pressed leads to its order.
+  await page.locator('.sec-own tr', { hasText: 'Tamsel Rail' }).first().tap();
+  await expect.poll(() => page.locator('.sec-order').evaluate((order) => order.getBoundingClientRect().top < innerHeight)).toBe(true);
   const back = () => page.evaluate(() => history.back());
   await back();
   await page.locator('[data-form=sending]').waitFor();

@@ -4,6 +4,7 @@ import type { MarketEntry, XchgMember } from '#exchange/rules/records.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { isInSight } from '#windows/in-sight.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { render } from '../page.ts';
 import { field, select } from '../parts.ts';
@@ -25,6 +26,9 @@ emptiedAt.set(TICKETS, orderTaken);
 export function choose(symbol: string): void {
   beginOrder(symbol);
   render();
+  // On a phone it begins far below the holding that was pressed.
+  const form = document.querySelector('.sec-order');
+  if (form && !isInSight(form)) form.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
 function volumeLabel(market: MarketEntry): string {
