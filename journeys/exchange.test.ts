@@ -226,6 +226,7 @@ test('two people bring a security from its draft to trading; what is typed outla
   await anna.getByRole('button', { name: 'Close', exact: true }).click();
   await anna.reload();
   await anna.click('[data-tab=list]');
+  expect(await anna.inputValue('#xcComposer textarea')).toBe('Still to be read');
   await anna
     .getByRole('button', { name: /^Open listing/ })
     .first()

@@ -1,6 +1,7 @@
 // The listing data bank: the member's own records, those that wait for counsel, and drafting one from its papers.
 import { fileBase64 } from '#page/file-data.ts';
 import { formAsSent } from '#page/sent-form.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
 import { drawEditor, editorWorks, keepTyped, type Mode } from './listing-editor.ts';
@@ -44,7 +45,11 @@ const recordsTable = (records: readonly ListingRecord[], empty: string): HTMLEle
 
 const openRecord = (records: readonly ListingRecord[]): ListingRecord | undefined => records.find(({ id }) => id === state.openListing);
 
-/** Its words and its chosen file stay until they have become a record. */
+const termSheet = typedWords<string>('term-sheet');
+const termSheetField = (): HTMLTextAreaElement | null => $('#xcListings').querySelector('#xcComposer textarea');
+const keepTermSheet = (): void => termSheet.keep(termSheetField()?.value || undefined);
+
+/** Its words and its chosen file stay until they have become a record; the words also when the page closes. */
 const composer = (): HTMLElement =>
   h(
     'form',
@@ -100,6 +105,7 @@ function renderListings(): void {
   }
   const kinds = Object.keys(config.listing.templates);
   const own = openRecord(bank.mine);
+  const isFirst = !termSheetField();
   fillPane(
     pane,
     h(
@@ -112,6 +118,7 @@ function renderListings(): void {
     recordsTable(bank.mine, 'No listings yet.'),
     editorPlace('keeper', own),
   );
+  if (isFirst) termSheetField()!.value = termSheet.get() ?? '';
   const waiting = openRecord(bank.review);
   fillPane($('#xcReview'), recordsTable(bank.review, 'Nothing to review.'), editorPlace('counsel', waiting));
   for (const record of [own, waiting]) {
@@ -145,6 +152,7 @@ async function compose(event: SubmitEvent): Promise<void> {
       return changeListings('/compose', papers);
     });
     empty();
+    keepTermSheet();
     say(message, open ? '' : IN_LIST);
   } catch (failure) {
     say(message, (failure as Error).message, true);
@@ -170,6 +178,7 @@ export function bindListings(): void {
       pane.addEventListener(type, ({ target }) => {
         const editor = (target as Element).closest<HTMLElement>('.xc-editor');
         if (editor) keepTyped(editor);
+        else if (target === termSheetField()) keepTermSheet();
       });
     }
     onPress(pane, {
