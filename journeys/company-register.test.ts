@@ -200,6 +200,7 @@ test('a company comes from an application to its formation once, whatever is los
   const form = page.getByRole('button', { name: 'Form the company' });
   await form.click();
   await expect.poll(() => said(page)).toBe('Upload the project document');
+  expect(await page.evaluate(() => document.activeElement?.getAttribute('name'))).toBe('project');
   await page.locator('[name=project]').setInputFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Robots') });
   // Nobody saved these by themselves.
   for (const [place, shares] of ['1500', '500'].entries()) await page.locator('[name=holderShares]').nth(place).fill(shares);

@@ -25,10 +25,12 @@ export async function projectFile(
   what = 'project document',
 ): Promise<ProjectFile | undefined> {
   const file = input.files?.[0];
+  // The field may stand far above the button.
+  const refusal = (words: string): Error => Object.assign(new Error(words), { payload: { field: input.name } });
   if (!file) {
-    if (isRequired) throw new Error(`Upload the ${what}`);
+    if (isRequired) throw refusal(`Upload the ${what}`);
     return undefined;
   }
-  if (file.size > LARGEST) throw new Error(`The ${what} may be at most 5 MB`);
+  if (file.size > LARGEST) throw refusal(`The ${what} may be at most 5 MB`);
   return { fileName: file.name, contentBase64: await fileBase64(file) };
 }
