@@ -187,6 +187,9 @@ test('a company comes from an application to its formation once, whatever is los
   // The card is taken, and the answer is lost.
   await press(page, 'Pay by card');
   const card = page.frameLocator('.xr-card-field iframe').locator('#number');
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(() => card.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
+  await page.setViewportSize(wide);
   await card.fill('4000 0000 0000 0002');
   await press(page, 'Pay € 1.599,00');
   await expect.poll(() => said(page)).toBe('The card was declined');

@@ -23,6 +23,12 @@ const send = (more: { number?: string; confirmed?: boolean }): Promise<CardAnswe
 $('#card').hidden = !!back;
 $('#ask').hidden = !back;
 $('#no').href = back;
+const frame = window.frameElement as HTMLElement | null;
+if (frame && !back) {
+  new ResizeObserver(() => {
+    frame.style.height = `${$('#card').offsetHeight}px`;
+  }).observe($('#card'));
+}
 $('#card').addEventListener('submit', (event) => event.preventDefault());
 $('#ask').addEventListener('submit', (event) => {
   event.preventDefault();
