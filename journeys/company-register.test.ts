@@ -664,4 +664,8 @@ test('on a phone the application fits, and every field is reached', async () => 
   await page.locator('[name=companyEmailDomain]').selectOption({ label: 'An address it already has' });
   await card('Felix Brandt').click();
   expect(await address.isVisible()).toBe(true);
+  // The name of a chosen file has room.
+  await press(page, /^Open Lantern/);
+  const paper = page.locator('.xr-step', { hasText: 'Local register' }).locator('input[type=file]');
+  expect((await paper.boundingBox())!.width).toBeGreaterThan(300);
 });
