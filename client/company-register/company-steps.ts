@@ -24,7 +24,7 @@ import { beginWith } from './drafts/fields.ts';
 import { showEuropean } from './number-field.ts';
 import { COMPANY, corporate } from './page.ts';
 import { documentAddress, readInto } from './papers.ts';
-import { act, day, note, sayMeanwhile } from './parts.ts';
+import { act, day, note, say, sayMeanwhile, stillSays } from './parts.ts';
 import { projectField, projectFile } from './project-file.ts';
 import { OWN } from './rules/drafts.ts';
 import { europe, grouped, plainNumber } from './rules/numbers.ts';
@@ -36,13 +36,18 @@ export interface StepOf {
   line: HTMLElement;
 }
 
+/** What is `done` with a step lies below all that is still to do, so the box says it where its person looks. */
+interface Sent extends StepCall {
+  done?: string;
+}
+
 const step = (title: string, ...body: (Node | Node[] | false | undefined)[]): HTMLElement =>
   h('section', { class: 'xr-step' }, h('h3', {}, title), ...body);
 
 /** Changes the company and draws the answer. `taken` says what becomes of the fields: those of most steps are emptied, by the answer alone. */
 const send = (
-  { company }: StepOf,
-  { path, body, method }: StepCall,
+  { company, line }: StepOf,
+  { path, body, method, done }: Sent,
   taken: readonly HTMLInputElement[] | (() => void) = [],
 ): Promise<void> =>
   change(
@@ -55,10 +60,14 @@ const send = (
     () => {
       if (typeof taken === 'function') taken();
       else for (const input of taken) Object.assign(input, { value: '', checked: false });
+      if (!done) return;
+      say(line, done);
+      // No longer true of what is written on.
+      line.closest('.xr-box')?.addEventListener('input', () => stillSays(line, done) && say(line, ''), { once: true });
     },
   );
 
-const saleCall = (body: object): StepCall => ({ path: 'project-sale', body });
+const saleCall = (body: object): Sent => ({ path: 'project-sale', body, done: 'The project is sold to the company.' });
 
 const actions = (...buttons: HTMLElement[]): HTMLElement => h('div', { class: 'xr-do' }, buttons);
 
@@ -171,7 +180,7 @@ export function saleStep(of: StepOf): HTMLElement | undefined {
 }
 
 /** For what holds of the company from then on, as it stands on the screen. */
-async function sendAsWritten(of: StepOf, call: StepCall, ...inputs: HTMLInputElement[]): Promise<void> {
+async function sendAsWritten(of: StepOf, call: Sent, ...inputs: HTMLInputElement[]): Promise<void> {
   if (!(await isWrittenSaved(of.company.id))) return;
   // The save may have drawn the step anew.
   const box = of.line.closest('.xr-box');
@@ -240,6 +249,9 @@ export function lawFirmStep(of: StepOf): HTMLElement | undefined {
   if (!canSendPapers(company)) return undefined;
   const { receivedAt, receivedBy, sentAt, reference, returnedAt, note: why } = company.lawfirm;
   const at = papersAt(company);
+  const onTheWay = `On the way to ${register.lawFirm}.`;
+  // They have arrived, or come back.
+  if (at !== 'way' && stillSays(line, onTheWay)) say(line, '');
   if (at === 'firm') return step(register.lawFirm, note(`Received ${day(receivedAt)} · ${receivedBy}`));
   if (at === 'way') return step(register.lawFirm, note(`Sent ${day(sentAt)}${reference ? ` · ${reference}` : ''}`));
   const courier = typing('courierReference', 'The original of the resolution, sent', { placeholder: 'Courier reference', max: 80 });
@@ -247,7 +259,7 @@ export function lawFirmStep(of: StepOf): HTMLElement | undefined {
     register.lawFirm,
     !!returnedAt && note(`Sent back ${day(returnedAt)}: ${why}`),
     courier.field,
-    actions(act('Sent', '', line, () => sendAsWritten(of, sendPapersCall(courier.input.value), courier.input))),
+    actions(act('Sent', '', line, () => sendAsWritten(of, { ...sendPapersCall(courier.input.value), done: onTheWay }, courier.input))),
   );
 }
 
@@ -279,7 +291,7 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
       act('Save', '', line, () => {
         const sent = codes.map(({ name, input }) => ({ name, input, value: input.value }));
         // The step is drawn anew with what was saved; what is typed meanwhile goes on from there.
-        return send(of, codesCall(sent), () => {
+        return send(of, { ...codesCall(sent), done: 'Saved.' }, () => {
           for (const { input, value } of sent) beginWith(input, value);
         });
       }),
@@ -302,7 +314,7 @@ export function listingStep(of: StepOf): HTMLElement | undefined {
     price.field,
     actions(
       act('Prepare the listing', 'primary', line, () =>
-        send(of, { path: 'listing', body: { refPrice: plainNumber(price.input.value) } }, [price.input]),
+        send(of, { path: 'listing', body: { refPrice: plainNumber(price.input.value) }, done: 'The listing is prepared.' }, [price.input]),
       ),
     ),
   );

@@ -345,7 +345,7 @@ test('papers that are sent again after they came back are another step, though t
     return Response.json(page.state.corporate);
   });
   const company = { id: 'c', updatedAt: 'first', lawfirm: {}, steps: { [STEP.filing]: { done: true }, [STEP.resolution]: { done: true } } };
-  const register = { companies: [company] } as unknown as CorporateState;
+  const register = { companies: [company], lawFirm: 'Corvin' } as unknown as CorporateState;
   page.state.corporate = register;
   const line = message();
   document.body.append(lawFirmStep({ company: register.companies![0]!, register, line })!);
@@ -359,5 +359,9 @@ test('papers that are sent again after they came back are another step, though t
   await vi.waitFor(() => expect(sent.disabled).toBe(false));
   clearInterval(hurry);
   expect(new Set(ids).size).toBe(2);
+  expect(line.textContent).toBe('On the way to Corvin.');
+  // Once they are back, nobody says so any more.
+  lawFirmStep({ company: register.companies![0]!, register, line });
+  expect(line.textContent).toBe('');
   fetched.mockRestore();
 });
