@@ -43,7 +43,13 @@ test('what is typed is there again after a lost line and a reload, and each of t
   await page.locator('[name=issuer]').fill('Velasund');
   await expect.poll(() => status(page)).toMatch(/Recovery copy kept on this device\.$/);
   await expect.poll(() => announced(page)).toEqual([await status(page)]);
+  const invitation = page.getByRole('dialog').getByLabel('Message');
+  await press(page, 'Invite');
+  await invitation.fill('Marta, this is where we begin.');
   await open(page);
+  await press(page, 'Invite');
+  expect(await invitation.inputValue()).toBe('Marta, this is where we begin.');
+  await page.keyboard.press('Escape');
   expect(await value(page, 'issuer')).toBe('Velasund');
   expect(await sheet(page, 'Company').textContent()).toContain('Velasund');
   await expect.poll(() => status(page)).toMatch(SAVED);
@@ -619,6 +625,9 @@ test('a visitor reads everything filled with an example, and comes back from the
   await press(page, 'Invite');
   await page.keyboard.type('marta@x.example');
   expect(await page.getByRole('dialog').getByLabel('Email').inputValue()).toBe('marta@x.example');
+  // The next visitor at this device reads none of it.
+  await page.getByRole('dialog').getByLabel('Message').fill('Dear Marta');
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Marta');
   await page.keyboard.press('Escape');
   expect(await page.getByRole('dialog').count()).toBe(0);
   expect(await accessibilityFindings(page)).toEqual([]);

@@ -3,6 +3,7 @@
 import type { SendResult } from '#composer/rules/records.ts';
 import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { fetchBlob } from '#page/fetch-file.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { changeOnce } from './api.ts';
@@ -37,26 +38,40 @@ function makeWindow(): FloatingWindow {
 
   const address = h('input', { type: 'email', maxlength: 254, autocomplete: 'off', 'data-reads': '' });
   const text = h('textarea', { rows: 5, maxlength: 600, 'data-reads': '' });
-  text.value = words;
+  const own = typedWords<string>('invitation');
+  /** What a visitor writes would be there for the next one. */
+  const keep = (written?: string): unknown => page.config.signedIn && own.keep(written || undefined);
+  text.value = own.get() ?? words;
+  text.addEventListener('input', () => keep(text.value));
   const line = message();
   const typed = (): string => text.value.trim();
   const invitation = (): string => [typed(), points.map((point) => `- ${point}`).join('\n'), link()].filter(Boolean).join('\n\n');
 
+  /** Another app has the words from then on. */
+  const handOver = (app: string): void => {
+    keep();
+    location.href = app;
+  };
   const email = async (): Promise<void> => {
     const to = address.value.trim();
     if (reading()) {
-      location.href = `mailto:${encodeURIComponent(to)}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(invitation())}`;
+      handOver(`mailto:${encodeURIComponent(to)}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(invitation())}`);
       return;
     }
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(to)) throw new Error('Enter the email address');
-    const answer = await changeOnce<SendResult>(send, { to, message: typed(), tab: page.state.tab });
+    const sent = typed();
+    const answer = await changeOnce<SendResult>(send, { to, message: sent, tab: page.state.tab });
+    if (typed() === sent) keep();
     say(line, `${waitingNotice(answer) ?? `Sent to ${to}`}.`);
   };
   const share = async (): Promise<void> => {
     const data = { title: subject, text: typed(), url: link() };
     const withFile = file && { ...data, files: [file] };
     // Whoever changes their mind has nothing to be told.
-    await navigator.share(withFile && navigator.canShare?.(withFile) ? withFile : data).catch(() => {});
+    await navigator.share(withFile && navigator.canShare?.(withFile) ? withFile : data).then(
+      () => keep(),
+      () => {},
+    );
   };
   const copy = async (): Promise<void> => {
     try {
@@ -68,9 +83,7 @@ function makeWindow(): FloatingWindow {
   };
   const buttons = [
     act('Email', 'primary', line, email),
-    act('Message', '', line, async () => {
-      location.href = `sms:?&body=${encodeURIComponent(invitation())}`;
-    }),
+    act('Message', '', line, async () => handOver(`sms:?&body=${encodeURIComponent(invitation())}`)),
     'share' in navigator && act('Share', '', line, share),
     act('Copy link', '', line, copy),
   ].filter((button) => button instanceof HTMLElement);
