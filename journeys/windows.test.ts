@@ -156,6 +156,10 @@ test('a keyboard over the page moves no window, leaves the field in use in sight
   const place = await scrolled(600);
   await keyboard(520);
   expect(await scrolled()).toBe(place);
+
+  // Nothing is left of the open card for Back to undo.
+  await page.locator('#contactIncubatorClose').tap();
+  await expect.poll(() => page.evaluate(() => history.state?.zuntSteps ?? 0)).toBe(0);
 });
 
 test("on a tablet a finger reaches what the page shows beside its window's buttons and edges", async () => {
@@ -317,6 +321,20 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await later.panel.waitFor({ state: 'detached' });
   await back();
   await mail.panel.waitFor({ state: 'detached' });
+
+  // A contact whose address a letter lacks opens in a window of its own, and is left with it.
+  const letter = await openPanel(page, '/?embed=letter&window=1&desk=1', 'Letter');
+  await letter.inside.getByRole('button', { name: 'Choose a recipient' }).first().tap();
+  await letter.inside.getByRole('searchbox', { name: 'Search your contacts' }).fill('Oliveira');
+  await letter.inside.getByRole('option', { name: 'Tomás Oliveira' }).tap();
+  const street = page.frameLocator('iframe[src*="embed=contacts"]').getByRole('textbox', { name: 'Street' });
+  await street.waitFor();
+  await back();
+  await street.waitFor({ state: 'hidden' });
+  await back();
+  await page.locator('iframe[src*="embed=contacts"]').waitFor({ state: 'detached' });
+  await back();
+  await letter.panel.waitFor({ state: 'detached' });
 
   // From a page to which a window went with a sheet open, Back leads to the page before, and then out of the window.
   const chats = await openPanel(page, '/?embed=messages&window=1&desk=1', 'Chats');

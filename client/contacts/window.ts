@@ -42,9 +42,9 @@ function showContactList(shown: boolean): void {
 
 export const toggleContactList = (): void => showContactList(!!$('#contactIncubatorContacts').hidden);
 
-/** On a phone an open contact takes the list's place, and gives it back. */
+/** On a phone an open contact takes the list's place, and gives it back. A closed window begins with the list. */
 export function showContactColumn({ editing }: { editing: boolean }): void {
-  if (onPhone.matches) showContactList(!editing);
+  if (onPhone.matches && $('#contactIncubatorDialog').open) showContactList(!editing);
   else isBackInList = false;
 }
 
@@ -110,6 +110,7 @@ export function bindContactWindow(): void {
     const isSearching = $('#contactSearch').matches(':focus:not(:placeholder-shown)');
     if (matches ? isOpen : forgetStep) showContactList(!matches || isBackInList || isSearching);
   });
+  dialog.addEventListener('close', () => forgetStep && showContactList(true));
   // In a window of its own a stray Escape would end the window.
   if (APP_EMBED !== 'contacts') dialog.addEventListener('cancel', ({ target }) => target === dialog && dialog.close());
   $('#contactIncubatorMinimize').addEventListener('click', () => {
