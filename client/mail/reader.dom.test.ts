@@ -6,6 +6,7 @@ import { closeOpenMessage } from './actions.ts';
 import { cards, mail, notices, server, showMail } from './mail.fixture.ts';
 import { openMessage, openMessageFromLaunch } from './open-message.ts';
 import type { MailMessage } from './rules/records.ts';
+import '#ui/look.css';
 import './reader.css';
 
 const PICTURE = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
@@ -201,6 +202,11 @@ test('the reader says for whom a message was, and offers what can be done with i
   await openMessage('3');
   expect(details().slice(2)).toEqual(['Mailbox', 'B@zunt.example']);
   expect([$('#replyAllButton').hidden, $('#spamButton').textContent]).toEqual([true, 'Restore']);
+  // On a phone, too, the word stands in one piece.
+  $('#spamButton').parentElement!.style.width = '250px';
+  const word = document.createRange();
+  word.selectNodeContents($('#spamButton').lastChild!);
+  expect(word.getClientRects().length).toBe(1);
   expect(server.asked.find(({ path }) => path === '/api/mail/3')?.query.profile).toBe('B');
   delete services.composer;
 });
