@@ -169,4 +169,7 @@ test('on a phone the folders slide in and make way', async () => {
   await page.getByRole('option', { name: 'Austria' }).first().tap();
   await page.goBack();
   await page.locator('#connectToolsPanel').waitFor({ state: 'hidden' });
+  await menu.tap();
+  await page.getByRole('complementary', { name: 'Mail folders' }).getByRole('button', { name: 'New message' }).tap();
+  await folder.waitFor({ state: 'hidden' });
 });

@@ -88,7 +88,11 @@ addToPage({
   // The composer closes the window itself once the draft is kept.
   endWindow: { compose: backFromCompose },
   controls: [
-    click('[data-nav="compose"]', () => openComposeWindow()),
+    click('[data-nav="compose"]', () => {
+      // On a phone the folders, in which it stands, would lie over the message.
+      services.shell?.closeMobileNav();
+      openComposeWindow();
+    }),
     click('#composeTeamSend', () => services.messenger?.sendComposeToTeam()),
   ],
   personKnown() {
