@@ -425,6 +425,17 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
   await page.getByRole('button', { name: 'Password compromised' }).click();
   await page.getByText('is blocked and they are signed out everywhere').waitFor();
   expect(await password.inputValue()).toBe('');
+
+  // Where the code doesn't fit below it, too, it stays in sight that nobody got the invitation.
+  await page.setViewportSize({ width: 660, height: 470 });
+  await page.getByRole('button', { name: 'Send invitation' }).click();
+  await page.locator('#contactEditorActivationQr').waitFor();
+  const said = page.getByText('the email could not be sent');
+  const isInSight = (line: Element): boolean => {
+    const { x, y, width, height } = line.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height / 2) === line;
+  };
+  await expect.poll(() => said.evaluate(isInSight)).toBe(true);
 });
 
 test('the way in goes to the private address that stands on the card, and a successor’s name there asks before it hands on a mailbox', async () => {

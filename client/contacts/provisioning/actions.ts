@@ -96,7 +96,9 @@ async function sendInvitation(): Promise<void> {
     link.textContent = activationUrl;
     $('#contactEditorActivationQrImage').src = activationQrDataUrl;
     $('#contactEditorActivationQr').hidden = false;
-    if (isThere()) $('#contactEditorActivationQr').scrollIntoView({ block: 'nearest' });
+    // In a low window both don't fit, and what stands above the code may say that nobody got it.
+    const shown = [$('#contactEditorActivationQr'), $('#contactEditorProvisionStatus')];
+    if (isThere()) for (const part of shown) part.scrollIntoView({ block: 'nearest' });
     void loadContactPasswordState();
   } catch (failure) {
     tell((failure as Error).message, true);
