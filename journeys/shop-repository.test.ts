@@ -324,6 +324,13 @@ test('a wall fills from a folder of its own, in other windows too', async () => 
   await button(page, 'Preview').click();
   await page.locator('[data-embed^="own-repository-document"]').waitFor();
   expect(await renamed.isVisible()).toBe(false);
+  // Once it comes back, it shows which folder is open: that of the newest wall is empty.
+  await button(page, 'Wall').press('Enter');
+  const open = page.locator('#peFolders .is-on', { hasText: 'Document wall 3' });
+  await open.waitFor({ state: 'attached' });
+  await button(page, 'Repository').press('Enter');
+  const edge = (part: Element): number => part.getBoundingClientRect().right;
+  await expect.poll(async () => (await open.evaluate(edge)) - (await page.locator('#peFolders').evaluate(edge))).toBeLessThan(0);
 });
 
 test('documents reach their wall though another page was opened before they were up', async () => {

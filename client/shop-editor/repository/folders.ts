@@ -20,8 +20,15 @@ function openFolder(id: string): void {
 const small = (sign: string, title: string, label: string, press: () => void): HTMLElement =>
   h('button', { class: 'pe-small', type: 'button', title, 'aria-label': label, onclick: press }, sign);
 
-/** The open folder comes into sight once, then the row stays where it was scrolled to. */
 let shownFolder = '';
+
+/** The open folder comes into sight once, then the row stays where it was scrolled to. On a small screen the repository is put away. */
+function showOpenFolder(): void {
+  const row = $('#peFolders');
+  if (state.folder === shownFolder || !row.checkVisibility()) return;
+  row.querySelector('.is-on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  shownFolder = state.folder;
+}
 
 export function drawFolders(): void {
   if (isWriting($('#peFolders'))) return;
@@ -52,8 +59,7 @@ export function drawFolders(): void {
     $('#peFolders')
       .querySelector<HTMLElement>(`[data-pe-folder="${CSS.escape(focused)}"]`)
       ?.focus();
-  if (state.folder !== shownFolder) $('#peFolders .is-on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
-  shownFolder = state.folder;
+  showOpenFolder();
 }
 
 /** The row stands there again at once, whatever becomes of the reading. */
@@ -109,4 +115,7 @@ async function removeFolder({ id }: RepositoryFolder): Promise<void> {
   }
 }
 
-export const bindFolders = (): void => wheelSideways($('#peFolders'));
+export function bindFolders(): void {
+  wheelSideways($('#peFolders'));
+  $('#peRepo').addEventListener('toggle', showOpenFolder);
+}
