@@ -106,6 +106,8 @@ test('a transfer to a sponsor account begins with the one that was opened last',
   ] as const) {
     await vi.waitFor(() => expect(find('.bk-bar button')).not.toBeNull());
     find('.bk-bar button').click();
+    // Whoever opens the form without a mouse passes nothing by.
+    expect(document.activeElement).toBe(find('[data-form=sponsor] [name=type]'));
     Object.assign(find('[data-form=sponsor] [name=name]'), { value: name });
     Object.assign(find('[data-form=sponsor] [name=email]'), { value: `${name}@elsewhere.example` });
     Object.assign(find('[data-form=sponsor] [name=currency]'), { value: currency });

@@ -1,5 +1,6 @@
 // Who banks here: their list, then the one that was chosen with their history and accounts, and what staff do there.
 import { KYC_STATE } from '#identity-check/rules/review.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { accountCard } from '../account-card.ts';
@@ -143,6 +144,7 @@ export function screen(): HTMLElement[] {
   const toggle = (): void => {
     bank.opening = !bank.opening;
     render();
+    beginIn(formNamed('opening'));
   };
   const opens = h(
     'button',

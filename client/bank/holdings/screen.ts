@@ -1,10 +1,11 @@
 // What the bank itself owns, each with its own account in the book.
+import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { book } from '../act.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render } from '../page.ts';
-import { currencyField, field, form, money, select } from '../parts.ts';
+import { currencyField, field, form, formNamed, money, select } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
 import { load } from '../request.ts';
 import { dayOf } from '../rules/book.ts';
@@ -70,6 +71,7 @@ export function screen(): HTMLElement[] {
   const toggle = (): void => {
     bank.addingHolding = !bank.addingHolding;
     render();
+    beginIn(formNamed('holding'));
   };
   const adds = h(
     'button',

@@ -1,5 +1,6 @@
 // Accounts that members open for others. Staff see all of them.
 import './sponsor.css';
+import { beginIn } from '#ui/begin-in.ts';
 import { h, hear } from '#ui/h.ts';
 import { book } from '../act.ts';
 import { longTable, wholeList } from '../long-table.ts';
@@ -151,9 +152,11 @@ function block(account: SponsoredAccount): HTMLElement {
 
 function ofMember(): HTMLElement[] {
   const { sponsoring: sponsored = [], unidentified } = bank.data!;
-  const toggle = (): void => {
+  const toggle = ({ detail }: MouseEvent): void => {
     sponsoring = !sponsoring;
     render();
+    // Who has pressed a key goes through it from its beginning.
+    beginIn(formNamed('sponsor'), detail ? 'input' : 'select');
   };
   const opens = h(
     'button',
