@@ -106,7 +106,7 @@ test('a company comes from an application to its formation once, whatever is los
   await sheet(page, 'Industry sector').click();
   await page.locator('[name=isic]').selectOption('28');
   await sheet(page, 'Project').click();
-  await page.locator('[name=description]').fill('Robots that load ships.');
+  await page.keyboard.type('Robots that load ships.');
   // What is refused there is said below the address, whose two parts stay side by side.
   await press(page, 'Send the application');
   await page.locator('.xr-pair > .error').waitFor();

@@ -21,6 +21,12 @@ function shown(control: Control): string {
 const isEmpty = (control: Control): boolean =>
   control.type === 'checkbox' ? !(control as HTMLInputElement).checked : !control.value.trim();
 
+/** The first field that is missing, if somebody writes into it. */
+const toWrite = (fields: Element): Control | undefined =>
+  [...fields.querySelectorAll<Control>('textarea, input:is([type=text], [type=email], [type=tel])')].find(
+    (control) => control.getAttribute('aria-required') === 'true' && control.matches(':enabled') && isEmpty(control),
+  );
+
 export const sheets = (...cells: (HTMLElement | undefined)[]): HTMLElement => h('div', { class: 'xr-sheets' }, cells);
 
 const closers = new WeakMap<Element, () => void>();
@@ -78,7 +84,11 @@ export function sheet(title: string, ...body: (HTMLElement | undefined)[]): HTML
     }
     if (wasClosed) open(tile);
   };
-  tile.addEventListener('click', () => holdPlace(tile, press));
+  tile.addEventListener('click', ({ detail }) => {
+    holdPlace(tile, press);
+    // Whoever writes on at once would close it by their first blank. Who has pressed a key goes through it from its beginning.
+    if (detail && !content.hidden && matchMedia('(pointer: fine)').matches) toWrite(fields)?.focus({ preventScroll: true });
+  });
   for (const type of ['input', 'change', 'closed', SHOWN]) content.addEventListener(type, sumUp);
   sumUp();
   return h('div', { class: 'xr-sheet-cell' }, tile, content);
