@@ -79,7 +79,7 @@ test('half-typed data of a company stands there again for its person alone, and 
   await holder().fill('Marta Lind');
   await page.getByLabel('Agenda').fill('A second workshop');
   await press(page, 'New company');
-  await page.getByLabel('Name of the company').fill('Pier Coffee');
+  await page.locator('[name=issuer]:focus').fill('Pier Coffee');
   await city(elsewhere).fill('Linz');
   await save(elsewhere);
   await heard(elsewhere, 'Saved');

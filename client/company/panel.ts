@@ -6,6 +6,7 @@ import { ownKey } from '#page/own-key.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -98,6 +99,8 @@ export async function chooseCompany(id: string): Promise<void> {
   }
   companyChosen = id;
   redraw();
+  // Its button has gone, and the keyboard with it.
+  if (id === NEW) beginIn($('#companyBody'));
 }
 
 const redraw = (): void => {
