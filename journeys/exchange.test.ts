@@ -200,6 +200,7 @@ test('two people bring a security from its draft to trading; what is typed outla
   await anna.click('[data-go=list]');
   await anna.fill('#xcComposer textarea', 'Still to be read');
   await anna.getByRole('button', { name: '+ Share' }).click();
+  await anna.locator('#xl-symbol:focus').waitFor();
   const values = { symbol: 'acme', name: 'Acme Lamps', units: '1000', refPrice: '20', issuer: 'Acme', domicile: 'AT' };
   const said = anna.locator('.xc-editor > .xc-message');
   const save = anna.getByRole('button', { name: 'Save', exact: true });

@@ -2,6 +2,7 @@
 import { fileBase64 } from '#page/file-data.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { typedWords } from '#page/typed-words.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
 import { drawEditor, editorWorks, keepTyped, type Mode } from './listing-editor.ts';
@@ -191,6 +192,7 @@ export function bindListings(): void {
         try {
           const { open } = await whileBusy(button, () => changeListings('', { kind }));
           if (!open) say($('#xcListings').querySelector('#xcNewMsg')!, IN_LIST);
+          else beginIn($('#xcListings').querySelector('.xc-editor'));
         } catch (failure) {
           say($('#xcListings').querySelector('#xcNewMsg')!, (failure as Error).message, true);
         }
