@@ -204,15 +204,21 @@ test('a notice on a phone leaves the tools below a letter free', async () => {
   await page.getByRole('option', { name: 'Harbour Estates' }).click();
   const notice = (await page.getByText("Inserted Marta Keller's address.").boundingBox())!;
   expect(notice.y + notice.height).toBeLessThanOrEqual((await page.getByRole('toolbar', { name: 'Text' }).boundingBox())!.y);
+  await page.getByRole('button', { name: 'Marta Keller' }).click();
+  await page.keyboard.type('Dear Marta');
+  expect(await page.getByRole('group', { name: 'The letter' }).isVisible()).toBe(false);
 });
 
 test('whoever asks for a text without a word about it is led to the field for that', async () => {
   const page = await platform.visit(MEMBER, PHONE);
   await openLetter(page, /^(?:Write on Corporate|Go on with)/);
   await page.getByRole('button', { name: 'Insert' }).click();
+  const words = page.getByRole('textbox', { name: 'What should it say?' });
+  await page.keyboard.type('Thank her');
+  expect(await words.inputValue()).toBe('Thank her');
+  await words.fill('');
   await page.getByRole('button', { name: 'Greeting card' }).click();
   await page.getByText('Write who the card is for').waitFor();
-  const words = page.getByRole('textbox', { name: 'What should it say?' });
   expect(await words.isVisible()).toBe(true);
 
   await words.fill('Happy New Year to Marta');

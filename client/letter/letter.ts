@@ -46,6 +46,15 @@ function leaveSheet(panel: HTMLElement): void {
   if (!panel.querySelector('textarea:focus') && panel.matches(':popover-open')) panel.hidePopover();
 }
 
+/** A sheet covers the letter. That of "Insert" begins with a field for words; the other gives way to them. */
+function goOnWithLetters(): void {
+  if ($('#letterMore').matches(':popover-open')) $('#letterAiInstruction').focus();
+  else {
+    $('#letterAbout').hidePopover();
+    writeOn();
+  }
+}
+
 addToPage({
   controls: [
     click('#letterCreatorClose', () => $('#letterCreatorDialog').close()),
@@ -118,7 +127,7 @@ addToPage({
     click('#letterDeleteDraft', discardLetterDraft),
   ],
 });
-writeOnWithLetters($('#letterCreatorDialog'), 'select, [popover]:popover-open, .letter-placed-asset', writeOn);
+writeOnWithLetters($('#letterCreatorDialog'), 'select, [popover]:popover-open, .letter-placed-asset', goOnWithLetters);
 // The button that opened its window also leads back to it.
 document.addEventListener('zunt:asked-again', () => topFloatingDialog() === $('#letterCreatorDialog') && goOnInText());
 bindLetterDialogDrag();
