@@ -3,6 +3,7 @@
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { untilHandsRest } from '#windows/still-there.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
@@ -35,7 +36,10 @@ export async function deleteSelectedContact(): Promise<void> {
   showForCard();
   try {
     await deleteContact(card.profile, id);
-    if (openCard() === card) closeContactEditor();
+    if (openCard() === card) {
+      closeContactEditor();
+      goOnAt(() => $('#contactEditorEmpty').querySelector('h3'));
+    }
     await loadContacts();
     toast('Contact deleted');
   } catch (failure) {

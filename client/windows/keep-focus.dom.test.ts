@@ -98,9 +98,12 @@ test('a window that fills a phone’s screen is left in front of the page', asyn
   expect(document.activeElement).toBe(document.body);
 });
 
-test('what was saved leads to its own row', async () => {
+test.each([
+  ['goes', () => at('one', 'Save').parentElement!.remove()],
+  ['sleeps on', () => at('one', 'Save').toggleAttribute('disabled')],
+])('what was saved leads to its own row where the button %s', async (_, saved) => {
   await press(at('one', 'Save'), () => {
-    at('one', 'Save').parentElement!.remove();
+    saved();
     goOnAt(() => at('two', 'Save'));
   });
   await focused();

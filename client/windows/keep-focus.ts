@@ -84,9 +84,9 @@ function look(): void {
     return;
   }
   work!.lostAt ??= now;
-  // One that sleeps wakes when the work is done.
-  if (!lost || isSeen(control) || now - work!.lostAt < PATIENCE_MS) return;
-  const place = work!.next?.() ?? rowOrHeading(work!);
+  if (!lost || now - work!.lostAt < PATIENCE_MS) return;
+  // One that sleeps wakes when the work is done, unless that leads to a place of its own.
+  const place = work!.next?.() ?? (isSeen(control) ? undefined : rowOrHeading(work!));
   if (!place) return;
   // A button or a row that the Tab key reaches stays within its reach.
   if (place.tabIndex < 0) place.tabIndex = -1;
