@@ -4,6 +4,7 @@ import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
+import { write } from './country-picker/form-fields.ts';
 import { $ } from './dom.ts';
 import {
   buildContactMultiRow,
@@ -182,35 +183,30 @@ function fillMobile(text: string): void {
   const isMobile = label.value === 'mobile';
   const row = [...further.children].find((element) => element.querySelector<HTMLSelectElement>('.contact-multi-label')!.value === 'mobile');
   if (!isMobile && row) {
-    const field = row.querySelector<HTMLInputElement>('.contact-multi-value')!;
-    field.value = text;
-    field.dispatchEvent(new Event('input', { bubbles: true }));
+    write([[row.querySelector<HTMLInputElement>('.contact-multi-value')!, text]]);
   } else if (isMobile || !first.value.trim()) {
     label.value = 'mobile';
-    first.value = text;
-    showFirstPhoneWays();
+    write([[first, text]]);
   } else {
     const added = buildContactMultiRow('phone');
     further.append(added);
-    const field = added.querySelector<HTMLInputElement>('.contact-multi-value')!;
-    field.value = text;
-    field.dispatchEvent(new Event('input', { bubbles: true }));
+    write([[added.querySelector<HTMLInputElement>('.contact-multi-value')!, text]]);
   }
 }
 
 /** Writes into the open card as a person would; nothing is saved by it. */
 export function fillOpenCard(fields: Readonly<Record<string, unknown>>): void {
-  const given = (field: string, write: (text: string) => void): void => {
-    if (fields[field] !== undefined && fields[field] !== null) write(String(fields[field]));
+  const given = (field: string, take: (text: string) => void): void => {
+    if (fields[field] !== undefined && fields[field] !== null) take(String(fields[field]));
   };
-  for (const field of FILLED)
-    given(field, (text) => {
-      $(TEXTS[field]).value = text;
-    });
+  for (const field of FILLED) given(field, (text) => write([[$(TEXTS[field]), text]]));
   given('email', (text) => {
-    if (!$('#contactEditorEmail').readOnly) $('#contactEditorEmail').value = text;
+    if (!$('#contactEditorEmail').readOnly) write([[$('#contactEditorEmail'), text]]);
   });
-  given('country', setContactCountry);
+  given('country', (text) => {
+    setContactCountry(text);
+    write([[$('#contactEditorCountry'), $('#contactEditorCountry').value]]);
+  });
   given('birthday', setContactBirthday);
   given('mobilePhone', fillMobile);
   if ('firstName' in fields || 'lastName' in fields)

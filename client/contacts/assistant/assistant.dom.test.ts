@@ -77,6 +77,18 @@ test('he fills a new card when none is open, and saves it', async () => {
   expect([$('#contactEditorHeading').textContent, $('#contactEditorCountry').value]).toEqual(['Zoe Quill', 'Atlantis']);
 });
 
+test('what was refused in a field is taken back once he has filled it', async () => {
+  const email = $('#contactEditorEmail');
+  const refused = () => email.getAttribute('aria-invalid');
+  services.contacts!.openContactEditor(contacts[0]!);
+  email.value = 'ann';
+  $('#contactEditorForm').requestSubmit();
+  await expect.poll(refused).toBe('true');
+  await say('her email is a@x.example', { tool: 'fill_fields', fields: { email: 'a@x.example' } });
+  expect([email.value, refused()]).toEqual(['a@x.example', null]);
+  $('#contactEditorCancel').click();
+});
+
 test('he writes nobody into a card that was begun before', async () => {
   $('#contactAddNew').click();
   $('#contactEditorFirstName').value = 'Half';
