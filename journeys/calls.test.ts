@@ -371,4 +371,7 @@ test('chats in a tab behind others ring where nothing else does', async () => {
   // They can end what was accepted there.
   await desk.locator('#incomingCallAccept').click();
   await jonas.locator('body[data-call-window]').waitFor();
+  // So can chats that are opened only now.
+  await jonas.reload();
+  await jonas.locator('body[data-call-window]').waitFor();
 });

@@ -225,6 +225,9 @@ declare module '#page/window-channel.ts' {
     'page-rings': { profile: string };
     /** Somebody took or declined a call in another window; `code` is that of one that was taken. */
     'call-answered': { id: string; code: string };
+    'chats-opened': object;
+    /** What the page of a call says to chats that were opened meanwhile. */
+    'call-goes-on': { code: string };
   }
 }
 

@@ -1,6 +1,7 @@
 // The chat window that began a call and the page that shows it tell each other how it stands.
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { canTalk, openChannel } from '#windows/channel.ts';
-import { inputs } from './call.ts';
+import { call, inputs } from './call.ts';
 
 /** A page that has `gone` may be loaded again, and is `back` then. */
 type ToChat = 'ringing' | 'left' | 'gone' | 'back';
@@ -14,3 +15,6 @@ export const tellChat = (type: ToChat): void => channel?.tell({ source: 'zunt-ca
 export function hearChat(heard: Partial<Record<FromChat, () => void>>): void {
   channel?.hear((data) => data?.source === 'zunt-messages' && data.type && heard[data.type]?.());
 }
+
+if (hasChannel)
+  hearOtherWindows('chats-opened', () => (inputs.isAnswered || call.mesh) && tellOtherWindows('call-goes-on', { code: inputs.token }));

@@ -1,7 +1,7 @@
 // The chat's side of what it and the window of a call tell each other.
 
 import { CHAT_WINDOW } from '#page/page-flags.ts';
-import { hearOtherWindows } from '#page/window-channel.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
 import { tellCockpit } from '../column/tell.ts';
 
@@ -55,8 +55,13 @@ export function watchCallWindow(code: string): void {
   });
 }
 
-// The chats also end a call that was accepted on the page around them.
-if (CHAT_WINDOW) hearOtherWindows('call-answered', ({ code }) => code && !watched && watchCallWindow(code));
+// The chats also end a call that was accepted on the page around them, or before they were opened.
+if (CHAT_WINDOW) {
+  const follow = ({ code }: { code: string }): unknown => code && !watched && watchCallWindow(code);
+  hearOtherWindows('call-answered', follow);
+  hearOtherWindows('call-goes-on', follow);
+  tellOtherWindows('chats-opened');
+}
 
 function closeCallWindow(code: string): void {
   if (watched?.code !== code) return;
