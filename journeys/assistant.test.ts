@@ -21,6 +21,11 @@ test('asked to open the bank he opens it beside the mail, without a question to 
   await say(page, 'Please open the bank');
   await page.frameLocator('.room-window iframe').getByText('EUR').first().waitFor();
   expect(questions).toEqual([]);
+  // What they were typing goes along to the next page.
+  await page.locator('#ixoInput').fill('where do I');
+  await page.goto('/press');
+  await figure(page).click();
+  expect(await page.locator('#ixoInput').inputValue()).toBe('where do I');
 });
 
 test('what he proposes opens at a yes; a draft changes where it is written, and is given back', async () => {

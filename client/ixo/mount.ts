@@ -6,6 +6,7 @@ import { startCarrying } from './carry.ts';
 import { cancelled, confirmed } from './confirm.ts';
 import { conversation, isOccupied } from './conversation.ts';
 import { startLooking } from './gaze.ts';
+import { goOnTypingIn } from './left-words.ts';
 import { startNotices } from './notices.ts';
 import { clearPreview, openOffered } from './offer.ts';
 import { watchWork } from './page-at-work.ts';
@@ -108,6 +109,9 @@ function wirePanel(): void {
     hasPasted = false;
     void submitMessage(typed);
   });
+  goOnTypingIn(parts.input);
+  // Nobody knows any more whether they were pasted.
+  hasPasted = parts.input.value !== '';
   parts.input.addEventListener('input', (edit) => {
     const { inputType = '' } = edit as InputEvent;
     hasPasted = parts.input.value !== '' && (hasPasted || /^insertFrom(?:Paste|Drop|Yank)/.test(inputType));

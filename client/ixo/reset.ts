@@ -1,4 +1,5 @@
 // A new beginning: for another task, another mailbox or another person. What was under way finds itself late and goes.
+import { ownerOfPage } from '#page/page-owner.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { clearPendingAttachment } from './attachment.ts';
 import { emptyBubble } from './bubble.ts';
@@ -42,20 +43,28 @@ function resetConversation(): void {
   selectTaskMode(false);
 }
 
+/** The same person goes on: what they were typing, or had just asked, is still theirs. */
+function resetAround(): void {
+  const words = isSignInShown() ? '' : parts.input.value || conversation.asked;
+  const unsent = isSignInShown() ? '' : unsentMessage();
+  resetConversation();
+  parts.input.value = words;
+  if (unsent) showBubble(unsent);
+}
+
 /** What belonged to one person or mailbox never shows to the next. */
 export function resetWithThePage(): void {
+  let owner = ownerOfPage('member');
+  // Also when the page has started, however late, and when a session that had ended goes on.
   addEventListener('ixo:signed-in', () => {
-    resetConversation();
+    const before = owner;
+    owner = ownerOfPage('member');
+    if (owner && owner === before) resetAround();
+    else resetConversation();
     forgetMailboxes();
   });
-  // The same person opened a mail of their other mailbox. What they were typing, or had just asked, is still theirs.
-  addEventListener('ixo:profile-changed', () => {
-    const words = isSignInShown() ? '' : parts.input.value || conversation.asked;
-    const unsent = isSignInShown() ? '' : unsentMessage();
-    resetConversation();
-    parts.input.value = words;
-    if (unsent) showBubble(unsent);
-  });
+  // They opened a mail of their other mailbox.
+  addEventListener('ixo:profile-changed', resetAround);
   // They went in another window, and this page may wait for them.
   whenSignedOut(() => {
     voice.active = false;

@@ -131,6 +131,18 @@ test('an answer for another mailbox is dropped, with all that it asks for', asyn
   expect(questions().at(-1)!.history).toEqual([]);
 });
 
+test('whoever types before the page has started, or signs in again, keeps their words; the next person finds none', () => {
+  const { dataset } = document.documentElement;
+  const typedBefore = (owner: string): string => {
+    input().value = 'where do I';
+    dataset.pageOwner = owner;
+    dispatchEvent(new Event('ixo:signed-in'));
+    return input().value;
+  };
+  expect(['member=anna', 'member=anna', 'member=jonas'].map(typedBefore)).toEqual(['', 'where do I', '']);
+  delete dataset.pageOwner;
+});
+
 test('a report goes once, after a tap', async () => {
   answers = [{ feedbackDraft: { category: 'bug', area: '/bank', title: 'Total', description: 'It is wrong.' } }];
   await say('there is a bug');
