@@ -27,6 +27,19 @@ const chats = Array.from({ length: 300_000 }, (_, place) => `direct:${place}`);
 
 const packed = new Uint8Array(wordFile('<w:p>'.repeat(4_000_000)));
 
+/** For how long others had no answer at a stretch. A busy machine lengthens it, so it says something only beside that of a plain mail. */
+async function heldUp(read: () => unknown) {
+  const delay = monitorEventLoopDelay();
+  delay.enable();
+  await read();
+  await setTimeout(20);
+  delay.disable();
+  return delay.max;
+}
+
+await send('x');
+const byPlainMail = await heldUp(() => send('some words '.repeat(20_000)));
+
 test.each([
   ['a Word file', () => documentText(packed)],
   ['a term sheet', () => composeSheet(`Issuer:${' '.repeat(3000)}x\u2028y`)],
@@ -42,10 +55,5 @@ test.each([
     async () => expect((await anna.post('/api/messages/archived', { profile: 'member', archived: chats }, {}, 'PUT')).status).toBe(413),
   ],
 ])('%s that is made to be slow holds up nobody', async (_, read) => {
-  const delay = monitorEventLoopDelay();
-  delay.enable();
-  await read();
-  await setTimeout(20);
-  delay.disable();
-  expect(delay.max / 1_000_000).toBeLessThan(1000);
+  expect(await heldUp(read)).toBeLessThan(50 * byPlainMail);
 });
