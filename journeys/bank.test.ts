@@ -389,6 +389,12 @@ test('whoever was at the till in the back office finds the customers as they wer
   const displays = await page.locator('.bk-customer-list td').evaluateAll((cells) => cells.map((cell) => getComputedStyle(cell).display));
   expect(new Set(displays)).toEqual(new Set(['table-cell']));
   await page.locator('[data-tile=pos]').click();
+  await page.locator('[data-pos-field=amount]').fill('20');
+  await page.getByRole('button', { name: 'Send money' }).click();
+  const amount = page.locator('.pos-panel [name=amount]:focus');
+  await amount.waitFor();
+  await page.keyboard.type('5');
+  expect(await amount.inputValue()).toBe('5');
   await page.getByRole('button', { name: 'ZUNT Greens' }).click();
   await page.getByRole('button', { name: 'Open own token ledger' }).click();
   await page.getByRole('heading', { name: 'CRYPTO ADMINISTRATION' }).waitFor();

@@ -1,5 +1,6 @@
 // Below the terminal stands what one of its service keys opened: one panel at a time, kept while the screen is drawn anew.
 import { ApiError } from '#page/ask-server.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { untouched } from '#windows/still-there.ts';
@@ -21,7 +22,7 @@ export function posActionPanel(title: string): PanelBody {
   const close = h('button', { class: 'icon-button', type: 'button', 'aria-label': `Close ${title}`, title: 'Close' }, icon('i-x'));
   const panel = h(
     'section',
-    { class: 'panel pos-panel', 'aria-label': title, dataset: { key: `panel ${title} ${Date.now()}` } },
+    { class: 'panel pos-panel', 'aria-label': title, tabindex: -1, dataset: { key: `panel ${title} ${Date.now()}` } },
     h('header', {}, h('h3', {}, title), close),
     body,
   );
@@ -31,12 +32,22 @@ export function posActionPanel(title: string): PanelBody {
   });
   terminal.panel = panel;
   drawAgain();
-  (writesOn() ?? close).focus();
+  // At the × the next blank would close it again.
+  (writesOn() ?? panel).focus();
   const isUntouched = untouched();
   // Most of what a service shows comes a moment after its title, below the window's edge.
   const growth = new ResizeObserver(() => {
-    if (isUntouched() && panel.isConnected) panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
-    else growth.disconnect();
+    if (!isUntouched() || !panel.isConnected) {
+      growth.disconnect();
+      return;
+    }
+    if (document.activeElement === panel) {
+      // Who has pressed a key goes through it from its beginning.
+      beginIn(body, panel.matches(':focus-visible') ? 'input' : 'input:not([type=radio], [type=hidden])');
+      // Another amount than the till's is written in its place, and not before it.
+      if (document.activeElement instanceof HTMLInputElement) document.activeElement.select();
+    }
+    panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   });
   growth.observe(panel);
   for (const scroll of ['wheel', 'touchmove']) addEventListener(scroll, () => growth.disconnect(), { once: true, passive: true });

@@ -174,7 +174,7 @@ test('an open service is in sight with all that it shows later, and who writes i
   key('SIM top-up').click();
   const begun = document.activeElement!;
   drawAgain();
-  expect([begun.getAttribute('aria-label'), document.activeElement === begun]).toEqual(['Close SIM top-up', true]);
+  expect([begun.getAttribute('aria-label'), document.activeElement === begun]).toEqual(['SIM top-up', true]);
   $('.pos-panel-body').style.height = '200px';
   await vi.waitFor(() => expect($('.pos-panel').getBoundingClientRect().bottom).toBeLessThan(innerHeight + 1));
 });
