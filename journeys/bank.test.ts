@@ -396,6 +396,7 @@ test('whoever was at the till in the back office finds the customers as they wer
   await page.keyboard.type('5');
   expect(await amount.inputValue()).toBe('5');
   await page.getByRole('button', { name: 'ZUNT Greens' }).click();
+  await amount.press('Enter');
   await page.getByRole('button', { name: 'Open own token ledger' }).click();
   await page.getByRole('heading', { name: 'CRYPTO ADMINISTRATION' }).waitFor();
 });

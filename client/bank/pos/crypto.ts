@@ -56,7 +56,8 @@ function draw(
   };
   const form = h(
     'form',
-    { class: 'pos-form' },
+    // Enter would load the page anew.
+    { class: 'pos-form', onsubmit: (event) => event.preventDefault() },
     posChoices('asset', 'Currency / token on ZUNT XCHG', offered, undefined, showHeld),
     posChoices('destination', 'Destination currency / token', offered),
     posChoices('exchange', 'Exchange', [
