@@ -127,7 +127,6 @@ export function setLetterAssetSource(wanted = 'cloud'): void {
   $('#letterAssetSearchRow').hidden = isDrawn;
   $('#letterAssetList').hidden = isDrawn;
   if (isDrawn) {
-    resetLetterAssetDrawCanvas();
     say('Draw your signature with a finger, stylus or mouse, then save it to DOROVarez.');
     return;
   }
@@ -278,6 +277,7 @@ export async function saveDrawnLetterSignature(): Promise<void> {
       api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body: JSON.stringify({ ...about, requestId }) }),
     );
     services.files?.documentFiled(mailbox.id);
+    if (drawnSignature() === contentBase64) resetLetterAssetDrawCanvas();
     if (letterProfile() !== mailbox.id || !isOpen()) return;
     cloud = [document, ...cloud.filter(({ id }) => id !== document.id)];
     // Whoever has gone on to other pictures keeps what they look for there, and what they have chosen.

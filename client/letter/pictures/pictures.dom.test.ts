@@ -222,6 +222,28 @@ test('a picture whose dialog was closed meanwhile stays away, and leaves the nex
   asked.mockRestore();
 });
 
+test('a signature that is being drawn stays while its writer looks among pictures, until it is saved', async () => {
+  Object.assign(state, { mailboxes: [{ id: 'a', domain: 'a.example' }], profile: 'a' });
+  const asked = vi
+    .spyOn(window, 'fetch')
+    .mockImplementation(async () => Response.json({ documents: [], document: { id: 'drawn', fileName: 'a' } }));
+  await openLetterAssetCloud('signature');
+  const tab = (name: string) => page.getByRole('tab', { name });
+  const pad = $('#letterAssetDrawCanvas');
+  const empty = pad.toDataURL();
+  await tab('Draw').click();
+  await userEvent.dragAndDrop(pad, pad, { sourcePosition: { x: 20, y: 20 }, targetPosition: { x: 90, y: 40 } });
+  const drawn = pad.toDataURL();
+  expect(drawn).not.toBe(empty);
+  await tab('This PC').click();
+  await tab('Draw').click();
+  expect(pad.toDataURL()).toBe(drawn);
+  await page.getByRole('button', { name: 'Save to DOROVarez' }).click();
+  await expect.poll(() => pad.toDataURL()).toBe(empty);
+  $('#letterAssetDialog').close();
+  asked.mockRestore();
+});
+
 test('on a phone the picture that was chosen leaves the words about it readable', async () => {
   await page.viewport(390, 800);
   Object.assign(state, { mailboxes: [{ id: 'a', domain: 'a.example' }], profile: 'a' });
