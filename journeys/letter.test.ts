@@ -222,6 +222,9 @@ test('whoever asks for a text without a word about it is led to the field for th
   expect(await words.isVisible()).toBe(true);
 
   await words.fill('Happy New Year to Marta');
+  // Whoever closes the letter before he has written it finds their words again.
+  await page.reload();
+  await page.getByRole('button', { name: 'Insert' }).click();
   await page.getByRole('button', { name: 'Greeting card' }).click();
   await page.getByText('Your greeting card is ready.').waitFor();
   // One step back takes the whole card.

@@ -5,6 +5,7 @@ import { services } from '#page/services.ts';
 import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
 import { greetLetterIxo } from './assistant/conversation.ts';
 import { forgetLetterAiSnapshot } from './assistant/drafting.ts';
+import { showInstruction } from './assistant/instruction.ts';
 import { $ } from './dom.ts';
 import { beginLetter, isBlankLetter, restoreLetterDraftIfPresent } from './kept/drafts.ts';
 import { holdsOwnWork, isChangedElsewhere, isReceived } from './kept/kept-letters.ts';
@@ -78,6 +79,7 @@ export function openLetterCreator({ bound = false } = {}): void {
   updateLetterFooterMeta();
   resetLetterHistory();
   forgetLetterAiSnapshot();
+  showInstruction();
   greetLetterIxo();
   void loadManagedLetterTemplates().catch((failure: Error) => {
     $('#letterTemplateStatus').textContent = failure.message;

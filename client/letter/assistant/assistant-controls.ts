@@ -6,11 +6,13 @@ import { requireLetterMailbox } from '../mailbox.ts';
 import { submitLetterIxoMessage } from './conversation.ts';
 import { askLetterZunt, undoLetterAi } from './drafting.ts';
 import { createGreetingCard } from './greeting-card.ts';
+import { keepInstruction } from './instruction.ts';
 import './letter-actions.ts';
 import { insertLetterVideo } from './video-card.ts';
 
 addToPage({
   controls: [
+    { control: '#letterAiInstruction', event: 'input', action: keepInstruction },
     click('#letterAiRun', () => askLetterZunt('draft')),
     {
       control: '#letterAiPreset',

@@ -22,6 +22,7 @@ import { recordLetterHistory } from '../writing/history.ts';
 import { collectLetterRecipientRows } from '../writing/history-steps.ts';
 import { keepCaretIn } from '../writing/kept-caret.ts';
 import type { WrittenLine } from '../writing/written-words.ts';
+import { instructionDone } from './instruction.ts';
 import { LETTER_HEAD, letterText, reword, writtenLetter } from './written-lines.ts';
 
 type Written = ReturnType<typeof writtenLetter>;
@@ -171,7 +172,7 @@ export async function askLetterZunt(action: LetterDraftAction = 'draft'): Promis
   setLoading(button, true, 'Z.U.N.T is writing…');
   try {
     const { ok } = await draftLetterWithZunt(action, prompt, LETTER_AI_LANGUAGE);
-    if (ok && field.value.trim() === instruction) field.value = '';
+    if (ok) instructionDone(instruction);
   } finally {
     setLoading(button, false);
   }

@@ -19,6 +19,7 @@ import { setLetterActionStatus, setLetterWorking } from '../status.ts';
 import { forgetPause, recordLetterHistory } from '../writing/history.ts';
 import { activeLetterPageBody } from '../writing/selection.ts';
 import { forgetLetterAiSnapshot, LETTER_AI_LANGUAGE } from './drafting.ts';
+import { instructionDone } from './instruction.ts';
 import { letterText, writtenLetter } from './written-lines.ts';
 
 const PICTURE_WIDTH = 380;
@@ -47,7 +48,7 @@ export async function createGreetingCard(): Promise<void> {
     if (letterText(writtenLetter()) !== before) throw new Error(WROTE_ON);
     recordLetterHistory();
     writeCard(card);
-    if (field.value.trim() === prompt) field.value = '';
+    instructionDone(prompt);
     if (card.image) {
       await placePicture(card.image, card.heading);
       setLetterActionStatus('Your greeting card is ready.');
