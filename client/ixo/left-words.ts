@@ -3,11 +3,22 @@ import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { ownerOfPage } from '#page/page-owner.ts';
 
 export function goOnTypingIn(field: HTMLInputElement): void {
-  const owner = ownerOfPage('member');
-  // A visitor's words would be there for the next visitor.
-  if (!owner) return;
-  const key = `zunt-ixo-words:${owner}`;
-  field.value = recallForTab(key) ?? '';
-  rememberForTab(key, undefined);
-  addEventListener('pagehide', () => field.value && rememberForTab(key, field.value));
+  const keepUnder = (owner: string): string => `zunt-ixo-words:${owner}`;
+  const fill = (): void => {
+    const key = keepUnder(ownerOfPage('member'));
+    const words = recallForTab(key);
+    if (!words || field.value) return;
+    rememberForTab(key, undefined);
+    field.value = words;
+    // Nobody knows any more whether they were.
+    field.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));
+  };
+  fill();
+  // The main page may hear only now whose it is.
+  addEventListener('ixo:signed-in', fill);
+  addEventListener('pagehide', () => {
+    const owner = ownerOfPage('member');
+    // A visitor's words would be there for the next visitor.
+    if (owner && field.value) rememberForTab(keepUnder(owner), field.value);
+  });
 }

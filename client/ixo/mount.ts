@@ -109,13 +109,11 @@ function wirePanel(): void {
     hasPasted = false;
     void submitMessage(typed);
   });
-  goOnTypingIn(parts.input);
-  // Nobody knows any more whether they were pasted.
-  hasPasted = parts.input.value !== '';
   parts.input.addEventListener('input', (edit) => {
     const { inputType = '' } = edit as InputEvent;
     hasPasted = parts.input.value !== '' && (hasPasted || /^insertFrom(?:Paste|Drop|Yank)/.test(inputType));
   });
+  goOnTypingIn(parts.input);
   for (const place of [panel, parts.character]) takeDrops(place);
 }
 

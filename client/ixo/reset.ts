@@ -1,5 +1,4 @@
 // A new beginning: for another task, another mailbox or another person. What was under way finds itself late and goes.
-import { ownerOfPage } from '#page/page-owner.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { clearPendingAttachment } from './attachment.ts';
 import { emptyBubble } from './bubble.ts';
@@ -54,13 +53,9 @@ function resetAround(): void {
 
 /** What belonged to one person or mailbox never shows to the next. */
 export function resetWithThePage(): void {
-  let owner = ownerOfPage('member');
-  // Also when the page has started, however late, and when a session that had ended goes on.
+  // The page has started, however late, or a session that had ended goes on. For anybody else it is loaded anew.
   addEventListener('ixo:signed-in', () => {
-    const before = owner;
-    owner = ownerOfPage('member');
-    if (owner && owner === before) resetAround();
-    else resetConversation();
+    resetAround();
     forgetMailboxes();
   });
   // They opened a mail of their other mailbox.

@@ -125,22 +125,13 @@ test('an answer for another mailbox is dropped, with all that it asks for', asyn
   await vi.waitFor(() => expect(questions().length).toBe(before + 1));
   dispatchEvent(new Event('ixo:profile-changed'));
   expect(input().value).toBe('what else');
+  // Nor are they gone when the page has started later than he.
+  dispatchEvent(new Event('ixo:signed-in'));
+  expect(input().value).toBe('what else');
   answer({});
   await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
   await say('and now');
   expect(questions().at(-1)!.history).toEqual([]);
-});
-
-test('whoever types before the page has started, or signs in again, keeps their words; the next person finds none', () => {
-  const { dataset } = document.documentElement;
-  const typedBefore = (owner: string): string => {
-    input().value = 'where do I';
-    dataset.pageOwner = owner;
-    dispatchEvent(new Event('ixo:signed-in'));
-    return input().value;
-  };
-  expect(['member=anna', 'member=anna', 'member=jonas'].map(typedBefore)).toEqual(['', 'where do I', '']);
-  delete dataset.pageOwner;
 });
 
 test('a report goes once, after a tap', async () => {
