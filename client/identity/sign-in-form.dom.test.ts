@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
 import type { SignedIn } from './bridges.ts';
 import { answerRequests } from './requests.fixture.ts';
@@ -150,6 +151,15 @@ test('a new password is asked for with a whole address only', async () => {
     expect(says()).toEqual([words, isError]);
   }
   expect(posted.map(({ body }) => body)).toEqual([{ email: 'anna@zunt.example' }]);
+});
+
+test('whoever types before pressing into a field writes the address, and then the password', async () => {
+  vi.useRealTimers();
+  const { email, password } = form();
+  await userEvent.keyboard('third@zunt.example');
+  email.blur();
+  await userEvent.keyboard('secret');
+  expect([email.value, password.value]).toEqual(['third@zunt.example', 'secret']);
 });
 
 test('what the browser fills in by itself goes, what a person chose stays', async () => {
