@@ -322,8 +322,9 @@ test('on a phone a chosen security brings its ticket, and the number pad’s com
     .locator('.xc-fields')
     .evaluate((fields) => [...fields.querySelectorAll('input, select')].map((field) => field.getBoundingClientRect().top));
   expect(new Set(tops).size).toBe(1);
-  // Pressed among the positions it leads back to its ticket, though it is selected already.
   await page.tap('[data-go=portfolio]');
+  expect(await page.locator('#xcTabs').evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  // Pressed among the positions it leads back to its ticket, though it is selected already.
   await page.locator('[data-pane=positions]').getByRole('button', { name: 'VELA29', exact: true }).tap();
   await expect.poll(() => page.evaluate(() => document.querySelector('#trade')!.getBoundingClientRect().top)).toBeGreaterThan(0);
 });
