@@ -290,6 +290,11 @@ test('what the bond pays is read whole on a phone, and its tables on paper of an
   const isCut = ({ scrollWidth, clientWidth }: Element): boolean => scrollWidth > clientWidth;
   for (const figure of await page.locator('.ex-yield dd').all()) expect(await figure.evaluate(isCut)).toBe(false);
 
+  // What fills the screen goes by Back, and the page stays.
+  await page.getByRole('button', { name: 'Large' }).tap();
+  await page.goBack();
+  await expect.poll(() => page.getByRole('button', { name: 'Small' }).getAttribute('aria-pressed')).toBe('true');
+
   await page.setViewportSize({ width: 1050, height: 700 });
   await page.emulateMedia({ media: 'print' });
   const printed = page.evaluate(

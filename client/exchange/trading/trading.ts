@@ -1,6 +1,7 @@
 // The trading workspace: markets outside, a clock, and which exchange is open now.
 import { pageData } from '#page/page-data.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { exchangeOpen, type MarketTab, type TradingData } from '../rules/exchange-hours.ts';
 import { mountTvWidget, provider } from './widget.ts';
 import './trading.css';
@@ -107,9 +108,12 @@ function measureHeads(): void {
   screen.style.setProperty('--ex-ts-top', `${heights.reduce((sum, height) => sum + height, 2)}px`);
 }
 
+const backFromLarge = stepWhileOpen(() => setLarge(false));
+
 async function setLarge(large: boolean): Promise<void> {
   if (!screen || large === isLarge) return;
   isLarge = large;
+  backFromLarge(large);
   screen.classList.toggle('is-full', large);
   document.documentElement.classList.toggle('ex-ts-full-on', large);
   for (const button of all('[data-ts-size]')) button.ariaPressed = String((button.dataset.tsSize === 'large') === large);
