@@ -24,7 +24,7 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   }
   expect(await page.locator('.pe-chip > span').allTextContents()).toEqual(['Three bottles', 'Bowl teal']);
 
-  await page.locator('#peAiText').fill('“Only two” in white');
+  await page.keyboard.type('“Only two” in white');
   await platform.next({ path: `${API}/compose`, drop: true });
   await page.getByRole('button', { name: 'Lay out' }).click();
   const undo = page.getByRole('button', { name: 'Undo', exact: true });

@@ -2,6 +2,7 @@
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { kept } from '../canvas/arrangement.ts';
@@ -44,11 +45,17 @@ function drawChips(): void {
   $('#peChips').replaceChildren(...chips);
 }
 
+/** The next words are for the assistant, and not for the block that is chosen on the page. */
+const sayHow = (): void => beginIn($('#peAi'), 'textarea');
+
 function choosePicture(path: string): void {
   if (!state.chosenPictures.includes(path)) state.chosenPictures.push(path);
   drawChips();
-  // On a small screen the field is put away. The pointer's release would close it again.
-  if (!$('#peAi').checkVisibility()) setTimeout(() => $('#peProperties').showPopover());
+  setTimeout(() => {
+    // On a small screen the field is put away. The pointer's release would close it again.
+    if (!$('#peAi').checkVisibility()) $('#peProperties').showPopover();
+    sayHow();
+  });
 }
 
 /** Whether another page stands where this one was. */
