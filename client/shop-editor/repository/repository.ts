@@ -2,9 +2,11 @@
 import { announceFound } from '#page/announce.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { ALL_ARROWS, arrowRows } from '#ui/arrow-rows.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
+import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { draggable } from '../canvas/dragging.ts';
 import { newBlock } from '../canvas/tools.ts';
 import { $ } from '../dom.ts';
@@ -162,4 +164,7 @@ export function bindRepository(): void {
     drawPictures();
     announceFound(state.query, state[state.repositoryKind].filter(matches).length);
   });
+  // Whoever writes here looks for something: the block that is chosen on the page keeps its words.
+  writeOnWithLetters($('#peRepo'), 'select', () => $('#peSearch').focus());
+  $('#peRepo').addEventListener('toggle', ({ newState }) => newState === 'open' && beginIn($('#peRepo')));
 }
