@@ -60,6 +60,10 @@ test('a picture reaches the assistant’s field also in a small window, where th
   const blocks = page.locator('.pe-block');
   await blocks.first().waitFor();
   const before = await blocks.count();
+  await page.getByRole('button', { name: 'Properties', exact: true }).click();
+  await page.locator('#peAiText:focus').waitFor();
+  await page.getByRole('button', { name: 'What Z.U.N.T knows and has read' }).click();
+  await page.locator('#peReadLink:focus').waitFor();
   await page.getByRole('button', { name: 'Repository', exact: true }).click();
   const tile = (await page.locator('.pe-picture').and(page.getByTitle('Bowl teal')).boundingBox())!;
   await page.mouse.move(tile.x + 30, tile.y + 40);

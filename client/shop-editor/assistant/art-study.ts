@@ -1,4 +1,5 @@
 // What the assistant has learnt of the shop's pictures, and the press reports that it has read.
+import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
@@ -91,6 +92,7 @@ async function readReport(): Promise<void> {
 export function bindStudy(): void {
   hub.readStudy = readStudy;
   $('#peStudyStart').addEventListener('click', () => void start());
+  $('#peLearnt').addEventListener('toggle', ({ newState }) => newState === 'open' && beginIn($('#peLearnt')));
   $('#peRead').form!.addEventListener('submit', (event) => {
     event.preventDefault();
     void readReport();

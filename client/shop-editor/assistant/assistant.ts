@@ -117,4 +117,5 @@ async function compose(): Promise<void> {
 export function bindAssistant(): void {
   hub.choosePicture = choosePicture;
   $('#peCompose').addEventListener('click', () => void compose());
+  $('#peProperties').addEventListener('toggle', ({ newState }) => newState === 'open' && !state.selected && sayHow());
 }
