@@ -677,4 +677,10 @@ test('on a phone the application fits, and every field is reached', async () => 
   await press(page, /^Open Lantern/);
   const paper = page.locator('.xr-step', { hasText: 'Local register' }).locator('input[type=file]');
   expect((await paper.boundingBox())!.width).toBeGreaterThan(300);
+  // Whoever looks at a new one is led back to it.
+  const heading = (name: RegExp) => page.getByRole('heading', { name }).waitFor();
+  await press(page, /^New$/);
+  await heading(/^Apply for/);
+  await page.goBack();
+  await heading(/^Lantern/);
 });

@@ -2,13 +2,12 @@
 import type { CompanyApplication, CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
 import { applicationBox } from './application.ts';
 import { certificatePreviews } from './certificates/previews.ts';
 import { companyBox, newCompanyBox } from './company-box.ts';
 import { crew } from './crew.ts';
 import { feeBox } from './fees.ts';
-import { page, reading, render } from './page.ts';
+import { page, reading, showRecord } from './page.ts';
 import { papersView } from './papers.ts';
 import { table } from './parts.ts';
 import { roadBox } from './road.ts';
@@ -70,15 +69,7 @@ function records(
         class: 'text-button',
         type: 'button',
         'aria-label': `Open ${name}`,
-        onclick() {
-          const before = page.state.open[tab];
-          const show = (record: string | undefined): void => {
-            page.state.open[tab] = record;
-            render();
-          };
-          if (id !== before) letBackUndo(() => show(before));
-          show(id);
-        },
+        onclick: () => showRecord(tab, id),
       },
       'Open',
     );

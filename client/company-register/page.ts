@@ -1,5 +1,6 @@
 // The one register page of a window: what the server said at its start, and what its person has opened.
 import type { CorporateState } from '#company/rules/records.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import type { RegisterDrafts } from './drafts/store.ts';
 import { isNew } from './rules/drafts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
@@ -60,6 +61,18 @@ export function signIn(mode: 'login' | 'register' = 'login'): void {
   if (page.config.signedIn) return;
   const here = encodeURIComponent(location.pathname + location.search);
   location.assign(mode === 'register' ? '/register#register' : `/register?next=${here}#login`);
+}
+
+/** Shows another record of a tab, and lets a phone's Back return to the one before. `leave` ends what belongs to the one that is left. */
+export function showRecord(tab: string, record: string | undefined, leave = (): void => {}): void {
+  const before = page.state.open[tab];
+  const show = (one: string | undefined): void => {
+    leave();
+    page.state.open[tab] = one;
+    render();
+  };
+  if (record !== before) letBackUndo(() => show(before));
+  show(record);
 }
 
 /** Opens the record that an answer tells of, unless somebody has gone on to another one since `before` was open. */

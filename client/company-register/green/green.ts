@@ -8,7 +8,7 @@ import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid } from '../fields.ts';
 import { valuesOf } from '../form-values.ts';
-import { GREEN, page, reading, render } from '../page.ts';
+import { GREEN, page, reading, render, showRecord } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, stillSays, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { draftKey } from '../rules/drafts.ts';
@@ -89,11 +89,7 @@ function applications(state: GreenState): HTMLElement[] {
   ];
 }
 
-function show(id: string): void {
-  say(line, '');
-  page.state.open[TAB] = id;
-  render();
-}
+const show = (id: string): void => showRecord(TAB, id, () => say(line, ''));
 
 function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { counsel, admin }: GreenState): HTMLElement {
   const { green: settings, tabs } = page.config;

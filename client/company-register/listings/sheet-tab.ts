@@ -8,7 +8,7 @@ import { untouched } from '#windows/still-there.ts';
 import { changeOnce, newRecord, readAgain } from '../api.ts';
 import { field, formOf, grid } from '../fields.ts';
 import { changedValues, valuesOf } from '../form-values.ts';
-import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
+import { COMPANY, corporate, LISTINGS, page, reading, render, showRecord } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, lineOf, loading, note, say, stillSays, table } from '../parts.ts';
 import { draftKey } from '../rules/drafts.ts';
 import { sheet, sheets } from '../sheets.ts';
@@ -60,13 +60,12 @@ export function renderSheet(tab: string): Children {
   ];
 }
 
-function show(tab: string, id: string): void {
-  leaveGreenLink();
-  say(lineOf(tab), '');
-  forgetFiles(tab);
-  page.state.open[tab] = id;
-  render();
-}
+const show = (tab: string, id: string): void =>
+  showRecord(tab, id, () => {
+    leaveGreenLink();
+    say(lineOf(tab), '');
+    forgetFiles(tab);
+  });
 
 function box(tab: string, kind: string, record: ListingRecord | undefined, state: ListingBankState): HTMLElement {
   const { sheets: settings, tabs } = page.config;
