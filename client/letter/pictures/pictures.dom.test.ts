@@ -228,6 +228,7 @@ test('a signature that is being drawn stays while its writer looks among picture
     .spyOn(window, 'fetch')
     .mockImplementation(async () => Response.json({ documents: [], document: { id: 'drawn', fileName: 'a' } }));
   await openLetterAssetCloud('signature');
+  expect(document.activeElement).toBe($('#letterAssetSearch'));
   const tab = (name: string) => page.getByRole('tab', { name });
   const pad = $('#letterAssetDrawCanvas');
   const empty = pad.toDataURL();
