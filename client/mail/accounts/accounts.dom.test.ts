@@ -56,6 +56,7 @@ test('an account is activated with what its provider needs, and the person is as
   const login = { email: ' Me@Firm.example', password: 'p', repeat: 'p' };
   choose('exchange');
   expect([own('servers').hidden, own('exchangeHost').checkVisibility(), own('imapHost').checkVisibility()]).toEqual([false, true, false]);
+  expect(document.activeElement).toBe(own('email'));
   choose('other');
   expect(await activate({ ...login, repeat: 'q' })).toBe('The two passwords are not the same.');
   expect(asked).toEqual([]);

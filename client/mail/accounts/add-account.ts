@@ -3,6 +3,8 @@
 import './accounts.css';
 import { ApiError, api } from '#page/api.ts';
 import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { afterChoice } from '#ui/after-choice.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { isProvider, type MailServerSettings, providerOf, shownReason } from '../rules/outside-accounts.ts';
@@ -107,7 +109,11 @@ async function activate(): Promise<void> {
   }
 }
 
-own('provider').addEventListener('change', () => choose(own('provider').value));
+const afterProvider = afterChoice(own('provider'), () => beginIn(own('form')));
+own('provider').addEventListener('change', () => {
+  choose(own('provider').value);
+  afterProvider();
+});
 own('kind').addEventListener('change', showKind);
 // The servers of another address are looked for anew.
 own('email').addEventListener('input', () => {
