@@ -13,7 +13,11 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
     'authorised:bank-access',
     'After signing in, choose your account or the banking service you need.',
   ],
-  [/\b(?:write|compose|new) (?:an? )?(?:new )?e-?mail\b/, 'authorised:compose', 'Write a new e-mail and review it before you send it.'],
+  [
+    /\b(?:write|compose|send) (?!me\b|us\b)(?:\p{L}+ )?(?:an? )?(?:new )?(?:e-?)?mail\b|\bnew e-?mail\b/u,
+    'authorised:compose',
+    'Write a new e-mail and review it before you send it.',
+  ],
   [/\b(?:e-?)?mails?\b|\binbox\b|\bmailbox/, 'authorised:mail', 'Choose the mailbox to read messages or to write a new e-mail.'],
   [/\bcontacts?\b|\baddress book\b/, 'authorised:contacts', 'Search and manage your contacts in the Vadozud Evereravo.'],
   [/\bletters?\b/, 'authorised:letters', 'In the Letter Creator, prepare a letter, choose the recipient and review it before sending.'],
@@ -48,7 +52,7 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
   [/\btrad(?:e|ing)\b/, 'trading', 'Select the market and the instrument. Your rights determine whether you can send orders.'],
   [/\bexchange\b|\bsecurit|\bshares?\b/, 'exchange', 'ZUNT Exchange shows the securities and markets that are available.'],
   [/\bpress\b|\barticles?\b|\bnews\b/, 'press', 'ZUNT Press holds the published articles and reports.'],
-  [/\bmessages?\b|\bchat|\bcalls?\b/, 'chat', 'ChatIXO sends messages and makes voice and video calls.'],
+  [/\bmessages?\b|\bchat|\bcalls?\b|^(?:tell|write to) (?!me\b|us\b)/, 'chat', 'ChatIXO sends messages and makes voice and video calls.'],
   [/\bbank|\bdezezir\b|\bpay/, 'bank', 'After signing in, DEZEZir shows your accounts and the services open to you.'],
   [
     /\bregist|\bsign up\b|\bjoin\b/,

@@ -11,6 +11,9 @@ const command = async (message: string, mode = 'guide', more: object = {}) =>
 
 test.each([
   ['Where is my mail?', 'authorised:mail'],
+  ['Write a mail to Marta', 'authorised:compose'],
+  ['Please send Marta an email', 'authorised:compose'],
+  ["Tell Marta that I'm late", 'chat'],
   ['open my bank account', 'authorised:bank-access'],
   ['quiero abrir mi cuenta', 'authorised:bank-access'],
   ['Öffne Turm 7', 'tower:tower07'],
