@@ -273,6 +273,14 @@ test('on a phone the window fills the screen, contact and list stay as it is tur
   await page.getByLabel('Ask IXO about your contacts').fill('Hello');
   await page.getByRole('button', { name: 'Ask', exact: true }).click();
   await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();
+  // A small window lies behind the contact that was opened beside it, and Back passes it by.
+  await page.locator('#contactRailSync').click();
+  await page.getByRole('heading', { name: 'Add an email account' }).waitFor();
+  await open(page, 'Anna');
+  await page.evaluate(() => history.back());
+  await card(page, 'Nonna').waitFor();
+  await page.evaluate(() => history.back());
+  await page.locator('#contactIncubatorDialog').waitFor({ state: 'hidden' });
 });
 
 test('in a small window a contact scrolls as far as its last field', async () => {

@@ -5,6 +5,8 @@ import { isSmallScreen } from './rules/device.ts';
 
 interface Step {
   undo(): unknown;
+  /** Nobody would see it undone: it waits until what lies over it has gone. */
+  isBehind?(): boolean;
   /** Of the window that it belongs to. */
   frame?: Element | null;
   /** The window of its page, which shows another one now. */
@@ -22,11 +24,11 @@ export const stepsInPage = (): number => Number((history.state as { zuntSteps?: 
  * Lets the device's Back undo what was just opened, such as the window of a frame. Returns what is called when it has been closed in another
  * way.
  */
-export function letBackUndo(undo: () => unknown, opened?: HTMLIFrameElement): () => void {
+export function letBackUndo(undo: () => unknown, opened?: HTMLIFrameElement, isBehind?: () => boolean): () => void {
   const pages = pagesAround();
   const owner = pages.findLast((page) => page.zuntBackSteps);
   if (!isSmallScreen(screen) || !owner) return () => {};
-  const forget = owner.zuntBackSteps!(undo, opened ?? pages[pages.indexOf(owner) - 1]?.frameElement);
+  const forget = owner.zuntBackSteps!(undo, opened ?? pages[pages.indexOf(owner) - 1]?.frameElement, isBehind);
   // A window that closes takes along what stood open in it. One that shows another page now would be called back from there.
   if (owner !== window) addEventListener('pagehide', () => forget(window.frameElement as HTMLIFrameElement), { once: true });
   return () => forget();
@@ -36,13 +38,28 @@ export function letBackUndo(undo: () => unknown, opened?: HTMLIFrameElement): ()
 export function letBackClose(dialog: HTMLDialogElement, close: () => unknown): void {
   let forget = (): void => {};
   const wait = (): void => {
-    forget = letBackUndo(() => {
-      close();
-      if (dialog.open) wait();
-    });
+    forget = letBackUndo(
+      () => {
+        close();
+        if (dialog.open) wait();
+      },
+      undefined,
+      () => isCovered(dialog),
+    );
   };
   wait();
   dialog.addEventListener('close', () => forget(), { once: true });
+}
+
+/** Whoever went on in a window that fills the screen has the smaller one behind it. */
+function isCovered(dialog: HTMLDialogElement): boolean {
+  if (dialog.matches(':modal')) return false;
+  const { left, top, right, bottom } = dialog.getBoundingClientRect();
+  return [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].some((other) => {
+    const box = other.getBoundingClientRect();
+    const isAbove = Number(other.style.zIndex) > Number(dialog.style.zIndex);
+    return isAbove && box.left <= left && box.top <= top && box.right >= right && box.bottom >= bottom;
+  });
 }
 
 /** The same for what opens and closes again and again: the function returned is told each time. */
@@ -89,7 +106,8 @@ export function installBackSteps(): void {
     if (isOwn) for (let below = stepsInPage(); below < steps.length; below += 1) addEntry(below);
     let undone: Step | undefined;
     while (steps.length > stepsInPage()) {
-      undone = steps.pop()!;
+      const seen = steps.findLastIndex(({ isBehind }) => !isBehind?.());
+      [undone] = steps.splice(seen, 1) as [Step];
       undone.undo();
     }
     // Nobody sees it undone where its page is gone: the step before is meant.
@@ -115,13 +133,13 @@ export function installBackSteps(): void {
   returnSoon();
 }
 
-function take(undo: () => void, frame?: Element | null): (left?: HTMLIFrameElement) => void {
-  const step: Step = { undo, frame };
+function take(undo: () => void, frame?: Element | null, isBehind?: () => boolean): (left?: HTMLIFrameElement) => void {
+  const step: Step = { undo, frame, isBehind };
   const below = steps.push(step) - 1;
   // The entry of a step that closed in this same turn serves again.
   if (stepsInPage() <= below) addEntry(below);
   return (left) => {
-    if (left) Object.assign(step, { undo() {}, left });
+    if (left) Object.assign(step, { undo() {}, isBehind: undefined, left });
     else steps = steps.filter((each) => each !== step);
     returnSoon();
   };

@@ -40,9 +40,9 @@ declare global {
     zuntLeaveWindow?(fallback: string): void;
     /**
      * Of the outermost page: lets a phone's Back undo what was opened in any of its windows. Gives what is called when that closed otherwise,
-     * with the frame when its page goes.
+     * with the frame when its page goes. What is behind something else is undone after that.
      */
-    zuntBackSteps?(undo: () => void, frame?: Element | null): (left?: HTMLIFrameElement) => void;
+    zuntBackSteps?(undo: () => void, frame?: Element | null, isBehind?: () => boolean): (left?: HTMLIFrameElement) => void;
     /** The window of this frame came forward: Back undoes what is open in it, and then the window, before anything else. */
     zuntBackFirst?(frame: HTMLIFrameElement): void;
 
