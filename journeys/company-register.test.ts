@@ -683,4 +683,10 @@ test('on a phone the application fits, and every field is reached', async () => 
   await heading(/^Apply for/);
   await page.goBack();
   await heading(/^Lantern/);
+  // In a low window it lies below the list, and is shown when it is pressed there again.
+  await page.setViewportSize({ width: 390, height: 360 });
+  await page.evaluate(() => scrollTo(0, 0));
+  await press(page, /^Open Lantern/);
+  const top = () => page.getByRole('heading', { name: /^Lantern/ }).evaluate((head) => head.getBoundingClientRect().top);
+  await expect.poll(top).toBeLessThan(360);
 });

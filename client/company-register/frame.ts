@@ -181,13 +181,15 @@ function draw(): void {
     },
   );
   markChosen();
-  if (before === 'another record' || before === 'another tab') {
+  const isOpened = before === 'another record' || state.isAsked;
+  state.isAsked = false;
+  if (isOpened || before === 'another tab') {
     // What was sent from the foot of one step opens another, which begins above.
-    const opened = before === 'another record' && pane.querySelector('[data-opens] > header');
+    const opened = isOpened && pane.querySelector('[data-opens] > header');
     const head = opened || pane.querySelector('.xr-box > header');
     head?.scrollIntoView({ block: 'nearest' });
     // The keyboard stays at what was pressed; another tab says itself that it is chosen.
-    if (before === 'another record') announce(head?.querySelector('h2')?.textContent ?? '');
+    if (isOpened) announce(head?.querySelector('h2')?.textContent ?? '');
   }
   // Whoever has paid goes on with the company, which is formed further up than the card was typed.
   else if (wasDue) pane.querySelector('[data-road="form"]')?.scrollIntoView();

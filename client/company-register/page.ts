@@ -14,6 +14,8 @@ interface RegisterPageState {
   open: Record<string, string | undefined>;
   /** The record that a first save has just made of the open step. */
   named?: string;
+  /** Somebody has just pressed for the open record, which may have been open already, and out of sight. */
+  isAsked?: boolean;
   /** Reads under way. */
   loading: Record<string, boolean>;
   /** The person is signed in and no registered user: they only read. */
@@ -69,6 +71,7 @@ export function showRecord(tab: string, record: string | undefined, leave = (): 
   const show = (one: string | undefined): void => {
     leave();
     page.state.open[tab] = one;
+    page.state.isAsked = true;
     render();
   };
   if (record !== before) letBackUndo(() => show(before));
