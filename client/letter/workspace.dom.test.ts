@@ -12,7 +12,7 @@ import { letterProfile } from './owner.ts';
 import { letterPageBodies, letterPages } from './pages/pages.ts';
 import { insertLetterImage } from './pictures/placed-assets.ts';
 import { invalidateLetterCertification } from './revision.ts';
-import { openLetterCreator } from './workspace.ts';
+import { changeLetterTemplate, openLetterCreator } from './workspace.ts';
 
 const mailbox = (id: string) => ({ id, domain: `${id}.example` }) as Mailbox;
 const showLogin = vi.fn();
@@ -164,6 +164,15 @@ test('a letter that another window wrote on too becomes two', () => {
     'Ours.More.',
     'Theirs.',
   ]);
+});
+
+test('whoever looks at the letterheads and takes none of them is back in their letter', async () => {
+  write('Dear Marta');
+  changeLetterTemplate();
+  expect($('#letterCreatorDialog').open).toBe(false);
+  $('#letterGalleryDialog').close();
+  await vi.waitFor(() => expect($('#letterCreatorDialog').open).toBe(true));
+  expect(text()).toEqual(['Dear Marta']);
 });
 
 test('a received PDF becomes the pages, which no draft covers; what was being written comes back later', async () => {

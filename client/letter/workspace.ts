@@ -57,7 +57,10 @@ onLetterheadChosen(chooseLetterGalleryTemplate);
 export function changeLetterTemplate(): void {
   if (!requireLetterMailbox('browse letter templates')) return;
   void showLetterGallery();
-  $('#letterCreatorDialog').close();
+  const [gallery, letter] = [$('#letterGalleryDialog'), $('#letterCreatorDialog')];
+  letter.close();
+  // Whoever takes none of them is back in their letter.
+  gallery.addEventListener('close', () => letter.open || openLetterCreator(), { once: true });
 }
 
 export function openLetterCreator({ bound = false } = {}): void {
