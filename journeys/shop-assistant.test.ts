@@ -33,6 +33,9 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   expect((await draft()).blocks).toHaveLength(3);
 
   expect(await page.locator('.pe-chip').count()).toBe(2);
+  await page.locator('#peCompose:focus').waitFor();
+  await page.keyboard.type('and small');
+  expect(await page.locator('#peAiText').inputValue()).toBe('“Only two” in white and small');
 
   await page.reload();
   await undo.click();

@@ -2,9 +2,9 @@
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
-import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/still-there.ts';
+import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { kept } from '../canvas/arrangement.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
@@ -45,8 +45,20 @@ function drawChips(): void {
   $('#peChips').replaceChildren(...chips);
 }
 
-/** The next words are for the assistant, and not for the block that is chosen on the page. */
-const sayHow = (): void => beginIn($('#peAi'), 'textarea');
+/** The next words are for the assistant, and not for the block that is chosen on the page. They follow those that the field has kept. */
+function sayMore(): void {
+  const field = $('#peAiText');
+  field.focus();
+  // While a page is being laid out, nothing is written.
+  if (document.activeElement !== field) return;
+  if (/\S$/.test(field.value)) field.value += ' ';
+  field.setSelectionRange(field.value.length, field.value.length);
+}
+
+/** A phone's keyboard would cover what has opened. */
+const sayHow = (): void => {
+  if (matchMedia('(pointer: fine)').matches) sayMore();
+};
 
 function choosePicture(path: string): void {
   if (!state.chosenPictures.includes(path)) state.chosenPictures.push(path);
@@ -117,5 +129,7 @@ async function compose(): Promise<void> {
 export function bindAssistant(): void {
   hub.choosePicture = choosePicture;
   $('#peCompose').addEventListener('click', () => void compose());
+  // On its button the first blank of the next words would lay the page out once more.
+  writeOnWithLetters($('#peAi'), 'select, #peLearnt', sayMore);
   $('#peProperties').addEventListener('toggle', ({ newState }) => newState === 'open' && !state.selected && sayHow());
 }
