@@ -334,4 +334,15 @@ test('on a phone a chosen security brings its ticket, and the number pad’s com
   // Pressed among the positions it leads back to its ticket, though it is selected already.
   await page.locator('[data-pane=positions]').getByRole('button', { name: 'VELA29', exact: true }).tap();
   await expect.poll(() => page.evaluate(() => document.querySelector('#trade')!.getBoundingClientRect().top)).toBeGreaterThan(0);
+
+  // Each Back leads to the place before.
+  const chosen = page.getByRole('tab', { selected: true });
+  await page.tap('[data-tab=list]');
+  await page.getByRole('button', { name: '+ Share' }).tap();
+  await page.locator('.xc-editor').waitFor();
+  await page.goBack();
+  await expect.poll(() => page.locator('.xc-editor').count()).toBe(0);
+  expect(await chosen.textContent()).toBe('List a security');
+  await page.goBack();
+  await expect.poll(() => chosen.textContent()).toBe('Positions');
 });

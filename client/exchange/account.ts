@@ -27,6 +27,7 @@ import {
   whileBusy,
   write,
 } from './parts.ts';
+import { letBackReturn } from './places.ts';
 import { loadMarkets, loadSymbol } from './reading.ts';
 import { wholeCents } from './rules/decimal.ts';
 import type {
@@ -310,7 +311,10 @@ export function bindAccount(): void {
   $('#xcSignIn').addEventListener('click', signIn);
   onPress($('#portfolio'), {
     'sign-in': signIn,
-    select: showSecurity,
+    select(symbol) {
+      letBackReturn();
+      showSecurity(symbol);
+    },
     cancel,
   });
   $('#xcMoney').addEventListener('submit', (event) => void sendMoney(event));

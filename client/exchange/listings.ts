@@ -3,6 +3,7 @@ import { fileBase64 } from '#page/file-data.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { typedWords } from '#page/typed-words.ts';
 import { beginIn } from '#ui/begin-in.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
 import { drawEditor, editorWorks, keepTyped, type Mode } from './listing-editor.ts';
@@ -84,6 +85,13 @@ const editorPlace = (mode: Mode, record: ListingRecord | undefined): HTMLElement
 
 let scrolledTo = '';
 
+/** A phone's Back leads to its row in the list again. */
+const backToList = stepWhileOpen(() => {
+  const row = `[data-key="open ${state.openListing}"]`;
+  openListing('');
+  document.querySelector(row)?.scrollIntoView({ block: 'center' });
+});
+
 function renderListings(): void {
   const bank = state.listings;
   const isRead = !!bank && 'mine' in bank;
@@ -125,6 +133,7 @@ function renderListings(): void {
   for (const record of [own, waiting]) {
     if (record) drawEditor(document.querySelector(`[data-key="editor ${record.id}"]`)!, record, record === own ? 'keeper' : 'counsel');
   }
+  backToList(!!(own || waiting));
   const isNew = state.openListing !== scrolledTo;
   scrolledTo = state.openListing;
   if (isNew && state.openListing) {

@@ -2,7 +2,7 @@
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { bindAccount } from './account.ts';
-import { bindAdmin, loadAdmin } from './admin.ts';
+import { bindAdmin } from './admin.ts';
 import { bindBook } from './book.ts';
 import { bindChart } from './chart.ts';
 import { loadListings } from './data-bank.ts';
@@ -12,33 +12,26 @@ import { bindList } from './list.ts';
 import { bindListings } from './listings.ts';
 import { bindMember, loadMe } from './member.ts';
 import { write } from './parts.ts';
+import { letBackReturn, markPart, showTab } from './places.ts';
 import { loadMarkets, loadSymbol } from './reading.ts';
 import type { MarketPageConfig } from './rules/records.ts';
 import { begin, config, state } from './state.ts';
 import { bindTicket, renderTicket } from './ticket.ts';
 import { watchWorld } from './world.ts';
 
-function showTab(tab: string): void {
-  state.tab = tab;
-  for (const button of $$('[data-tab]')) button.setAttribute('aria-selected', String(button.dataset.tab === tab));
-  for (const pane of $$('[data-pane]')) pane.hidden = pane.dataset.pane !== tab;
-  if (tab === 'admin') void loadAdmin();
-  if (tab === 'list' || tab === 'review') void loadListings();
-}
-
 const TABS: Record<string, string> = { portfolio: 'positions', actions: 'actions', list: 'list' };
 
 function jump(button: HTMLElement): void {
   const target = button.dataset.go!;
   const tab = TABS[target];
+  if (button.ariaCurrent !== 'true' || (tab && tab !== state.tab)) letBackReturn();
   if (tab) showTab(tab);
   const section = document.getElementById(tab ? 'portfolio' : target)!;
   section.scrollIntoView({ behavior: 'smooth', block: 'start' });
   // The keyboard goes along.
   section.tabIndex = -1;
   section.focus({ preventScroll: true });
-  for (const one of $$('[data-go]')) one.toggleAttribute('aria-current', one === button);
-  button.setAttribute('aria-current', 'true');
+  markPart(button);
 }
 
 /** What the other side has sent or decided. Counsel goes on reading the sheet that is open. */
@@ -94,7 +87,12 @@ export function startMarket(): void {
   bindBook();
   bindChart();
   bindTicket();
-  for (const button of $$('[data-tab]')) button.addEventListener('click', () => showTab(button.dataset.tab!));
+  for (const button of $$('[data-tab]')) {
+    button.addEventListener('click', () => {
+      if (button.dataset.tab !== state.tab) letBackReturn();
+      showTab(button.dataset.tab!);
+    });
+  }
   arrowControls($('#xcTabs'), '[role=tab]:not([hidden])')();
   bindAccount();
   bindListings();
