@@ -167,8 +167,12 @@ test('on a phone the services stand at the thumb, nothing is wider than the scre
   await back();
   await page.locator('.bk-account').first().waitFor();
   expect(new URL(page.url()).pathname).toBe(BANK);
-  // Far below on the till, its own key leads to the first of the accounts.
+  // A service fills the screen there, and Back leads from it to the till.
   await page.locator('[data-tile=pos]').tap();
+  await page.getByRole('button', { name: 'SIM top-up' }).tap();
+  await back();
+  await page.locator('.pos-panel').waitFor({ state: 'detached' });
+  // Far below, its own key leads to the first of the accounts.
   await page.getByRole('button', { name: 'Back to accounts' }).tap();
   await expect
     .poll(() =>

@@ -3,6 +3,7 @@ import { ApiError } from '#page/ask-server.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { untouched } from '#windows/still-there.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { ask } from '../ask.ts';
@@ -17,6 +18,14 @@ export interface PanelBody {
   isOpen(): boolean;
 }
 
+function closePanel(): void {
+  terminal.panel = undefined;
+  drawAgain();
+}
+
+/** Told with each drawing. On a phone a panel fills the screen, and Back leads from it to the terminal. */
+export const panelShown = stepWhileOpen(closePanel);
+
 export function posActionPanel(title: string): PanelBody {
   const body = h('div', { class: 'pos-panel-body' });
   const close = h('button', { class: 'icon-button', type: 'button', 'aria-label': `Close ${title}`, title: 'Close' }, icon('i-x'));
@@ -26,28 +35,24 @@ export function posActionPanel(title: string): PanelBody {
     h('header', {}, h('h3', {}, title), close),
     body,
   );
-  close.addEventListener('click', () => {
-    terminal.panel = undefined;
-    panel.remove();
-  });
+  close.addEventListener('click', closePanel);
   terminal.panel = panel;
   drawAgain();
+  const begin = (): void => {
+    // Who has pressed a key goes through it from its beginning.
+    beginIn(body, panel.matches(':focus-visible') ? 'input' : 'input:not([type=radio], [type=hidden])');
+    // Another amount than the till's is written in its place, and not before it.
+    const { activeElement: field } = document;
+    if (field instanceof HTMLInputElement && field.value === field.defaultValue) field.select();
+  };
   // At the × the next blank would close it again.
   (writesOn() ?? panel).focus();
   const isUntouched = untouched();
   // Most of what a service shows comes a moment after its title, below the window's edge.
   const growth = new ResizeObserver(() => {
-    if (!isUntouched() || !panel.isConnected) {
-      growth.disconnect();
-      return;
-    }
-    if (document.activeElement === panel) {
-      // Who has pressed a key goes through it from its beginning.
-      beginIn(body, panel.matches(':focus-visible') ? 'input' : 'input:not([type=radio], [type=hidden])');
-      // Another amount than the till's is written in its place, and not before it.
-      if (document.activeElement instanceof HTMLInputElement) document.activeElement.select();
-    }
-    panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    if (document.activeElement === panel) begin();
+    if (isUntouched() && panel.isConnected) panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    else growth.disconnect();
   });
   growth.observe(panel);
   for (const scroll of ['wheel', 'touchmove']) addEventListener(scroll, () => growth.disconnect(), { once: true, passive: true });

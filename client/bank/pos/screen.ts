@@ -10,6 +10,7 @@ import { draftFields } from './draft-fields.ts';
 import { posGatewayControl } from './gateway.ts';
 import { keys } from './keys.ts';
 import { loadWhenWanted } from './ledger.ts';
+import { panelShown } from './panel.ts';
 import { payment } from './payment.ts';
 import { printer } from './printer.ts';
 import { ratesBox } from './rates.ts';
@@ -20,6 +21,7 @@ import './pos.css';
 export const screen: Screen = () => {
   loadWhenWanted();
   const { panel } = terminal;
+  panelShown(!!panel);
   return [
     h('header', { class: 'pos-head' }, h('h2', {}, 'POS MANAGEMENT'), lights()),
     ...(bank.back ? [towerSection()] : []),
