@@ -292,7 +292,10 @@ test('staff find the book in order, and what they take is what members are told'
   await page.locator('[data-tile=holdings]').click();
   await page.getByRole('button', { name: '+ Add holding' }).click();
   await page.keyboard.type('Gold in the vault');
-  expect(await page.locator('[data-form=holding] [name=name]').inputValue()).toBe('Gold in the vault');
+  await page.reload();
+  await page.locator('[data-tile=holdings]').click();
+  await page.getByRole('button', { name: '+ Add holding' }).click();
+  await expect.poll(() => page.locator('[data-form=holding] [name=name]').inputValue()).toBe('Gold in the vault');
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('[data-tile=ledger]').click();
   await expect.poll(() => page.locator('.bk-check').textContent()).toContain('each in order');

@@ -2,6 +2,8 @@
 
 import { LostModule } from '#page/bring-files.ts';
 import { rememberForTab } from '#page/device-storage.ts';
+import { keepForms } from '#page/kept-forms.ts';
+import { ownerOfPage } from '#page/page-owner.ts';
 import { localFormat } from '#page/rules/local-format.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { fill } from '#ui/fill.ts';
@@ -142,6 +144,9 @@ export function startBank(root: HTMLElement): void {
   if (bank.demo) openExample();
   else loadLogo();
   typePoints(bank.view);
+  const owner = ownerOfPage(bank.back ? 'admin' : 'member');
+  // What visitors write would stand there for the next of them.
+  if (owner) keepForms(bank.view, () => `zunt-bank-form:${owner}:`);
   followPresses();
   startTiles(openService);
   for (const box of typeBoxes()) {

@@ -110,9 +110,12 @@ function formPart(name: string, mark: string): FormPart {
   return part;
 }
 
+/** For forms in which something new is written. Money that was about to move goes with its window. */
+export const KEPT = 'keptForm';
+
 /**
  * A form that keeps what was typed in it until it was sent, whatever is shown meanwhile. Each record has one of its own, so the name says
- * which: `booking acc:…`. `mark` is how others find it, as in `data-exchange`.
+ * which: `booking acc:…`. `mark` is how others find it, as in `data-exchange`; with `KEPT` it is there again after a reload.
  */
 export function form(name: string | { name: string; mark: string }, send: Sent['send'], ...children: Children): HTMLElement {
   const of = typeof name === 'string' ? { name, mark: 'form' } : name;

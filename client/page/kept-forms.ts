@@ -51,7 +51,7 @@ export function keepForms(panel: HTMLElement, placeOf: () => string): { isKept(f
   function takeUp(form: HTMLFormElement): void {
     // The one that stood here before may have been sent or given up since.
     keep();
-    const place = `${placeOf()} ${form.ariaLabel}`;
+    const place = `${placeOf()} ${form.ariaLabel ?? form.dataset.form}`;
     const begun = new Map([...fieldsIn(form)].map(([key, field]) => [key, heldBy(field)]));
     forms.set(form, { place, begun });
     const written = JSON.parse(recallForTab(place) ?? '[]') as Written;

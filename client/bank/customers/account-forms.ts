@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import { act, book } from '../act.ts';
 import { bank, typeLabel } from '../page.ts';
-import { currencyField, field, form, select } from '../parts.ts';
+import { currencyField, field, form, KEPT, select } from '../parts.ts';
 import { load, send } from '../request.ts';
 import type { BankAccount } from '../rules/records.ts';
 import { saveSeen } from '../save-seen.ts';
@@ -31,7 +31,7 @@ export function openForm(): HTMLElement {
     },
   });
   return form(
-    'opening',
+    { name: 'opening', mark: KEPT },
     ({ holderEmail, holderName, type, currency }) =>
       book({
         path: '/accounts',

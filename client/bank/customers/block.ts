@@ -5,7 +5,7 @@ import { h } from '#ui/h.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { act } from '../act.ts';
 import { bank, render } from '../page.ts';
-import { form } from '../parts.ts';
+import { form, KEPT } from '../parts.ts';
 import { load, send } from '../request.ts';
 import type { Customer } from '../rules/records.ts';
 
@@ -52,7 +52,7 @@ export function blockActions(customer: Customer): HTMLTableCellElement {
   const note = 'What the user must do to unblock';
   const parts = isBeingBlocked(customer)
     ? form(
-        `block ${key}`,
+        { name: `block ${key}`, mark: KEPT },
         (typed) => change('block', key, { note: typed.note }, 'Blocked. ChatIXO tells the user what unblocks the account.'),
         h('input', {
           class: 'input',

@@ -5,7 +5,7 @@ import { book } from '../act.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render } from '../page.ts';
-import { currencyField, field, form, formNamed, money, select } from '../parts.ts';
+import { currencyField, field, form, formNamed, KEPT, money, select } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
 import { load } from '../request.ts';
 import { dayOf } from '../rules/book.ts';
@@ -24,7 +24,7 @@ function addForm(): HTMLElement {
     h('input', { name: key, maxlength: longest, required, autocomplete: 'off' });
   const kinds = (bank.data!.holdingKinds ?? []).map(({ key, label }) => [key, label] as const);
   return form(
-    'holding',
+    { name: 'holding', mark: KEPT },
     ({ name, kind, currency, note }) =>
       book({
         path: '/holdings',

@@ -2,7 +2,7 @@
 import { type AssistedApplication, type AssistedSubmission, type KycReview, kycBirthLabel } from '#identity-check/rules/review.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
-import { folded, form, formNamed } from '../parts.ts';
+import { folded, form, formNamed, KEPT } from '../parts.ts';
 import { when } from '../when.ts';
 import { askKyc } from './review.ts';
 
@@ -78,7 +78,7 @@ function messageForm(id: string, done: () => unknown): HTMLElement {
   const message = messages.get(id) ?? { isSending: false, said: '' };
   messages.set(id, message);
   return form(
-    `message ${id}`,
+    { name: `message ${id}`, mark: KEPT },
     ({ text = '' }) => send(id, text, done),
     h(
       'label',

@@ -2,6 +2,7 @@
 import { formAsSent } from '#page/sent-form.ts';
 import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
+import { KEPT } from '../parts.ts';
 import { POS_CURRENCIES } from '../rules/pos-engine.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import { posChoices, posField, posFormData } from './choices.ts';
@@ -29,13 +30,24 @@ function posFieldOf(name: string, label: string, maxlength: number, pattern?: st
   return () => posField(name, label, '', { required: true, maxlength, pattern });
 }
 
-export function posRegister(kind: PosRegisterEntry['kind']): void {
+type Kind = PosRegisterEntry['kind'];
+const forms = new Map<Kind, HTMLElement>();
+
+export function posRegister(kind: Kind): void {
   const { node } = posActionPanel(TITLES[kind]);
+  // What was begun is there again after another service.
+  const form = forms.get(kind) ?? registerForm(kind);
+  forms.set(kind, form);
+  form.querySelector('output')!.textContent = '';
+  node.replaceChildren(form);
+}
+
+function registerForm(kind: Kind): HTMLElement {
   const save = h('button', { class: 'button primary' }, 'Save registration');
   const status = h('output', { class: 'pos-output' });
   const form = h(
     'form',
-    { class: 'pos-form' },
+    { class: 'pos-form', dataset: { form: `register ${kind}`, [KEPT]: '' } },
     posField('name', kind === 'contract' ? 'Asset name' : 'Account / card holder name', '', { required: true }),
     posChoices(
       'currency',
@@ -62,5 +74,5 @@ export function posRegister(kind: PosRegisterEntry['kind']): void {
     }
     save.disabled = false;
   });
-  node.replaceChildren(form);
+  return form;
 }

@@ -14,6 +14,7 @@ import {
   fieldsOf,
   form,
   formNamed,
+  KEPT,
   money,
   payerOf,
   payFrom,
@@ -70,7 +71,7 @@ function openForm(): HTMLElement {
   const who = field('Who', select('relation', Object.entries(RELATIONS), 'family'));
   who.hidden = isManaged;
   return form(
-    'sponsor',
+    { name: 'sponsor', mark: KEPT },
     ({ type, name, manage, email, relation, currency }) =>
       book({
         path: '/sponsor',

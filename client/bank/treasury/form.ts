@@ -4,7 +4,7 @@ import { formAsSent } from '#page/sent-form.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
-import { dayInput, field, folded, form, formNamed, select, withoutPreset } from '../parts.ts';
+import { dayInput, field, folded, form, formNamed, KEPT, select, withoutPreset } from '../parts.ts';
 import { unitsOf } from '../rules/treasury.ts';
 import { say } from '../status-line.ts';
 import { postTreasury, treasury } from './book.ts';
@@ -37,7 +37,7 @@ async function treasurySubmit(action: string, fields: Record<string, string>): P
 /** The form of an action, ready to be sent. */
 export const actionForm = (action: string, button: string, ...fields: Children): HTMLElement =>
   form(
-    action,
+    { name: action, mark: KEPT },
     (typed) => treasurySubmit(action, typed),
     ...fields,
     h('button', { class: 'button', name: 'save', disabled: sending.has(action) }, button),

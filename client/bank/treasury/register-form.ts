@@ -5,7 +5,7 @@ import { h, hear } from '#ui/h.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render } from '../page.ts';
-import { field, folded, form, formNamed, select, unfold } from '../parts.ts';
+import { field, folded, form, formNamed, KEPT, select, unfold } from '../parts.ts';
 import { request } from '../request.ts';
 import {
   NEEDED_ROUTING,
@@ -152,7 +152,7 @@ export function registerForm(key: string, record?: NetworkAccount): HTMLElement 
     if (!(currentTarget as HTMLButtonElement).form!.checkValidity()) fail(key, 'Complete the highlighted required field before saving.');
   };
   return form(
-    formOf(key),
+    key === NEW ? { name: formOf(key), mark: KEPT } : formOf(key),
     (fields) => save(key, fields),
     h(
       'fieldset',
