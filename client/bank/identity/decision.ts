@@ -2,6 +2,7 @@
 import { KYC_STEP_NAMES, SENT_STEPS, type SentStep } from '#identity-check/rules/kyc-status.ts';
 import type { KycReview } from '#identity-check/rules/review.ts';
 import { ApiError } from '#page/ask-server.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { untouched } from '#windows/still-there.ts';
@@ -25,13 +26,22 @@ interface Bar {
   leave?(): unknown;
 }
 
-/** What staff have begun to write and ticked by hand, by check: it outlives a colleague's decision, after which the bar is another. */
-const notes = new Map<string, string>();
-const ticked = new Map<string, Set<SentStep>>();
+interface Begun {
+  note: string;
+  ticked: readonly SentStep[];
+}
+/**
+ * What staff have begun to write and ticked by hand, by check: it outlives the page, and a colleague's decision, after which the bar is
+ * another.
+ */
+const unsent = typedWords<Partial<Record<string, Begun>>>('decisions', 'admin');
+const begunOn = (id: string): Begun => unsent.get()?.[id] ?? { note: '', ticked: [] };
+const keep = (id: string, begun?: Begun): void => unsent.keep({ ...unsent.get(), [id]: begun });
 
 /** Ticks the paper that is looked at, until its person has begun to write or ticked something. */
 export function tickSeen(bar: HTMLElement, id: string, seen: SentStep): void {
-  if (notes.get(id) || ticked.get(id)?.size) return;
+  const { note, ticked } = begunOn(id);
+  if (note || ticked.length > 0) return;
   for (const box of bar.querySelectorAll<HTMLInputElement>('[type="checkbox"]')) box.checked = box.value === seen;
 }
 
@@ -45,18 +55,21 @@ export function decisionBar(
 ): { node: HTMLElement; show(review: KycReview): void } {
   const { id, assisted } = review;
   let shown = review;
+  const begun = begunOn(id);
   const note: HTMLInputElement = h('input', {
     ...{ class: 'input', maxlength: 300, autocomplete: 'off', 'aria-label': 'Decision note or requested changes' },
     placeholder: assisted ? 'Decision basis or requested changes' : 'For Reject: what the user must do',
-    value: notes.get(id) ?? '',
-    oninput: () => void notes.set(id, note.value),
+    value: begun.note,
+    oninput: () => keep(id, { ...begunOn(id), note: note.value }),
   });
   const offered: readonly SentStep[] = assisted ? ['bio'] : SENT_STEPS;
-  const byHand = ticked.get(id) ?? new Set();
-  ticked.set(id, byHand);
   const boxes = offered.map((step): HTMLInputElement => {
-    const box = h('input', { type: 'checkbox', value: step, checked: steps.includes(step) || byHand.has(step) });
-    box.addEventListener('change', () => void (box.checked ? byHand.add(step) : byHand.delete(step)));
+    const box = h('input', { type: 'checkbox', value: step, checked: steps.includes(step) || begun.ticked.includes(step) });
+    box.addEventListener('change', () => {
+      const { note, ticked } = begunOn(id);
+      const others = ticked.filter((one) => one !== step);
+      keep(id, { note, ticked: box.checked ? [...others, step] : others });
+    });
     return box;
   });
   const ask = (words: string): void => {
@@ -74,8 +87,7 @@ export function decisionBar(
     for (const button of buttons) button.disabled = true;
     try {
       await askKyc(`/${encodeURIComponent(id)}/decision`, body);
-      notes.delete(id);
-      ticked.delete(id);
+      keep(id);
       say(DONE[decision]);
       tellOtherWindows('bank-changed');
       done(isUntouched());

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { KycReview } from '#identity-check/rules/review.ts';
 import { h } from '#ui/h.ts';
 import { kycThumbs } from './thumbs.ts';
 
@@ -22,4 +23,9 @@ test('what is looked at is what is to be sent again, until a note on it is begun
   note.dispatchEvent(new Event('input'));
   turn(0);
   expect(ticked()).toEqual(['address']);
+  // Also after the page was loaded anew.
+  vi.resetModules();
+  const { decisionBar } = await import('./decision.ts');
+  const { node } = decisionBar({ id: 'elena', seen: '' } as KycReview, { done() {} });
+  expect(node.querySelector<HTMLInputElement>('.input')!.value).toBe('Blurred');
 });
