@@ -46,7 +46,8 @@ test('a card opens its article at reading width, and closing gives the focus bac
   find('.pw-mini').focus();
   find('.pw-mini').click();
   expect(find('#pwContent h1').textContent).toBe('About lake');
-  expect(document.activeElement).toBe(find('#pwClose'));
+  // By the space bar people read on.
+  expect(document.activeElement).toBe(find('.pw-shell'));
   find('#pwExpand').click();
   expect(find('#pwExpand').ariaLabel).toBe('Collapse article');
   expect(window.PressWidget!.open('tower')).toBe(true);

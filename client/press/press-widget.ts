@@ -26,6 +26,7 @@ function startPopup(overlay: HTMLElement): void {
     HTMLElement,
     HTMLElement,
   ];
+  shell.tabIndex = -1;
   let before: Element | null = null;
   let forgetStep: (() => void) | undefined;
 
@@ -48,7 +49,8 @@ function startPopup(overlay: HTMLElement): void {
     forgetStep ??= letBackUndo(close);
     document.documentElement.style.overflow = 'hidden';
     overlay.scrollTop = 0;
-    closeButton.focus();
+    // Not at the button: whoever reads on by the space bar would close it.
+    shell.focus({ preventScroll: true });
     document.dispatchEvent(new CustomEvent('press-widget-open', { detail: { slug } }));
     return true;
   }
@@ -66,9 +68,10 @@ function startPopup(overlay: HTMLElement): void {
 
   /** The page behind is out of reach for the keyboard too. */
   function stayInside(event: KeyboardEvent): void {
-    const stops = [...shell.querySelectorAll<HTMLElement>('a[href], button, iframe, video[controls], audio[controls]')];
-    const edge = event.shiftKey ? stops[0] : stops.at(-1);
-    if (document.activeElement !== edge) return;
+    const inside = shell.querySelectorAll<HTMLElement>('a[href], button, iframe, video[controls], audio[controls]');
+    const stops = [...inside].filter((stop) => stop.checkVisibility());
+    const edges = event.shiftKey ? [shell, stops[0]] : [stops.at(-1)];
+    if (!edges.includes(document.activeElement as HTMLElement)) return;
     event.preventDefault();
     (event.shiftKey ? stops.at(-1) : stops[0])?.focus();
   }
