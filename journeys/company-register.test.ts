@@ -498,6 +498,9 @@ test('what a company is refused waits in its box while another one is open', asy
   expect([await said(page), await shares.inputValue()]).toEqual(['', '7']);
   await press(page, 'Open One Tea');
   expect([await said(page), await shares.inputValue()]).toEqual(['Choose a multiple of the shares that there are now.', '5']);
+  // It is no answer to another step.
+  await press(page, /^Save$/);
+  await expect.poll(() => said(page)).toBe('');
 });
 
 test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {

@@ -91,6 +91,9 @@ export function act(
     button.disabled = true;
     working.add(button);
     say(line, '');
+    // What another step was refused stands in sight at the foot of the box, and would seem to be the answer.
+    const foot = line.closest('.xr-box')?.querySelector<HTMLElement>(`:scope > .xr-msg:not([${PASSING}])`);
+    if (foot) say(foot, '');
     try {
       await busy(async () => {
         // Whoever only reads, prints or shares changes nothing, and a share sheet opens only right after the press.
