@@ -15,6 +15,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { contactFaceKey, faceOf } from '../faces.ts';
 import type { StoredContact } from '../rules/contact.ts';
 import { cardLines, type ForwardedContactCard, vcardFileName } from '../rules/forwarding.ts';
@@ -107,6 +108,8 @@ export async function openContactForward(contact: Partial<StoredContact> | undef
   lines.replaceChildren();
   members.replaceChildren();
   openFloatingWindow(dialog);
+  // On a touch screen the keyboard would cover the members.
+  if (mayTakeKeyboard() && matchMedia('(pointer: fine)').matches) search.focus();
   if (!contact?.id) {
     say('Open a saved contact first, then forward it.', true);
     return;

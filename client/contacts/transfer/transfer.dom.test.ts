@@ -147,6 +147,7 @@ test('a contact goes to a member from the mailbox that it was opened in, and fro
   state.editingContact = undefined;
   await openContactForward();
   await toast('Open a saved contact first, then forward it.');
+  expect(document.activeElement?.closest('.contact-forward .search')).toBeTruthy();
   state.editingContact = stored[0];
   await openContactForward();
   const members = () => [...document.querySelectorAll<HTMLElement>('.contact-forward-members > button')];
