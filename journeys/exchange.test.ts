@@ -294,6 +294,9 @@ test('what the bond pays is read whole on a phone, and its tables on paper of an
   await page.getByRole('button', { name: 'Large' }).tap();
   await page.goBack();
   await expect.poll(() => page.getByRole('button', { name: 'Small' }).getAttribute('aria-pressed')).toBe('true');
+  await page.getByRole('tab', { name: 'Risks' }).tap();
+  await page.goBack();
+  await expect.poll(() => page.getByRole('tab', { selected: true }).textContent()).toBe('Financials');
 
   await page.setViewportSize({ width: 1050, height: 700 });
   await page.emulateMedia({ media: 'print' });

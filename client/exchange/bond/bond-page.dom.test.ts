@@ -18,7 +18,7 @@ const data = {
 } satisfies BondPageData;
 
 const PARTS = `
-  <div id="exTabs"><button class="ex-tab" data-tab="overview"></button><button class="ex-tab" data-tab="documents"></button></div><button id="exTabsMore"></button>
+  <div id="exTabs"><button class="ex-tab active" data-tab="overview"></button><button class="ex-tab" data-tab="documents"></button></div><button id="exTabsMore"></button>
   <div id="exCenter"></div><div id="exStockNewsList"></div><input id="exRiskSearch"><input id="exYieldAmount" value="100"><i id="exYieldSemi"></i><i id="exYieldAnnual"></i><i id="exYieldTotal"></i>
   <input id="exPosterToggle" type="checkbox"><i id="exNewsGrid"></i><i id="exNewsPoster"></i><p id="exTradeError"></p><button data-action="buy" data-security="ONE"></button><button data-action="sell" data-security="TWO"></button>
   <button class="ex-doc-item" data-doc="terms"></button><button class="ex-doc-item" data-doc="prospectus"></button><a id="exDocOpen"></a><a id="exDocDownload"></a>

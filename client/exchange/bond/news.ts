@@ -2,7 +2,7 @@
 import { askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { outsideLink, relativeAge, type StockNews, type StockNewsArticle } from '../rules/bond.ts';
-import { all, data, find, showTab } from './tabs.ts';
+import { all, chooseTab, data, find } from './tabs.ts';
 
 const AGAIN_MS = 300_000;
 const FLASH_MS = 1600;
@@ -68,7 +68,7 @@ function filter(category: string): void {
 }
 
 function jumpTo(slug: string): void {
-  showTab('news');
+  chooseTab('news');
   if (!data.EX_NEWS_META.some((one) => one.slug === slug)) return;
   filter('all');
   const card = all('.ex-news-card').find(({ dataset }) => dataset.slug === slug);

@@ -12,7 +12,7 @@ import { startTrading } from '../trading/trading.ts';
 import { startChart } from './chart.ts';
 import { openDocument, startDocuments } from './documents.ts';
 import { startNewsTab, startStockNews } from './news.ts';
-import { all, data, find, showTab, startTabs } from './tabs.ts';
+import { all, chooseTab, data, find, showTab, startTabs } from './tabs.ts';
 import { openTicket, startTickets } from './ticket-dialog.ts';
 
 export function startBondPage(openPdf: AttachmentServices['openPdf']): void {
@@ -53,7 +53,7 @@ function startSearch(): void {
     list.hidden = true;
   };
   function goTo({ type, key }: SearchEntry): void {
-    showTab(type === 'doc' ? 'documents' : key);
+    chooseTab(type === 'doc' ? 'documents' : key);
     if (type === 'doc') void openDocument(key);
     hide();
     // Enter would otherwise lead the keyboard back into the field (`keep-focus.ts`), which keeps a phone's keyboard open.

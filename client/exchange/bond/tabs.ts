@@ -1,6 +1,7 @@
 // The bond page's tabs, and the bands of buttons that scroll sideways.
 import { pageData } from '#page/page-data.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import type { BondPageData } from '../rules/bond.ts';
 import { loadChart } from './chart.ts';
 import { openFirstDocument } from './documents.ts';
@@ -43,6 +44,13 @@ export function showTab(key: string, { silent = false } = {}): boolean {
   return true;
 }
 
+/** On a phone Back leads to the tab before. */
+export function chooseTab(key: string): void {
+  const before = find('.ex-tab.active').dataset.tab!;
+  if (key !== before) letBackUndo(() => showTab(before));
+  showTab(key);
+}
+
 /** Fades the edges behind which more follows, and lets a wheel turn sideways until the band ends. */
 function bandScroll(band: HTMLElement | null): void {
   if (!band) return;
@@ -69,7 +77,7 @@ function bandScroll(band: HTMLElement | null): void {
 
 export function startTabs(): void {
   const band = find('#exTabs');
-  for (const tab of all('.ex-tab')) tab.addEventListener('click', () => showTab(tab.dataset.tab!));
+  for (const tab of all('.ex-tab')) tab.addEventListener('click', () => chooseTab(tab.dataset.tab!));
   band.addEventListener('keydown', (event) => {
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     const tabs = all('.ex-tab');
