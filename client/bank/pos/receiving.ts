@@ -1,6 +1,8 @@
 // The currencies in which the checkout takes crypto payments, each with the wallet that receives them.
+import { beginIn } from '#ui/begin-in.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { bank } from '../page.ts';
 import type { CryptoReceivingConfig, ReceivingCurrency } from '../rules/pos-tower.ts';
 import { posCryptoSave, state } from './checkout.ts';
 import { posChoices } from './choices.ts';
@@ -20,6 +22,7 @@ export function receiving(): Children {
     state.editor = editor;
     state.opened += 1;
     drawAgain();
+    beginIn(bank.view.querySelector(`[data-key="editor ${state.opened}"]`), 'input:not([type=radio])');
   };
   const open = ({ symbol, routes }: ReceivingCurrency): (() => void) => {
     const route = routes.find(({ enabled }) => enabled) ?? routes[0];
