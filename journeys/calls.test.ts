@@ -2,7 +2,7 @@
 import type { Frame, Page } from 'playwright';
 import { beforeEach, expect, test } from 'vitest';
 import { callOf, count, meetingLink, seesMovingPicture } from './in-calls.ts';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform({ camera: true });
 
@@ -355,6 +355,20 @@ test('the card of a call leads into it while somebody is there, and rings anew a
   await expect.poll(() => hers.getAttribute('title')).toBe('Join');
   await hers.click();
   await expect.poll(async () => (await callOf(anna)).locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);
+});
+
+test('on a phone Back leads from the chats after a call to the page before them, and not into the ended call', async () => {
+  const jonas = await platform.visit('second@zunt.example', PHONE);
+  await jonas.goto('/office');
+  await jonas.goto('/?embed=messages');
+  await ringBy(await chatWith('second', 'member@zunt.example'), 'Voice call');
+  await jonas.locator('#incomingCallAccept').click();
+  const call = await callOf(jonas);
+  await call.locator('#room').waitFor();
+  await call.locator('#leave').click();
+  await jonas.locator('[data-chat-key="direct:member"]').waitFor();
+  await jonas.evaluate(() => history.back());
+  await jonas.waitForURL('**/office');
 });
 
 test('chats in a tab behind others ring where nothing else does', async () => {

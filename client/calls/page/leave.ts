@@ -2,6 +2,7 @@
 // and microphone.
 import { letBackUndo, stepsInPage } from '#windows/back-steps.ts';
 import { closeWindowOr } from '#windows/close-window.ts';
+import { isSmallScreen } from '#windows/rules/device.ts';
 import { rememberArrival } from './arrival.ts';
 import { call, inputs } from './call.ts';
 import { forgetTime, stopCalling } from './calling.ts';
@@ -117,8 +118,27 @@ function goAway(): void {
     else if (window.opener) closeWindowOr(toStart, 0);
     else toStart();
   } else if (inputs.isFromChat && inputs.inDeskWindow && isFramed) tellDesk();
-  else if (inputs.isFromChat && inputs.returnToChat && window === window.top) location.replace('/chatixo/messages?embed=messages');
+  else if (inputs.isFromChat && inputs.returnToChat && window === window.top) returnToChats();
   else closeWindowOr(() => (history.length > 1 ? history.go(-1 - stepsInPage()) : location.replace('/')), 300);
+}
+
+/** Its steps have gone from the history by then. */
+const STEPS_GO_MS = 300;
+
+/** On a phone it goes back to the chats before it: their next Back would lead to the ended call, which would ask its person to join. */
+function returnToChats(): void {
+  const toChats = (): void => location.replace('/chatixo/messages?embed=messages');
+  const { navigation } = window;
+  if (!isSmallScreen(screen) || !navigation) {
+    toChats();
+    return;
+  }
+  setTimeout(() => {
+    const earlier = navigation.entries().slice(0, navigation.currentEntry?.index ?? 0);
+    const chats = earlier.findLast(({ url }) => url && !new URL(url).pathname.startsWith('/c/'));
+    if (chats) navigation.traverseTo(chats.key).finished?.catch(toChats);
+    else toChats();
+  }, STEPS_GO_MS);
 }
 
 /** The page goes, whoever closes it: nobody keeps a frozen picture of this person, and no light stays on. */
