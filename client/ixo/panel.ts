@@ -1,6 +1,6 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
 import { letBackUndo } from '#windows/back-steps.ts';
-import { inUse } from '#windows/keyboard.ts';
+import { fieldInUse, inUse } from '#windows/keyboard.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';
@@ -48,6 +48,8 @@ export function openPanel({ isLate = false }: { isLate?: boolean } = {}): void {
   if (wakeFromDormant()) return;
   const { character, figure, panel } = parts;
   const opens = panel.hidden;
+  // It would lie over what somebody has gone on to write, and is there when they turn to him.
+  if (isLate && opens && fillsScreen() && fieldInUse()) return;
   if (opens) rememberWriting();
   panel.hidden = false;
   wakeFromSleep();
@@ -87,7 +89,9 @@ export function closePanel(): void {
   scheduleNextWalk();
 }
 
+const fillsScreen = (): boolean => matchMedia('(max-width: 640px)').matches;
+
 /** A phone shows a window, such as an accepted call or an attachment, on its whole screen, and his panel would lie on its buttons. */
 export function leaveScreen(): void {
-  if (isPanelOpen() && matchMedia('(max-width: 640px)').matches) closePanel();
+  if (isPanelOpen() && fillsScreen()) closePanel();
 }

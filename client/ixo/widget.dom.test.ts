@@ -74,6 +74,20 @@ test('on a phone his panel goes when a place opens, since it would lie on its bu
   expect(isShown('.ixo-panel')).toBe(false);
 });
 
+test('on a phone a late offer waits in his panel while somebody writes elsewhere', async () => {
+  const phone = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  $('.ixo-panel-close').click();
+  const message = document.body.appendChild(document.createElement('textarea'));
+  message.focus();
+  answers = [{ preview: 'press' }];
+  await say('any news?');
+  expect([isShown('.ixo-panel'), document.activeElement]).toEqual([false, message]);
+  message.remove();
+  phone.mockRestore();
+  dispatchEvent(new Event('ixo:open'));
+  expect(isShown('#ixoPreviewCard')).toBe(true);
+});
+
 test('what the server proposes is offered, and opens only at a yes', async () => {
   answers = [
     { preview: 'press', previewInfo: { title: '<b>Press</b>', summary: 'Read.' } },
