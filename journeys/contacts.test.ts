@@ -273,6 +273,16 @@ test('on a phone the window fills the screen, contact and list stay as it is tur
   await page.getByLabel('Ask IXO about your contacts').fill('Hello');
   await page.getByRole('button', { name: 'Ask', exact: true }).click();
   await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();
+  // What he says lies over the card that he opens, and goes first.
+  await page.getByLabel('Ask IXO about your contacts').fill('find Felix');
+  await page.getByRole('button', { name: 'Ask', exact: true }).click();
+  await page.getByRole('log').getByText('Opened Felix Brandt').waitFor();
+  await expect.poll(() => page.getByLabel('Ask IXO about your contacts').isEnabled()).toBe(true);
+  await page.evaluate(() => history.back());
+  await page.getByRole('log').waitFor({ state: 'hidden' });
+  expect(await felix.isVisible()).toBe(true);
+  await page.evaluate(() => history.back());
+  await card(page, 'Nonna').waitFor();
   // A small window lies behind the contact that was opened beside it, and Back passes it by.
   await page.locator('#contactRailSync').click();
   await page.getByRole('heading', { name: 'Add an email account' }).waitFor();

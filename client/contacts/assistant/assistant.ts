@@ -6,6 +6,7 @@ import { api } from '#page/api.ts';
 import { changeIxoVoice, sayThroughIxo } from '#page/ixo-figure.ts';
 import { launchQuery } from '#page/page-flags.ts';
 import { h } from '#ui/h.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { fillOpenCard } from '../contact-form.ts';
 import { $ } from '../dom.ts';
@@ -174,7 +175,11 @@ export function greetContactIxo(): void {
 
 /** What was said shows while somebody writes to him, until they turn to something else. */
 const section = document.querySelector<HTMLElement>('.contact-ixo-section')!;
-const showLog = (shown: boolean): void => void section.classList.toggle('is-open', shown);
+const logStep = stepWhileOpen(() => showLog(false));
+function showLog(shown: boolean): void {
+  section.classList.toggle('is-open', shown);
+  logStep(shown);
+}
 
 addToPage({
   controls: [
@@ -189,6 +194,11 @@ addToPage({
         showLog(true);
         const isThere = stillThere();
         await submitContactIxoMessage(text);
+        // The card that he opened lies below his words: a phone's Back puts these away first.
+        if (section.classList.contains('is-open')) {
+          logStep(false);
+          logStep(true);
+        }
         // Who talks to him goes on talking; on a phone the keyboard would cover the card.
         if (isThere() && matchMedia('(pointer: fine)').matches && section.classList.contains('is-open'))
           field.focus({ preventScroll: true });
@@ -201,6 +211,7 @@ addToPage({
       event: 'pointerdown',
       action: ({ target }) => !section.contains(target as Node) && showLog(false),
     },
+    { control: '#contactIncubatorDialog', event: 'close', action: () => showLog(false) },
     {
       control: '#contactIxoInput',
       event: 'keydown',
