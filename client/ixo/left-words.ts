@@ -19,6 +19,9 @@ export function goOnTypingIn(field: HTMLInputElement): void {
   addEventListener('pagehide', () => {
     const owner = ownerOfPage('member');
     // A visitor's words would be there for the next visitor.
-    if (owner && field.value) rememberForTab(keepUnder(owner), field.value);
+    if (!owner || !field.value) return;
+    rememberForTab(keepUnder(owner), field.value);
+    // A browser may bring this page back as it was, when they have long been sent from the next one.
+    field.value = '';
   });
 }
