@@ -3,6 +3,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from '../dom.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { listBesideText } from '../writing/writing-controls.ts';
 import { submitLetterIxoMessage } from './conversation.ts';
 import { askLetterZunt, undoLetterAi } from './drafting.ts';
 import { createGreetingCard } from './greeting-card.ts';
@@ -14,15 +15,13 @@ addToPage({
   controls: [
     { control: '#letterAiInstruction', event: 'input', action: keepInstruction },
     click('#letterAiRun', () => askLetterZunt('draft')),
-    {
-      control: '#letterAiPreset',
-      event: 'change',
-      action(_, choice) {
-        const { value } = choice as HTMLSelectElement;
-        (choice as HTMLSelectElement).value = '';
-        return value && askLetterZunt(value as Parameters<typeof askLetterZunt>[0]);
-      },
-    },
+    listBesideText('#letterAiPreset', (value, goOn) => {
+      $('#letterAiPreset').value = '';
+      if (!value) return;
+      // On a phone the keyboard would cover what he rewords.
+      if (!matchMedia('(pointer: coarse)').matches) goOn();
+      void askLetterZunt(value as Parameters<typeof askLetterZunt>[0]);
+    }),
     click('#letterAiCard', createGreetingCard),
     click('#letterUndoAi', undoLetterAi),
     click('#letterInsertVideo', () => requireLetterMailbox('insert a video') && $('#letterVideoFile').click()),

@@ -17,7 +17,7 @@ import { writeOn } from './selection.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
 
 /** Whoever has chosen from a list goes on writing: there the next words would be lost, and choose something else. */
-const list = (control: WiringRow['control'], choose: (value: string, goOn: () => void) => void): WiringRow => ({
+export const listBesideText = (control: WiringRow['control'], choose: (value: string, goOn: () => void) => void): WiringRow => ({
   control,
   event: 'wired',
   action(_, field) {
@@ -26,7 +26,7 @@ const list = (control: WiringRow['control'], choose: (value: string, goOn: () =>
   },
 });
 const formats = (control: WiringRow['control'], command: string): WiringRow =>
-  list(control, (value, goOn) => {
+  listBesideText(control, (value, goOn) => {
     formatLetter(command, value);
     // What was chosen for the next letter holds only while the caret stays in the text.
     if (!getSelection()!.isCollapsed) goOn();
@@ -63,7 +63,7 @@ addToPage({
     },
     // In a small window the tools stand in a row that is longer than its place.
     { control: '#letterFormatToolbar', event: 'wired', action: (_, tools) => wheelSideways(tools) },
-    list('#letterZoomLevel', (value, goOn) => {
+    listBesideText('#letterZoomLevel', (value, goOn) => {
       selectLetterZoom(value);
       // On a phone the keyboard would come up before somebody who reads.
       if (!matchMedia('(pointer: coarse)').matches) goOn();
@@ -74,7 +74,7 @@ addToPage({
     formats('#letterFontSize', 'fontSize'),
     ...colours('#letterTextColor', 'foreColor'),
     ...colours('#letterHighlightColor', 'hiliteColor'),
-    list('#letterLineSpacing', (value, goOn) => {
+    listBesideText('#letterLineSpacing', (value, goOn) => {
       setLetterLineSpacing(value);
       invalidateLetterCertification();
       goOn();

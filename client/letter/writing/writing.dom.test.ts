@@ -4,6 +4,7 @@ import '#ui/look.css';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
+import '../assistant/assistant-controls.ts';
 import { holdsOwnWork } from '../kept/kept-letters.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { emptyLetterPages, ensureLetterPageBody, letterPageBodies, pruneEmptyTrailingLetterPages } from '../pages/pages.ts';
@@ -294,6 +295,8 @@ test.each(['insertUnorderedList', 'justifyCenter'])(
 test.each([
   ['#letterLineSpacing', '1.15'],
   ['#letterZoomLevel', 'fit'],
+  // Its letters had ordered another change of the letter.
+  ['#letterAiPreset', 'improve'],
 ] as const)('whoever has chosen from %s goes on writing', async (list, value) => {
   await keyboard('Two');
   $(list).focus();
