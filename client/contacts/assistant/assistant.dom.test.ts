@@ -80,7 +80,7 @@ test('he fills a new card when none is open, and saves it', async () => {
 test('what was refused in a field is taken back once he has filled it', async () => {
   const email = $('#contactEditorEmail');
   const refused = () => email.getAttribute('aria-invalid');
-  services.contacts!.openContactEditor(contacts[0]!);
+  await services.contacts!.openContactEditor(contacts[0]!);
   email.value = 'ann';
   $('#contactEditorForm').requestSubmit();
   await expect.poll(refused).toBe('true');
