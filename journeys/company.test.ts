@@ -124,6 +124,11 @@ test('of the payroll’s rates each window saves what was changed there', async 
     ['employer', '23'],
   ])
     expect(await rates(page).locator(`[name=${name}]`).inputValue()).toBe(rate);
+  // Whoever closes the window over changed ones is asked.
+  await rates(page).locator('[name=employee]').fill('13');
+  page.once('dialog', (question) => question.dismiss());
+  await page.locator('#contactIncubatorClose').click();
+  expect(await rates(page).locator('[name=employee]').inputValue()).toBe('13');
 });
 
 test('everything in the panel can be reached, read and named, also on a phone', async () => {

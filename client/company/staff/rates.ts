@@ -113,6 +113,10 @@ export function companyRates(): StaffView {
     void saveInTurn(ratesOf(company), submit);
   });
   const isWritten = (): boolean => Object.entries(typed()).some(([key, value]) => !isSame(value, shown?.[key as keyof Typed]));
+  // A window's own × closes it without the browser's question.
+  document.addEventListener('zunt:before-close', (event) => {
+    if (shown && isWritten() && !confirm('The changed rates are not saved. Close all the same?')) event.preventDefault();
+  });
 
   function show(of: CompanyRecord, answered: CompanyPayroll): void {
     company = of;
