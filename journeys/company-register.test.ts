@@ -412,9 +412,9 @@ test('a sheet goes to counsel with its files, and takes no words on its way; wha
   await page.getByRole('tab', { name: 'Bond' }).click();
   await sheet(page, 'Security').click();
   await page.locator('.xr-box [name=name]').fill('Pier');
-  await page
-    .getByLabel('Company documents')
-    .setInputFiles({ name: 'articles.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') });
+  const articles = { name: 'articles.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
+  const choose = (...files: (typeof articles)[]) => page.getByLabel('Company documents').setInputFiles(files);
+  await choose(articles);
   await press(page, 'Send to legal review');
   expect(await said(page)).toBe('Upload the chosen files first');
   const take = await hold(page, '**/files');
@@ -423,6 +423,12 @@ test('a sheet goes to counsel with its files, and takes no words on its way; wha
   take();
   await page.getByRole('link', { name: 'articles.pdf' }).waitFor();
   const heading = await page.getByRole('heading', { name: /^No\. \d+/ }).textContent();
+  // A chosen one also waits when its sheet is pressed in the list once more.
+  await choose(articles);
+  await press(page, `Open ${heading}`);
+  await press(page, 'Send to legal review');
+  expect(await said(page)).toBe('Upload the chosen files first');
+  await choose();
   const isOpen = () => page.locator('.xr-form:visible').evaluate((form) => !(form as HTMLElement).inert);
   const isSaved = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.url().includes(LISTINGS));
   await platform.next({ path: `${LISTINGS}/*`, method: 'POST', delay: 3000 });

@@ -69,7 +69,7 @@ export function signIn(mode: 'login' | 'register' = 'login'): void {
 export function showRecord(tab: string, record: string | undefined, leave = (): void => {}): void {
   const before = page.state.open[tab];
   const show = (one: string | undefined): void => {
-    leave();
+    if (one !== page.state.open[tab]) leave();
     page.state.open[tab] = one;
     page.state.isAsked = true;
     render();
