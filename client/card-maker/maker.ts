@@ -157,8 +157,6 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
     const { Front: front, Back: back } = chosen;
     if (!target || !front || !back || isSending) return;
     const opening = forgetStep;
-    // The maker goes with the card.
-    goOnAt(() => document.querySelector<HTMLElement>('#teamMessageBody'));
     isSending = true;
     send.disabled = true;
     send.textContent = 'Sending…';
@@ -171,7 +169,10 @@ function build({ state, api, toast, reload, pickCloud }: CardMakerServices): HTM
         looks[side].replaceChildren(side);
       }
       // It may have been opened anew for the next one.
-      if (!chosen.Front && !chosen.Back && forgetStep === opening) hide();
+      if (!chosen.Front && !chosen.Back && forgetStep === opening) {
+        hide();
+        goOnAt(() => document.querySelector<HTMLElement>('#teamMessageBody'));
+      }
       void reload();
     } catch (failure) {
       toast((failure as Error).message, 'error');

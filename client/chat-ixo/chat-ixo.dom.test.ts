@@ -1,8 +1,9 @@
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
+import { keepFocus } from '#windows/keep-focus.ts';
 import { installChatIxo } from './chat-ixo.ts';
 import type { ChatIxoServices } from './services.ts';
 import type { Hearing } from './voice/ears.ts';
@@ -314,6 +315,14 @@ test('a file that has gone closes the file store, unless somebody looks for the 
     search.dispatchEvent(new Event('input', { bubbles: true }));
   });
   expect(store.matches(':popover-open')).toBe(true);
-  await send();
-  expect(store.matches(':popover-open')).toBe(false);
+  // Another Enter meanwhile must not send what is half written behind.
+  keepFocus();
+  store.querySelector('button')!.focus();
+  await userEvent.keyboard('{Enter}');
+  const file = await asked();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(document.activeElement).not.toBe(box());
+  file.answer({ media: 'm1', name: 'plan.pdf' });
+  (await asked()).answer({ message: { id: 1 } });
+  await vi.waitFor(() => expect([store.matches(':popover-open'), document.activeElement]).toEqual([false, box()]));
 });

@@ -73,11 +73,7 @@ function tile(record: CloudDocument): HTMLButtonElement {
     : h('span', {}, kindOf(record));
   const button = h('button', { type: 'button', 'aria-label': name, title: name }, look, h('span', {}, name));
   button.addEventListener('click', () => {
-    if (!picked) {
-      // The tile goes with the press.
-      goOnAt(field);
-      return void sendCloudFile(record, button);
-    }
+    if (!picked) return void sendCloudFile(record, button);
     cloudFiles.hidePopover();
     picked(pictureAt(record, PICKED_WIDTH));
   });
@@ -105,7 +101,10 @@ async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButto
   try {
     const message = { profile, target, body: '', sealed: messageSealed };
     await postChatMessage(chat.api, message, { make, wish: { ...message, document } });
-    if (isUntouched()) cloudFiles.hidePopover();
+    if (isUntouched()) {
+      cloudFiles.hidePopover();
+      goOnAt(field);
+    }
     void chat.loadMessageLatest();
     await chat.loadTeamMessages();
   } catch (failure) {

@@ -128,7 +128,10 @@ function rowOrHeading({ around, headings }: Work): HTMLElement | undefined {
   return headings.find(isSeen);
 }
 
-/** What was done leads to a place of its own, such as the row of what was saved, if it is there by then. */
+/**
+ * What was done leads to a place of its own, such as the row of what was saved, if it is there by then. Where the control sleeps until the
+ * answer, it is said after that: an Enter there meanwhile is still meant for the control.
+ */
 export function goOnAt(next: () => HTMLElement | null): void {
   if (work) work.next = next;
 }
