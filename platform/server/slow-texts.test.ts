@@ -38,7 +38,6 @@ async function heldUp(read: () => unknown) {
 }
 
 await send('x');
-const byPlainMail = await heldUp(() => send('some words '.repeat(20_000)));
 
 test.each([
   ['a Word file', () => documentText(packed)],
@@ -55,5 +54,6 @@ test.each([
     async () => expect((await anna.post('/api/messages/archived', { profile: 'member', archived: chats }, {}, 'PUT')).status).toBe(413),
   ],
 ])('%s that is made to be slow holds up nobody', async (_, read) => {
+  const byPlainMail = await heldUp(() => send('some words '.repeat(20_000)));
   expect(await heldUp(read)).toBeLessThan(50 * byPlainMail);
 });
