@@ -292,7 +292,15 @@ test('staff find the book in order, and what they take is what members are told'
   await page.locator('[data-tile=holdings]').click();
   await page.getByRole('button', { name: '+ Add holding' }).click();
   await page.keyboard.type('Gold in the vault');
+  await page.locator('[data-tile=treasury]').click();
+  const quantity = page.locator('[data-form=journals] [name=amount]');
+  await page.getByText('Book asset quantities').click();
+  await quantity.fill('5');
   await page.reload();
+  await page.locator('[data-tile=treasury]').click();
+  // What was about to be booked went with its window.
+  await page.getByText('Book asset quantities').click();
+  expect(await quantity.inputValue()).toBe('');
   await page.locator('[data-tile=holdings]').click();
   await page.getByRole('button', { name: '+ Add holding' }).click();
   await expect.poll(() => page.locator('[data-form=holding] [name=name]').inputValue()).toBe('Gold in the vault');

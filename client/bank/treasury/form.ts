@@ -34,10 +34,13 @@ async function treasurySubmit(action: string, fields: Record<string, string>): P
   if (refused && place?.isConnected) sayRefusal(place, refused);
 }
 
+/** What they book goes with its window, as money does that was about to move. */
+const BOOKINGS = ['journals', 'reversals'];
+
 /** The form of an action, ready to be sent. */
 export const actionForm = (action: string, button: string, ...fields: Children): HTMLElement =>
   form(
-    { name: action, mark: KEPT },
+    BOOKINGS.includes(action) ? action : { name: action, mark: KEPT },
     (typed) => treasurySubmit(action, typed),
     ...fields,
     h('button', { class: 'button', name: 'save', disabled: sending.has(action) }, button),
