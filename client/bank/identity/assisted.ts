@@ -1,5 +1,6 @@
 // The application of somebody who has no identity documents: what they said, and the conversation with them.
 import { type AssistedApplication, type AssistedSubmission, type KycReview, kycBirthLabel } from '#identity-check/rules/review.ts';
+import { bookingIds } from '#page/booking-ids.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { folded, form, formNamed, KEPT } from '../parts.ts';
@@ -26,7 +27,8 @@ async function send(id: string, typed: string, done: () => unknown): Promise<voi
   Object.assign(message, { isSending: true, said: 'Saving message…' });
   render();
   try {
-    await askKyc(`/${encodeURIComponent(id)}/assisted/messages`, { text });
+    // It is there again after a reload, also where only its answer was lost.
+    await askKyc(`/${encodeURIComponent(id)}/assisted/messages`, { text }, bookingIds);
     message.said = 'Message saved.';
     formNamed(`message ${id}`)?.reset();
     done();

@@ -10,9 +10,9 @@ import { say } from '../status-line.ts';
 
 const OTHERWISE = 'The bank is not available';
 
-const ids = requestIds();
+const ofThisPage = requestIds();
 /** What is written is carried out once, also where its answer was lost. */
-export function askKyc<Answer>(path: string, body?: object): Promise<Answer> {
+export function askKyc<Answer>(path: string, body?: object, ids: Parameters<typeof sendOnce>[0] = ofThisPage): Promise<Answer> {
   const address = `/admin/api/kyc${path}`;
   if (!body) return ask<Answer>(address, { otherwise: OTHERWISE });
   return sendOnce(ids, [address, body], (requestId) => ask<Answer>(address, { body: { ...body, requestId }, otherwise: OTHERWISE }));
