@@ -29,6 +29,8 @@ interface Bar {
 interface Begun {
   note: string;
   ticked: readonly SentStep[];
+  /** Until its answer was heard. */
+  isSent?: true;
 }
 /**
  * What staff have begun to write and ticked by hand, by check: it outlives the page, and a colleague's decision, after which the bar is
@@ -53,14 +55,16 @@ export function decisionBar(
   review: KycReview,
   { steps = [], withReset = false, done, leave }: Bar,
 ): { node: HTMLElement; show(review: KycReview): void } {
-  const { id, assisted } = review;
+  const { id, assisted, decisionHistory = [] } = review;
   let shown = review;
+  // Its answer was lost with the page, and it was carried out.
+  if (begunOn(id).isSent && decisionHistory.at(-1)?.note === begunOn(id).note.trim()) keep(id);
   const begun = begunOn(id);
   const note: HTMLInputElement = h('input', {
     ...{ class: 'input', maxlength: 300, autocomplete: 'off', 'aria-label': 'Decision note or requested changes' },
     placeholder: assisted ? 'Decision basis or requested changes' : 'For Reject: what the user must do',
     value: begun.note,
-    oninput: () => keep(id, { ...begunOn(id), note: note.value }),
+    oninput: () => keep(id, { note: note.value, ticked: begunOn(id).ticked }),
   });
   const offered: readonly SentStep[] = assisted ? ['bio'] : SENT_STEPS;
   const boxes = offered.map((step): HTMLInputElement => {
@@ -85,6 +89,7 @@ export function decisionBar(
     const body = { decision, note: words, steps: again, seen, ...(application && { submissionId: application.submissionId || null }) };
     const isUntouched = untouched();
     for (const button of buttons) button.disabled = true;
+    keep(id, { ...begunOn(id), isSent: true });
     try {
       await askKyc(`/${encodeURIComponent(id)}/decision`, body);
       keep(id);

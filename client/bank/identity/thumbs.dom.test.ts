@@ -23,9 +23,17 @@ test('what is looked at is what is to be sent again, until a note on it is begun
   note.dispatchEvent(new Event('input'));
   turn(0);
   expect(ticked()).toEqual(['address']);
-  // Also after the page was loaded anew.
-  vi.resetModules();
-  const { decisionBar } = await import('./decision.ts');
-  const { node } = decisionBar({ id: 'elena', seen: '' } as KycReview, { done() {} });
-  expect(node.querySelector<HTMLInputElement>('.input')!.value).toBe('Blurred');
+  const afterReload = async (review = {}): Promise<HTMLElement> => {
+    vi.resetModules();
+    const [{ bank }, { decisionBar }] = [await import('../page.ts'), await import('./decision.ts')];
+    Object.assign(bank, { status: h('p') });
+    return decisionBar({ id: 'elena', seen: '', ...review } as KycReview, { done() {} }).node;
+  };
+  const bar = await afterReload();
+  expect(bar.querySelector<HTMLInputElement>('.input')!.value).toBe('Blurred');
+  // What was carried out is not begun again, also when its answer was lost.
+  vi.mocked(fetch).mockImplementation(() => new Promise(() => {}));
+  bar.querySelector<HTMLButtonElement>('.tools button')!.click();
+  const decided = await afterReload({ decisionHistory: [{ note: 'Blurred' }] });
+  expect(decided.querySelector<HTMLInputElement>('.input')!.value).toBe('');
 });
