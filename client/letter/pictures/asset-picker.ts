@@ -51,6 +51,8 @@ const PLACED: Record<Mode, string> = { signature: 'Signature', stamp: 'Stamp or 
 let mode: Mode = 'image';
 let source: Source = 'cloud';
 let cloud: readonly LetterAssetRecord[] = [];
+/** What is said in place of DOROVarez's images until they are there: whoever searches already has not looked through them. */
+let cloudMissing = '';
 let local: readonly LetterAssetRecord[] = [];
 let chosen: LetterAssetRecord | undefined;
 let rendered = 0;
@@ -73,6 +75,7 @@ export async function openLetterAssetCloud(wanted: Mode): Promise<void> {
   if (!mailbox) return giveLogo(null);
   mode = wanted;
   cloud = [];
+  cloudMissing = 'Loading DOROVarez…';
   clearLetterLocalAssets();
   $('#letterAssetTitle').textContent = TITLES[mode];
   $('#letterAssetInsert').textContent = mode === 'logo' ? 'Use this image' : 'Insert into letter';
@@ -81,21 +84,23 @@ export async function openLetterAssetCloud(wanted: Mode): Promise<void> {
   openFloatingWindow($('#letterAssetDialog'));
   setLetterAssetSource('cloud');
   if (mayTakeKeyboard()) beginIn($('#letterAssetDialog'), '#letterAssetSearch');
-  showInList('Loading DOROVarez…');
   say('Loading authorised DOROVarez images…');
   isOpening = openings();
   const isWanted = isOpening;
   try {
     const { documents } = await api<DocumentsAnswer>(`/api/documents?${new URLSearchParams({ profile: mailbox.id, folders: '1' })}`);
     if (!isWanted()) return;
+    cloudMissing = '';
     cloud = documents.filter((record) => letterAssetContentType(record) && (record.size ?? 0) <= MOST_ASSET_BYTES);
     if (source !== 'cloud') return;
     renderLetterAssetList();
     const { length } = cloud;
     say(length ? `${length} authorised DOROVarez images available. Scroll to browse all.` : 'No eligible cloud images are available.');
   } catch (failure) {
-    if (!isWanted() || source !== 'cloud') return;
-    showInList((failure as Error).message);
+    if (!isWanted()) return;
+    cloudMissing = (failure as Error).message;
+    if (source !== 'cloud') return;
+    renderLetterAssetList();
     say('DOROVarez could not be loaded.');
   }
 }
@@ -141,7 +146,7 @@ export function setLetterAssetSource(wanted = 'cloud'): void {
   say(
     isLocal
       ? `${local.length} local images available from locations approved in this browser.`
-      : `${cloud.length} authorised DOROVarez images available.`,
+      : cloudMissing || `${cloud.length} authorised DOROVarez images available.`,
   );
 }
 
@@ -179,7 +184,7 @@ export function renderLetterAssetList({ append = false } = {}): void {
     showInList(
       source === 'local'
         ? 'Choose files or a folder, then search the approved local images.'
-        : 'No authorised DOROVarez images match this search.',
+        : cloudMissing || 'No authorised DOROVarez images match this search.',
     );
 }
 

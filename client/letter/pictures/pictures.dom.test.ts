@@ -227,8 +227,11 @@ test('a signature that is being drawn stays while its writer looks among picture
   const asked = vi
     .spyOn(window, 'fetch')
     .mockImplementation(async () => Response.json({ documents: [], document: { id: 'drawn', fileName: 'a' } }));
-  await openLetterAssetCloud('signature');
+  const opening = openLetterAssetCloud('signature');
   expect(document.activeElement).toBe($('#letterAssetSearch'));
+  document.execCommand('insertText', false, 'a');
+  expect($('#letterAssetList').textContent).toBe('Loading DOROVarez…');
+  await opening;
   const tab = (name: string) => page.getByRole('tab', { name });
   const pad = $('#letterAssetDrawCanvas');
   const empty = pad.toDataURL();
