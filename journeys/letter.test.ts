@@ -114,8 +114,14 @@ test('a letter is there again after a reload, and also when its window was close
   await tools.hover();
   await page.mouse.wheel(0, 900);
   await expect.poll(() => tools.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(0);
+  // One press reaches what stands below the list of contacts, which goes with it.
+  const about = letter.getByRole('button', { name: 'Choose a recipient' });
+  await about.click();
+  await letter.getByRole('listbox', { name: 'Contacts' }).waitFor();
+  await letter.locator('#letterChangeTemplate').click();
+  await letter.locator('#letterGalleryClose').click();
   // What comes of asking for a signature is said where the panel lay.
-  await letter.getByRole('button', { name: 'Choose a recipient' }).click();
+  await about.click();
   await letter.getByLabel('Ask for a second signature').selectOption('message');
   await letter.locator('#letterAbout').waitFor({ state: 'hidden' });
   await page.getByRole('dialog', { name: 'Second signature' }).getByRole('button', { name: 'Close' }).click();

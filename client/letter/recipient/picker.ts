@@ -65,6 +65,15 @@ export const pickerControls: readonly WiringRow[] = [
       void requestAnimationFrame(() => $('#letterAbout').matches(':popover-open') && !letterRecipient() && openLetterContactPicker()),
   },
   {
+    // There the list stands above all else, which would move away under the press if that closed it.
+    control: '#letterAbout',
+    event: 'mousedown',
+    action(event, sheet) {
+      const isBelow = (event.target as Element).closest('button') && !$('#letterContactPicker').contains(event.target as Element);
+      if (isBelow && sheet.matches(':popover-open')) event.preventDefault();
+    },
+  },
+  {
     control: '#letterManualContact',
     event: 'click',
     action: () => ($('#letterContactPicker').hidden ? openLetterContactPicker() : closeLetterContactPicker()),
