@@ -8,7 +8,9 @@ let hides: ReturnType<typeof setTimeout> | undefined;
 /** What he asks or offers may stand on a card of his panel already: below it, it is only heard. Gives whether it does. */
 export function sayOnce(): boolean {
   const { answer, confirmText, previewSummary } = parts;
-  const isOnCard = [confirmText, previewSummary].some((words) => !words.closest('[hidden]') && words.textContent === answer.textContent);
+  const isOnCard = [confirmText, previewSummary].some(
+    (words) => !words.closest('.ixo-panel [hidden]') && words.textContent === answer.textContent,
+  );
   return answer.classList.toggle('is-on-card', isOnCard);
 }
 

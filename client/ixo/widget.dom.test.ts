@@ -79,13 +79,14 @@ test('on a phone a late offer waits in his panel while somebody writes elsewhere
   $('.ixo-panel-close').click();
   const message = document.body.appendChild(document.createElement('textarea'));
   message.focus();
-  answers = [{ preview: 'press' }];
+  answers = [{ reply: 'Read.', preview: 'press', previewInfo: { summary: 'Read.' }, previewConfirm: true }];
   await say('any news?');
   expect([isShown('.ixo-panel'), document.activeElement]).toEqual([false, message]);
   message.remove();
   phone.mockRestore();
   dispatchEvent(new Event('ixo:open'));
-  expect(isShown('#ixoPreviewCard')).toBe(true);
+  // Its words stand there once.
+  expect([isShown('#ixoPreviewCard'), $('#ixoWorkspaceAnswer').matches('.is-on-card')]).toEqual([true, true]);
 });
 
 test('what the server proposes is offered, and opens only at a yes', async () => {
