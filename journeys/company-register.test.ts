@@ -629,6 +629,8 @@ test('a visitor reads everything filled with an example, and comes back from the
   expect(await page.locator('.xr-box > header > .chip').allTextContents()).not.toContain('');
   await expect.poll(() => page.locator('.xr-sheet[data-collects]:enabled').count()).toBe(0);
   await page.getByRole('button', { name: /^ADRIAN HOLT/ }).click();
+  // Whoever reads on stays in it.
+  await page.keyboard.press('Space');
   await page.getByRole('dialog').getByText('Human owner').waitFor();
   await page.keyboard.press('Escape');
   await press(page, 'Invite');

@@ -173,6 +173,8 @@ test('the preview keeps the shop’s pages in its frame', async () => {
   const page = await openEditor();
   await button(page, 'Tablet').click();
   await button(page, 'Preview').click();
+  // Whoever reads on stays in it.
+  await page.keyboard.press('Space');
   const frame = page.frameLocator('#peDeviceFrame');
   await frame.getByRole('link', { name: 'See the whole table' }).click();
   await frame.getByText('Made for soup').waitFor();

@@ -57,13 +57,10 @@ export function floatWindow(
     icon('i-x'),
   );
   const head = h('header', {}, h('h2', { id }, title), tool, closeButton);
-  const section = h(
-    'section',
-    { class: 'xr-float window', role: 'dialog', 'aria-labelledby': id, hidden: true },
-    head,
-    // What is only read is scrolled with the keyboard as well.
-    h('div', { class: 'xr-float-body', ...(tool && { tabindex: 0, role: 'region', 'aria-label': title }) }, body),
-  );
+  // What is only read is scrolled with the keyboard as well.
+  const reach = tool ? { tabindex: 0, role: 'region', 'aria-label': title } : { tabindex: -1 };
+  const content = h('div', { class: 'xr-float-body', ...reach }, body);
+  const section = h('section', { class: 'xr-float window', role: 'dialog', 'aria-labelledby': id, hidden: true }, head, content);
   let opener: Element | null = null;
   let forgetStep = (): void => {};
   const element = Object.assign(section, {
@@ -103,7 +100,8 @@ export function floatWindow(
       if (!element.isConnected) document.body.append(element);
       element.hidden = false;
       raise();
-      (writesOn() ?? closeButton).focus({ preventScroll: true });
+      // Not at the button: whoever reads on by the space bar would close it.
+      (writesOn() ?? content).focus({ preventScroll: true });
     },
   };
 }

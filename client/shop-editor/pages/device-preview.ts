@@ -73,7 +73,8 @@ async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
   followInFrame(shown);
   const address = `${previewAddress()}&window=1`;
   shown.src = address;
-  $('#peDeviceClose').focus();
+  // Not at the button: whoever reads on by the space bar would close it.
+  shown.focus();
   if ((await saving) && device === wanted && shown === frame()) shown.src = address;
 }
 
