@@ -232,6 +232,8 @@ test('keys move the chosen block, and are the field’s own where somebody write
   const count = await page.locator('.pe-block').count();
   await page.getByLabel('Text', { exact: true }).press('Backspace');
   await button(page, 'Open the repository large').click();
+  await page.keyboard.type('Bowl');
+  await button(page, 'Pictures').click();
   await page.keyboard.type('Jar');
   expect(await page.locator('#peSearch').inputValue()).toBe('Jar');
   await page.keyboard.press('Escape');

@@ -165,6 +165,9 @@ export function bindRepository(): void {
     announceFound(state.query, state[state.repositoryKind].filter(matches).length);
   });
   // Whoever writes here looks for something: the block that is chosen on the page keeps its words.
-  writeOnWithLetters($('#peRepo'), 'select', () => $('#peSearch').focus());
+  writeOnWithLetters($('#peRepo'), 'select', () => {
+    $('#peSearch').focus();
+    $('#peSearch').select();
+  });
   $('#peRepo').addEventListener('toggle', ({ newState }) => newState === 'open' && beginIn($('#peRepo')));
 }
