@@ -331,8 +331,11 @@ test('on a phone a chosen security brings its ticket, and the number pad’s com
     .evaluate((fields) => [...fields.querySelectorAll('input, select')].map((field) => field.getBoundingClientRect().top));
   expect(new Set(tops).size).toBe(1);
   await page.tap('[data-go=portfolio]');
-  // Right below the bar: in a low window of the desk the rest would be out of sight.
-  await expect.poll(() => page.evaluate(() => document.querySelector('#portfolio')!.getBoundingClientRect().top)).toBeLessThan(80);
+  // Right below the bar: in a low window of the desk the rest would be out of sight. It stays there whatever its tabs show.
+  const top = (): Promise<number> => page.locator('#portfolio').evaluate((area) => Math.round(area.getBoundingClientRect().top));
+  await expect.poll(top).toBe(64);
+  for (const tab of ['fills', 'positions']) await page.tap(`[data-tab=${tab}]`);
+  await expect.poll(top).toBe(64);
   expect(await page.locator('#xcTabs').evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   // Pressed among the positions it leads back to its ticket, though it is selected already.
   await page.locator('[data-pane=positions]').getByRole('button', { name: 'VELA29', exact: true }).tap();
