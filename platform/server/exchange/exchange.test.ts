@@ -110,7 +110,8 @@ test('a security comes from a draft through a second person’s review to tradin
   const created: ListingBankState = (await anna.post(LISTINGS, { kind: 'share' })).body;
   const address = `${LISTINGS}/${created.open}`;
   const refused = await anna.post(`${address}/submit`);
-  expect([refused.status, refused.body.error]).toEqual([422, 'Please fill in: Symbol, Name, Units issued, Issue price, Issuer, Domicile']);
+  const missing = 'Please fill in: Symbol, Name, Units issued, Issue price, Issuer, Domicile';
+  expect(refused).toMatchObject({ status: 422, body: { error: missing, field: 'symbol' } });
   const data = { symbol: 'acme', name: 'Acme Lamps', units: '1,000', refPrice: '20', issuer: 'Acme', domicile: 'AT', other: 'x' };
   const saved: ListingBankState = (await anna.post(address, { data }, {}, 'PUT')).body;
   expect(saved.mine[0]).toMatchObject({

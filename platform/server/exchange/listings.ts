@@ -183,14 +183,16 @@ export const isSymbolTaken = (database: Database, symbol: string, id = ''): bool
 /** What trading relies on: a sheet that passes can go live. */
 export function checkListing(database: Database, { id, kind, status, data, more }: Listing): void {
   const missing = fieldsOf(kind).filter(({ key, required }) => required && !data[key]?.trim());
-  if (missing.length) refuse(422, `Please fill in: ${missing.map(({ label }) => label).join(', ')}`);
+  const [first] = missing;
+  if (first) refuse(422, `Please fill in: ${missing.map(({ label }) => label).join(', ')}`, { field: first.key });
   for (const { key, label, options } of fieldsOf(kind)) {
     const isOffered = options?.some((option) => data[key] === (typeof option === 'string' ? option : option[0]));
-    if (options && data[key] && !isOffered) refuse(422, `${label}: choose one of the list`);
+    if (options && data[key] && !isOffered) refuse(422, `${label}: choose one of the list`, { field: key });
   }
   const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
-  if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
-  if (isSymbolTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
+  if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol))
+    refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR', { field: 'symbol' });
+  if (isSymbolTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`, { field: 'symbol' });
   const booked = capitalBookedFor(database, id);
   if (booked && booked !== symbol) refuse(409, `The shares lie in custody as ${booked}. Keep this symbol.`);
   const issued = typedFigure(units, { places: 0, wanted: 'Units issued: enter a whole number', field: 'units', status: 422 });
@@ -200,11 +202,11 @@ export function checkListing(database: Database, { id, kind, status, data, more 
   typedFigure(refPrice, { places: 4, wanted: 'Issue price: enter a price such as 100.00', field: 'refPrice', status: 422 });
   if (!isDebt(kind)) return;
   typedFigure(nominal, { places: 2, wanted: 'Denomination: enter an amount such as 1000', field: 'nominal', status: 422 });
-  if (!isPercentage(couponRate)) refuse(422, 'Coupon: enter a rate such as 4.25');
-  if (redemption && !isPercentage(redemption)) refuse(422, 'Redemption: enter a percentage such as 100');
+  if (!isPercentage(couponRate)) refuse(422, 'Coupon: enter a rate such as 4.25', { field: 'couponRate' });
+  if (redemption && !isPercentage(redemption)) refuse(422, 'Redemption: enter a percentage such as 100', { field: 'redemption' });
   if (!/^\d{4}-\d\d-\d\d$/.test(maturity) || Number.isNaN(Date.parse(maturity)) || maturity <= dayOf(Date.now())) {
     if (!isEditable(status)) refuse(409, 'The maturity has passed. Withdraw this listing at ZUNT XCHG and begin a new one.');
-    refuse(422, 'Maturity: choose a day to come');
+    refuse(422, 'Maturity: choose a day to come', { field: 'maturity' });
   }
 }
 export const isPercentage = (text: string): boolean => /^\d{1,3}(\.\d{1,4})?$/.test(text);
