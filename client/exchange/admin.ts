@@ -1,6 +1,7 @@
 // The exchange's administration: its securities, its data bank, and who reviews for it.
 import { AGAIN_AFTER } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { loadListings } from './data-bank.ts';
 import { alertIn, does, fillPane, type Head, h, onPress, type Row, statusChip, table, unread, whileBusy } from './parts.ts';
@@ -108,7 +109,13 @@ function renderAdmin({ counts, instruments, listings, due }: ExchangeAdminView):
         'label',
         { class: 'field' },
         'Add legal counsel',
-        h('input', { type: 'email', autocomplete: 'off', placeholder: 'Email of a registered user', 'aria-label': 'Add legal counsel' }),
+        h('input', {
+          type: 'email',
+          name: 'email',
+          autocomplete: 'off',
+          placeholder: 'Email of a registered user',
+          'aria-label': 'Add legal counsel',
+        }),
       ),
       h('button', { class: 'button' }, 'Add'),
     ),
@@ -142,7 +149,7 @@ async function addCounsel(event: SubmitEvent): Promise<void> {
     empty();
     await loadListings();
   } catch (failure) {
-    alertIn(pane(), (failure as Error).message);
+    if (!sayRefusal(form, failure)) alertIn(pane(), (failure as Error).message);
   }
 }
 

@@ -72,7 +72,7 @@ export function setTrading(database: Database, symbol: string, status: 'listed' 
 
 export function addCounsel(database: Database, email: string): void {
   const person = memberBehind(database, email);
-  if (!person) refuse(404, 'No registered user has this email address');
+  if (!person) refuse(404, 'No registered user has this email address', { field: 'email' });
   run(database, 'insert into exchange_counsel values (?, ?) on conflict do nothing', person.id, Date.now());
 }
 

@@ -228,7 +228,8 @@ test('administrators halt a security and choose counsel; others do not', async (
   expect(halted.body.instruments.find(({ symbol }: { symbol: string }) => symbol === 'TMSL').status).toBe('halted');
   expect((await anna.post(`${ME}/orders`, { symbol: 'TMSL', side: 'buy', type: 'market', qty: '1' })).status).toBe(409);
   await pavel.post('/admin/api/xchg/listings/TMSL/resume');
-  expect((await pavel.post('/admin/api/xchg/counsel', { email: 'nobody@zunt.example' })).status).toBe(404);
+  const stranger = await pavel.post('/admin/api/xchg/counsel', { email: 'nobody@zunt.example' });
+  expect(stranger).toMatchObject({ status: 404, body: { field: 'email' } });
   const { counsel } = (await pavel.post('/admin/api/xchg/counsel', { email: 'third@zunt.example' })).body.listings;
   expect(counsel.map(({ name }: { name: string }) => name)).toEqual(['Jonas Weber', 'Marta Keller']);
   expect((await pavel.post('/admin/api/xchg/counsel/third/remove')).body.listings.counsel).toHaveLength(1);
