@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import markup from '../../../pages/bank/index.html?raw';
 import { startBank } from '../bank.ts';
 import { applyPos, emptyPos, type PosMessage, PosRefusal, posView } from '../rules/pos-engine.ts';
+import { posRegister } from './register.ts';
 import { drawAgain, terminal } from './terminal.ts';
 
 const ledger = emptyPos();
@@ -177,6 +178,14 @@ test('an open service is in sight with all that it shows later, and who writes i
   expect([begun.getAttribute('aria-label'), document.activeElement === begun]).toEqual(['SIM top-up', true]);
   $('.pos-panel-body').style.height = '200px';
   await vi.waitFor(() => expect($('.pos-panel').getBoundingClientRect().bottom).toBeLessThan(innerHeight + 1));
+});
+
+test('no device keeps what is written for a card of elsewhere: its token is a secret', () => {
+  const isKept = (kind: 'bank' | 'card'): boolean => {
+    posRegister(kind);
+    return $('.pos-panel form').matches('[data-kept-form]');
+  };
+  expect([isKept('bank'), isKept('card')]).toEqual([true, false]);
 });
 
 test('only the page around hands over an invoice, and hears what became of it', async () => {

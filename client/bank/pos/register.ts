@@ -47,7 +47,8 @@ function registerForm(kind: Kind): HTMLElement {
   const status = h('output', { class: 'pos-output' });
   const form = h(
     'form',
-    { class: 'pos-form', dataset: { form: `register ${kind}`, [KEPT]: '' } },
+    // A card's token is a secret.
+    { class: 'pos-form', dataset: { form: `register ${kind}`, ...(kind !== 'card' && { [KEPT]: '' }) } },
     posField('name', kind === 'contract' ? 'Asset name' : 'Account / card holder name', '', { required: true }),
     posChoices(
       'currency',
