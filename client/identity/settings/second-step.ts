@@ -3,6 +3,7 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { deviceLabel } from '../rules/device-label.ts';
 import type { PasskeyChallenge, PasskeyCredential, WebAuthnCredentialJson } from '../rules/passkey-json.ts';
@@ -101,12 +102,22 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       { 'data-security-backup-codes': true, tabindex: -1, 'aria-label': 'Backup codes' },
       backupCodes.map((each) => h('li', {}, each)),
     );
+    let isSaved = false;
+    const isAtRisk = (): boolean => codes.isConnected && !isSaved;
+    unfinished({ isAtRisk });
+    // A window of the desk closes without the browser's question.
+    document.addEventListener('zunt:before-close', (event) => {
+      if (!isAtRisk() || !(event as CustomEvent<{ root: Node }>).detail.root.contains(codes)) return;
+      isSaved = window.confirm('Have you saved your backup codes? They are not shown again.');
+      if (!isSaved) event.preventDefault();
+    });
     authenticator.replaceChildren(
       icon('i-smartphone'),
       h('h4', {}, 'Authenticator app is on'),
       h('p', {}, 'Your backup codes - each works once, if your phone is not at hand. Save them now: they are not shown again.'),
       codes,
       button('I saved them', 'data-security-backup-saved', async () => {
+        isSaved = true;
         settingUp = false;
         await load();
       }),

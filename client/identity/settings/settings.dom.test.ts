@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
+import { isAtRisk } from '#windows/unfinished.ts';
 import { watchHands } from '#windows/writing-on.ts';
 import type { SignInBridge } from '../bridges.ts';
 import { mount as mountPasswords } from './passwords.ts';
@@ -71,9 +72,13 @@ test('the key stays after a wrong code, and backup codes until they are saved, w
   await says('security-msg', 'Face ID / fingerprint is on for this device.');
   expect(find('security-biometric-list').textContent).toContain('Mac - added ');
   expect(find('security-backup-codes').textContent).toBe('onetwo');
+  vi.spyOn(window, 'confirm').mockReturnValue(false);
+  const mayClose = () => document.dispatchEvent(new CustomEvent('zunt:before-close', { cancelable: true, detail: { root: document } }));
+  expect([isAtRisk(), mayClose()]).toEqual([true, false]);
 
   answers['/auth/security'] = { authenticator: true, backupCodesLeft: 0 };
   find('security-backup-saved').click();
+  expect([isAtRisk(), mayClose()]).toEqual([false, true]);
   await says(
     'security-authenticator-state',
     'On. Every sign-in asks for the 6-digit code from your authenticator app. Backup codes left: 0.',
