@@ -183,7 +183,8 @@ test('a send goes on when its composer closes; the next one waits for it and say
 
 test('who writes to somebody goes on in the text, and else says first whom it is for', async () => {
   await compose.openCompose('reply', mail());
-  await vi.waitFor(() => expect(document.activeElement).toBe($('#composeBodyEditor')));
+  // At once: the keyboard had lain on “Send” for a moment.
+  expect(document.activeElement).toBe($('#composeBodyEditor'));
   await compose.composeWith({ subject: 'My card' });
   expect(document.activeElement).toBe($('#composeTo'));
   await compose.composeWith({ to: 'a@b.example', text: 'Here it is', files: [picture('a.png')] });

@@ -94,11 +94,14 @@ const isAwaited = (): boolean => mayTakeKeyboard() || $('#composeDialog').contai
 /** Whom a message is for comes first, and its text once that is given. */
 const beginning = (to = recipientFieldValue('composeTo')): HTMLElement => $(to ? '#composeBodyEditor' : '#composeTo');
 
-function focusLater(message: ComposeMessage): void {
-  setTimeout(() => {
+/** At once, since the next blank would press “Send”, and again for a window that gets the keyboard only then. */
+function focusBeginning(message: ComposeMessage): void {
+  const focus = (): void => {
     // Who writes in another field already goes on there.
     if (isShown(message) && !$('#composeForm').contains(document.activeElement) && mayTakeKeyboard()) beginning().focus();
-  }, FOCUS_MS);
+  };
+  focus();
+  setTimeout(focus, FOCUS_MS);
 }
 
 /** The open message with its text, which may still be on its way to the reader. */
@@ -129,7 +132,7 @@ export async function openCompose(mode: ComposeMode, answered?: MailMessage): Pr
   }
   show(message);
   tellLeftOut(leftOut);
-  focusLater(message);
+  focusBeginning(message);
   if (!quoted || mode !== 'forward') return;
   try {
     await loadForwardedAttachments(message, quoted);
@@ -158,9 +161,9 @@ export async function fillCompose({ to, subject, text, content, embedded, files 
 export async function composeWith(filling: MessageFilling): Promise<void> {
   const message = begin(filling.profile ?? speakingAs());
   show(message);
-  focusLater(message);
   // Before its files come in: they would take the caret into the text, and its end into sight.
   if (isAwaited()) beginning(filling.to).focus();
+  focusBeginning(message);
   await fillCompose(filling);
 }
 
