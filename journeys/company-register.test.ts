@@ -412,6 +412,9 @@ test('a sheet goes to counsel with its files, and takes no words on its way; wha
   await page.getByRole('tab', { name: 'Bond' }).click();
   await sheet(page, 'Security').click();
   await page.locator('.xr-box [name=name]').fill('Pier');
+  await sheet(page, 'Description').click();
+  await page.keyboard.type('A pier');
+  expect(await page.locator('[name=useOfProceeds]').inputValue()).toBe('A pier');
   const articles = { name: 'articles.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
   const choose = (...files: (typeof articles)[]) => page.getByLabel('Company documents').setInputFiles(files);
   await choose(articles);

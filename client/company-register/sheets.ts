@@ -21,11 +21,15 @@ function shown(control: Control): string {
 const isEmpty = (control: Control): boolean =>
   control.type === 'checkbox' ? !(control as HTMLInputElement).checked : !control.value.trim();
 
-/** The first field that is missing, if somebody writes into it. */
-const toWrite = (fields: Element): Control | undefined =>
-  [...fields.querySelectorAll<Control>('textarea, input:is([type=text], [type=email], [type=tel])')].find(
-    (control) => control.getAttribute('aria-required') === 'true' && control.matches(':enabled') && isEmpty(control),
-  );
+const isToWrite = (control: Control): boolean =>
+  control.matches(':is(textarea, [type=text], [type=email], [type=tel]):enabled') && isEmpty(control);
+
+/** The first field that is missing, or that the sheet begins with, if somebody writes into it. */
+function toWrite(fields: Element): Control | undefined {
+  const controls = [...fields.querySelectorAll<Control>('input, select, textarea')];
+  const missing = controls.find((control) => control.getAttribute('aria-required') === 'true' && isToWrite(control));
+  return missing ?? controls.slice(0, 1).find(isToWrite);
+}
 
 export const sheets = (...cells: (HTMLElement | undefined)[]): HTMLElement => h('div', { class: 'xr-sheets' }, cells);
 
