@@ -3,6 +3,7 @@
 import type { ApiError } from '#page/ask-server.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { untouched } from '#windows/still-there.ts';
 import { newRecord } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
@@ -108,7 +109,16 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const deciding: Deciding = {
     takeStep: shown.takeStep,
     about: shown.about,
-    decide: (label, look, work) => act(label, look, line, () => shown.closedMeanwhile(work).then(render), shown.about),
+    decide(label, look, work) {
+      const decideAndShow = async (): Promise<void> => {
+        const isUntouched = untouched();
+        await shown.closedMeanwhile(work);
+        // The box is shorter by now, and may end above the window.
+        page.state.isAsked = isUntouched();
+        render();
+      };
+      return act(label, look, line, decideAndShow, shown.about);
+    },
   };
   // They have decided.
   if (record?.status !== 'review' && stillSays(line, SENT)) say(line, '');
