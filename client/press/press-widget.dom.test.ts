@@ -12,7 +12,7 @@ const article = (slug: string): PressArticle => ({
   publishedAt: '2026-12-01T12:00:00.000Z',
   image: '',
   imageCaption: '',
-  bodyHtml: '<p><a href="#more">More</a></p>',
+  bodyHtml: '<p style="height: 200vh"><a href="#more">More</a></p>',
 });
 
 const told: string[] = [];
@@ -48,6 +48,8 @@ test('a card opens its article at reading width, and closing gives the focus bac
   expect(find('#pwContent h1').textContent).toBe('About lake');
   // By the space bar people read on.
   expect(document.activeElement).toBe(find('.pw-shell'));
+  find('#pwOverlay').scrollTop = innerHeight;
+  expect(find('#pwClose').getBoundingClientRect().top).toBeGreaterThan(0);
   find('#pwExpand').click();
   expect(find('#pwExpand').ariaLabel).toBe('Collapse article');
   expect(window.PressWidget!.open('tower')).toBe(true);
