@@ -162,7 +162,8 @@ test('a guest who switches camera and microphone on again while the call joins i
   const link = await meetingLink(platform);
   const eva = await platform.visit();
   await eva.goto(link);
-  await eva.locator('#guestName').fill('Eva');
+  await eva.locator('#guestName:focus').waitFor();
+  await eva.keyboard.type('Eva');
   const flip = async () => {
     for (const button of ['#guestCamera', '#guestMicrophone']) await eva.locator(button).click();
   };

@@ -2,6 +2,7 @@
 import { copyField } from '#page/copy-field.ts';
 import { whenSignedOut } from '#windows/channel.ts';
 import { askAround } from '#windows/unfinished.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { forgetArrival } from './arrival.ts';
 import { call, inputs, earlierStay as stay } from './call.ts';
 import { endCalling, forgetTime, showCalling } from './calling.ts';
@@ -56,6 +57,7 @@ export function startCallPage(): void {
   installFullScreen();
   if (inputs.isWall) installWall({ join, leave });
   if (inputs.name && !$('#guestName').value) $('#guestName').value = inputs.name;
+  if (!stay && !$('#guestName').value && mayTakeKeyboard() && matchMedia('(pointer: fine)').matches) $('#guestName').focus();
   if (!stay) void startAnswered();
   else {
     wantDevices(stay);
