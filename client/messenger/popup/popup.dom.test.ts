@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import type { AlbumEntry } from '../conversation/album.ts';
 import { message } from '../rules/message.fixture.ts';
 import { showPictures } from './picture-viewer.ts';
+import { showVideo } from './video-popup.ts';
 
 // The tests' own page stands around this one.
 vi.mock(import('./outer-page.ts'), async (original) => ({ ...(await original()), outerPage: () => window }));
@@ -80,6 +81,10 @@ test('a popup takes the keyboard, and gives it back to what opened it', () => {
   key('Escape');
   expect(document.activeElement).toBe(opener);
   opener.remove();
+  showVideo('/film.webm', 'Film');
+  // Its own keys stop it and go on.
+  expect(document.activeElement?.localName).toBe('video');
+  key('Escape');
 });
 
 test('arrows turn to the next picture, round and round', () => {

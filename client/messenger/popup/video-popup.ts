@@ -6,9 +6,11 @@ import { saveLink } from './save-link.ts';
 
 /** Plays a film at once, with its sound: the press that opened it allows that. */
 export function showVideo(address: string, name: string): void {
-  const film = styled(h('video', { src: address, controls: true, playsinline: true, autoplay: true }), {
+  // The keyboard begins there: the space bar stops it.
+  const film = styled(h('video', { src: address, controls: true, playsinline: true, autoplay: true, tabindex: 0 }), {
     display: 'block',
     background: '#000',
+    outline: 'none',
   });
   const node = h('div', {}, film);
   node.append(shutOf(node));
