@@ -11,7 +11,7 @@ export const buttonOf = (select: HTMLSelectElement): HTMLButtonElement | undefin
 /** Puts the button after a select that has none, and keeps both the same. */
 export function addButton(
   select: HTMLSelectElement,
-  { toggle, key }: { toggle(select: HTMLSelectElement): void; key(event: KeyboardEvent): void },
+  { toggle, key }: { toggle(select: HTMLSelectElement): void; key(event: KeyboardEvent, select: HTMLSelectElement): void },
 ): void {
   const flag = h('span', { class: 'zunt-cp-flag' });
   const text = h('span', { class: 'zunt-cp-text', 'aria-hidden': 'true' });
@@ -25,7 +25,7 @@ export function addButton(
       'aria-haspopup': 'listbox',
       'aria-expanded': 'false',
       onclick: () => toggle(select),
-      onkeydown: key,
+      onkeydown: (event: KeyboardEvent) => key(event, select),
     },
     flag,
     text,

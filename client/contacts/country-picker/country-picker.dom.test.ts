@@ -44,6 +44,11 @@ test('a country is found, chosen by keyboard, told to the form and remembered', 
   expect(document.querySelector('.zunt-cp-none')?.textContent).toBe('No country found');
   await userEvent.keyboard('{Escape}');
   expect(entries()).toEqual([]);
+  // Whoever comes by Tab writes on, as on a select.
+  await userEvent.keyboard('ger{Enter}');
+  expect([select.value, entries()]).toEqual(['DE', []]);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(entries()).not.toEqual([]);
 });
 
 test('the lists close when the keyboard goes on', async () => {

@@ -1,6 +1,7 @@
 // The one list of countries of a page. It serves whichever picker is open.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { isBlank, isCommand } from '#ui/is-command.ts';
 import { keepPlaced } from '#ui/keep-placed.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { type CountryChoice, found, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
@@ -26,13 +27,24 @@ const search = h('input', {
 });
 const list = h('div', { id: 'zunt-cp-list', class: 'zunt-cp-list', role: 'listbox', 'aria-label': 'Countries' });
 
-/** Where the focus stayed on the button, its keys are for the list. */
-export function pressedOnButton(event: KeyboardEvent): void {
+/** On the button, letters and arrows open the list, as they do on a select. Where the focus stayed there, its keys are for the list. */
+export function pressedOnButton(event: KeyboardEvent, select: HTMLSelectElement): void {
+  if (!open && opensList(event)) {
+    toggleCountries(select);
+    // The letter is a word's by now.
+    event.stopPropagation();
+    if (event.key.length > 1) event.preventDefault();
+    else search.focus({ preventScroll: true });
+    return;
+  }
   if (open && event.key === 'Tab') close();
   if (!open || ['Enter', ' ', 'Shift'].includes(event.key)) return;
   search.focus({ preventScroll: true });
   pressed(event);
 }
+
+const opensList = (event: KeyboardEvent): boolean =>
+  event.key === 'ArrowDown' || event.key === 'ArrowUp' || (event.key.length === 1 && !isBlank(event) && !isCommand(event));
 
 /** Opens the list of a select, or closes it when it is that select's already. */
 export function toggleCountries(select: HTMLSelectElement): void {
