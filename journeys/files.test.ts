@@ -94,6 +94,13 @@ test('a member makes, names, fills, moves and deletes folders', async () => {
   await page.locator('#cloudPath').getByText('DOROVarez').click();
   await item(page, 'report.final.txt').waitFor();
 
+  // The next menu opens at the file, and leads back there.
+  await item(page, 'report.final.txt').hover();
+  await page.getByRole('button', { name: 'More for report.final.txt' }).click();
+  await page.getByRole('menuitem', { name: 'Tags…' }).click();
+  await page.keyboard.press('Escape');
+  expect(await page.evaluate(() => document.activeElement!.ariaLabel)).toBe('More for report.final.txt');
+
   page.on('dialog', (dialog) => void dialog.accept());
   await menu(page, 'Договоры', 'Delete');
   await page.getByText('Договоры deleted').waitFor();

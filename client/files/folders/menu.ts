@@ -35,6 +35,10 @@ export function openCloudMenu(
   closeCloudMenu();
   open = new AbortController();
   const { signal } = open;
+  // The row keeps its button, under which the next menu opens.
+  const row = anchor.closest('.cloud-item');
+  row?.classList.add('has-menu');
+  signal.addEventListener('abort', () => row?.classList.remove('has-menu'));
   const menu = $('#cloudMenu');
   const choices = entries.map((entry) => (entry === '-' ? h('hr') : entry instanceof HTMLElement ? entry : choice(entry, anchor)));
   const isMenu = entries.some((entry) => entry !== '-' && !(entry instanceof HTMLElement));
@@ -57,8 +61,8 @@ export function openCloudMenu(
       if (event.key !== 'Escape') return;
       event.preventDefault();
       event.stopPropagation();
-      closeCloudMenu();
       anchor.focus({ preventScroll: true });
+      closeCloudMenu();
     },
     { capture: true, signal },
   );
@@ -90,8 +94,8 @@ function choice({ label, action, ticked, role = 'radio' }: Choice, anchor: HTMLE
       onclick(event) {
         // What the choice opens is not closed by the click that chose it.
         event.stopPropagation();
-        closeCloudMenu();
         anchor.focus({ preventScroll: true });
+        closeCloudMenu();
         void action();
       },
     },
