@@ -404,7 +404,10 @@ test('whoever was at the till in the back office finds the customers as they wer
   const displays = await page.locator('.bk-customer-list td').evaluateAll((cells) => cells.map((cell) => getComputedStyle(cell).display));
   expect(new Set(displays)).toEqual(new Set(['table-cell']));
   await page.locator('[data-tile=pos]').click();
-  await page.getByRole('button', { name: 'Add payment currency from top 50' }).click();
+  const addCurrency = page.getByRole('button', { name: 'Add payment currency from top 50' });
+  await addCurrency.press('Enter');
+  expect(await page.getByRole('radio', { name: 'BTC' }).evaluate((choice) => choice === document.activeElement)).toBe(true);
+  await addCurrency.click();
   await page.keyboard.type('0x7');
   expect(await page.getByLabel('Receiving wallet address').inputValue()).toBe('0x7');
   await page.locator('[data-pos-field=amount]').fill('20');

@@ -18,13 +18,16 @@ export function receiving(): Children {
   if (!config) return [];
   const isBusy = !!state.busy;
   const { currencies, catalogue } = config;
-  const edit = (editor: typeof state.editor) => (): void => {
-    state.editor = editor;
-    state.opened += 1;
-    drawAgain();
-    beginIn(bank.view.querySelector(`[data-key="editor ${state.opened}"]`), 'input:not([type=radio])');
-  };
-  const open = ({ symbol, routes }: ReceivingCurrency): (() => void) => {
+  const edit =
+    (editor: typeof state.editor) =>
+    ({ detail }: MouseEvent): void => {
+      state.editor = editor;
+      state.opened += 1;
+      drawAgain();
+      // Who has pressed a key goes through it from its beginning.
+      beginIn(bank.view.querySelector(`[data-key="editor ${state.opened}"]`), detail ? 'input:not([type=radio])' : 'input');
+    };
+  const open = ({ symbol, routes }: ReceivingCurrency): ReturnType<typeof edit> => {
     const route = routes.find(({ enabled }) => enabled) ?? routes[0];
     return edit({ symbol, network: route?.network ?? 'Ethereum', address: route?.address ?? '' });
   };
