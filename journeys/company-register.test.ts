@@ -467,12 +467,14 @@ test('a green application that comes back from its applicant is checked anew', a
   await tick.check();
   await note.fill('Name the turbine');
   await platform.next({ path: `${green}/*`, method: 'POST', delay: 1000 });
-  // In a low window the box that follows ends above what was pressed.
-  await lawyer.setViewportSize({ width: 880, height: 400 });
+  // In a low window the box that follows begins above what was pressed.
+  await lawyer.setViewportSize({ width: 600, height: 400 });
   await press(lawyer, 'Return');
   expect(await check.evaluate((step) => (step as HTMLElement).inert)).toBe(true);
-  const answer = lawyer.getByText('Sent back to the applicant.');
-  await expect.poll(() => answer.evaluate((words) => words.getBoundingClientRect().top)).toBeGreaterThan(0);
+  await check.waitFor({ state: 'detached' });
+  await lawyer.getByText('Sent back to the applicant.').waitFor();
+  const head = lawyer.locator('[data-opens] > header');
+  expect(await head.evaluate((box) => box.getBoundingClientRect().top)).toBeGreaterThan(0);
   await marta.evaluate(() => void window.dispatchEvent(new Event('focus')));
   await expect.poll(() => said(marta)).toBe('');
   await apply();
