@@ -13,6 +13,7 @@ test.each([
   ['Where is my mail?', 'authorised:mail'],
   ['Write a mail to Marta', 'authorised:compose'],
   ['Please send Marta an email', 'authorised:compose'],
+  ['Did Marta send an email?', 'authorised:mail'],
   ["Tell Marta that I'm late", 'chat'],
   ['open my bank account', 'authorised:bank-access'],
   ['quiero abrir mi cuenta', 'authorised:bank-access'],
