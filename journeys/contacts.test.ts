@@ -273,11 +273,11 @@ test('on a phone the window fills the screen, contact and list stay as it is tur
   await page.getByLabel('Ask IXO about your contacts').fill('Hello');
   await page.getByRole('button', { name: 'Ask', exact: true }).click();
   await page.getByRole('log').getByText('Hello', { exact: true }).waitFor();
-  // What he says lies over the card that he opens, and goes first.
+  // What he says lies over the card that he opens, and goes first, also while he still thinks.
+  await page.route('**/api/ixo/command', (route) => route.request().postData()!.includes('"message":"Opened') || route.continue());
   await page.getByLabel('Ask IXO about your contacts').fill('find Felix');
   await page.getByRole('button', { name: 'Ask', exact: true }).click();
-  await page.getByRole('log').getByText('Opened Felix Brandt').waitFor();
-  await expect.poll(() => page.getByLabel('Ask IXO about your contacts').isEnabled()).toBe(true);
+  await felix.waitFor();
   await page.evaluate(() => history.back());
   await page.getByRole('log').waitFor({ state: 'hidden' });
   expect(await felix.isVisible()).toBe(true);

@@ -118,6 +118,11 @@ export async function submitContactIxoMessage(text: string, { silent = false } =
 async function handleContactIxoAction(action: ContactAction, profile: string): Promise<void> {
   const outcome = await carryOut(action);
   known = openCard();
+  // The card that he opened lies below his words: a phone's Back puts these away first, also while he goes on.
+  if (section.classList.contains('is-open')) {
+    logStep(false);
+    logStep(true);
+  }
   if (outcome) await tell(outcome, profile);
 }
 
@@ -194,11 +199,6 @@ addToPage({
         showLog(true);
         const isThere = stillThere();
         await submitContactIxoMessage(text);
-        // The card that he opened lies below his words: a phone's Back puts these away first.
-        if (section.classList.contains('is-open')) {
-          logStep(false);
-          logStep(true);
-        }
         // Who talks to him goes on talking; on a phone the keyboard would cover the card.
         if (isThere() && matchMedia('(pointer: fine)').matches && section.classList.contains('is-open'))
           field.focus({ preventScroll: true });
