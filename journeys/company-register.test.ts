@@ -133,7 +133,8 @@ test('a company comes from an application to its formation once, whatever is los
   for (const name of ['Jonas', 'Anna', 'Marta K']) {
     await press(page, 'From the Vadozud Evereravo');
     await page.keyboard.type(name);
-    await page.keyboard.press('ArrowDown');
+    // Enter alone takes the first.
+    if (name !== 'Anna') await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Enter');
     await page.keyboard.type('1000');
   }

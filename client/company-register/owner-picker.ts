@@ -132,6 +132,8 @@ export function contactRow(
       const at = cardsFound.indexOf(document.activeElement as HTMLButtonElement);
       if (event.key === 'ArrowUp' && at <= 0) search.focus();
       else cardsFound[Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), cardsFound.length - 1)]?.focus();
+    } else if (event.key === 'Enter' && event.target === search && search.value.trim() && !contact.value && !list.hidden) {
+      list.querySelector('button')?.click();
     } else return;
     event.preventDefault();
   });
