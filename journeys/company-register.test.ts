@@ -149,6 +149,8 @@ test('a company comes from an application to its formation once, whatever is los
   await book.locator('#contactRailSave').click();
   await book.getByText('Ottokar saved').last().waitFor();
   await expect.poll(() => page.locator('.xr-found:visible > .xr-card').allTextContents()).toEqual(['Ottokar—']);
+  await press(page, /^Save$/);
+  await expect.poll(() => said(page)).toBe('Choose each owner from your Vadozud Evereravo');
   await page.getByRole('button', { name: 'Remove shareholder' }).last().click();
   await press(page, /^Save$/);
   await page.getByText('Not registered', { exact: true }).waitFor();

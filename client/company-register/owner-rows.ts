@@ -71,7 +71,7 @@ export function cardRow(
       const now = choice();
       const held = plainNumber(valueIn('holderShares'));
       if (saved && isSaved(now)) return { ...saved, shares: held };
-      if (!now.contactId && !now.kept && !held.trim()) return undefined;
+      if (!now.contactId && !now.kept && !now.name.trim() && !held.trim()) return undefined;
       return { id: saved ? other : id, ...now, shares: held };
     },
     taken(holder, sent) {
