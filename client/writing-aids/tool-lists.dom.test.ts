@@ -5,7 +5,9 @@ import { bindToolList } from './tool-lists.ts';
 test('a finger held on a word of a mail in its frame is the device’s; beside it, the list comes', async () => {
   const mail = '<html style="zoom: 0.5"><b>481920</b><p style="height: 80px"></p>';
   const frame = h('iframe', { class: 'message-frame', sandbox: 'allow-same-origin', srcdoc: mail, style: 'margin: 40px' });
-  const [area, list] = [h('main', {}, frame), h('div')];
+  const opened = vi.fn();
+  const file = h('button', { onclick: opened });
+  const [area, list] = [h('main', {}, frame, file), h('div')];
   const loaded = new Promise((done) => frame.addEventListener('load', done));
   document.body.replaceChildren(area, list);
   await loaded;
@@ -26,6 +28,16 @@ test('a finger held on a word of a mail in its frame is the device’s; beside i
   // A finger that is lifted leaves the keyboard there.
   frame.contentWindow!.focus();
   expect(list.classList.contains('is-listed')).toBe(true);
+
+  // Nor does it open the file that was held.
+  file.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'touch', bubbles: true }));
+  vi.advanceTimersByTime(600);
+  file.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+  file.click();
+  expect(opened).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(600);
+  file.click();
+  expect(opened).toHaveBeenCalledOnce();
 });
 
 test('what stands beside the tools in a bar is still there while they lie at the pointer', () => {

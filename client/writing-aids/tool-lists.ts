@@ -100,11 +100,11 @@ function roomFor(list: HTMLElement): { left: number; top: number; right: number;
 /** A finger on a picture brings its tools at once, perhaps under itself. */
 const isOnPicture = (target: EventTarget | null): boolean => target instanceof Element && !!target.closest(PICTURES);
 
-/** A list that a held finger brings comes up under it; lifting that finger chooses nothing. */
-function quietWhileHeld(list: HTMLElement): { arm(): void; release(): void } {
+/** A list that a held finger brings comes up under it; lifting that finger chooses nothing there, and opens nothing below. */
+function quietWhileHeld(part: HTMLElement): { arm(): void; release(): void } {
   let isQuiet = false;
   let ending = 0;
-  list.addEventListener(
+  part.addEventListener(
     'click',
     (event) => {
       if (!isQuiet) return;
@@ -195,6 +195,7 @@ const chosenPicture = (area: HTMLElement): Element | null =>
 
 export function bindToolList({ area, list, writing, pictureTools, everywhere = false, asked }: ToolList): void {
   const guard = quietWhileHeld(list);
+  const below = quietWhileHeld(area);
   let waiting = 0;
   let from: Spot | undefined;
   let wasHighlight = false;
@@ -258,6 +259,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
         if (onHighlight(spot) || isPulling()) return;
         guard.arm();
         show(target, spot, true);
+        below.arm();
       }, HELD_MS);
     },
     { capture: true, passive: true },
@@ -269,6 +271,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     area.addEventListener(end, () => {
       forget();
       guard.release();
+      below.release();
     });
   }
   // Whoever asks for a tool goes on where they wrote.
