@@ -7,6 +7,7 @@ import { bank } from './page.ts';
 import { dayOf } from './rules/book.ts';
 import { costOf, feeText, fmt } from './rules/money.ts';
 import type { FeeKind } from './rules/records.ts';
+import { unsayRefusal } from './status-line.ts';
 
 type Choice = readonly [key: string, label: string];
 
@@ -105,6 +106,7 @@ function formPart(name: string, mark: string): FormPart {
     // Before the field that was used has the page drawn anew.
     const used = (): void => void payers.set(name, fieldsOf(node).from ?? '');
     node.addEventListener('input', used, { capture: true });
+    node.addEventListener('input', () => unsayRefusal(node));
   }
   forms.set(name, part);
   return part;

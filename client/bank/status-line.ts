@@ -29,6 +29,11 @@ export function sayBeside(form: Element | undefined, how: 'waits' | 'done' | 'ba
   if (looks) beside.scrollIntoView({ block: 'nearest' });
 }
 
+/** Whoever writes on in a form where they were refused has read why, and it may no longer hold. */
+export function unsayRefusal(form: Element): void {
+  if (beside?.matches('.bad') && form.contains(beside)) say();
+}
+
 /** Leaves it to the status line, and to whatever says it elsewhere. */
 export function unsayBeside(): void {
   beside?.remove();
