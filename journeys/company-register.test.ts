@@ -251,6 +251,10 @@ test('a sheet goes on being written while its first save makes a record of it', 
   await page.getByRole('heading', { name: /^No\. \d+/ }).waitFor();
   await page.keyboard.type('nd 2031');
   expect(await name.inputValue()).toBe('Harbour Bond 2031');
+  await press(page, /^Save$/);
+  await expect.poll(() => said(page)).toBe('Saved.');
+  await name.fill('Harbour');
+  expect(await said(page)).toBe('');
 });
 
 test('a new record that is begun while another one is on its way is its own, and one whose answer is lost is made once', async () => {
@@ -517,7 +521,7 @@ test('what a company is refused waits in its box while another one is open', asy
   expect([await said(page), await shares.inputValue()]).toEqual(['Choose a multiple of the shares that there are now.', '5']);
   // It is no answer to another step.
   await press(page, /^Save$/);
-  await expect.poll(() => said(page)).toBe('');
+  await expect.poll(() => said(page)).toBe('Saved.');
 });
 
 test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {

@@ -17,7 +17,7 @@ import { changedValues, seenValues, showValues, valuesOf } from './form-values.t
 import { registeredHolders } from './holders.ts';
 import { keptList, keptRequest } from './kept-fields.ts';
 import { COMPANY, corporate, goOnWith, page, reading, render } from './page.ts';
-import { act, lineOf, note, say } from './parts.ts';
+import { act, lineOf, note, SAVED, say, sayDone } from './parts.ts';
 import { draftKey } from './rules/drafts.ts';
 import { grouped } from './rules/numbers.ts';
 import { sheet, sumUpAround } from './sheets.ts';
@@ -92,13 +92,14 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
     return true;
   };
   // Once it is closed, or another company's stands here, what an earlier form still says is not sent any more.
-  if (company)
-    saveFirst(company.id, async () => {
-      const written = { ...changedValues(form, fields), ...holders.edits() };
-      return isClosed || !form.isConnected || Object.keys(written).length === 0 || send();
-    });
+  const isWritten = (): boolean => Object.keys({ ...changedValues(form, fields), ...holders.edits() }).length > 0;
+  if (company) saveFirst(company.id, async () => isClosed || !form.isConnected || !isWritten() || send());
 
-  const press = (): Promise<boolean> => (company ? saveInTurn(company.id, send) : send());
+  const press = async (): Promise<void> => {
+    if (!company) await send();
+    // The line of the whole box stays in sight. What was written meanwhile is not saved.
+    else if ((await saveInTurn(company.id, send)) && !isWritten()) sayDone(lineOf(company.id), SAVED);
+  };
 
   form.append(
     sections(

@@ -24,7 +24,7 @@ import { beginWith } from './drafts/fields.ts';
 import { showEuropean } from './number-field.ts';
 import { COMPANY, corporate } from './page.ts';
 import { documentAddress, readInto } from './papers.ts';
-import { act, day, note, say, sayMeanwhile, stillSays } from './parts.ts';
+import { act, day, note, SAVED, say, sayDone, sayMeanwhile, stillSays } from './parts.ts';
 import { projectField, projectFile } from './project-file.ts';
 import { OWN } from './rules/drafts.ts';
 import { europe, grouped, plainNumber } from './rules/numbers.ts';
@@ -60,10 +60,7 @@ const send = (
     () => {
       if (typeof taken === 'function') taken();
       else for (const input of taken) Object.assign(input, { value: '', checked: false });
-      if (!done) return;
-      say(line, done);
-      // No longer true of what is written on.
-      line.closest('.xr-box')?.addEventListener('input', () => stillSays(line, done) && say(line, ''), { once: true });
+      if (done) sayDone(line, done);
     },
   );
 
@@ -291,7 +288,7 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
       act('Save', '', line, () => {
         const sent = codes.map(({ name, input }) => ({ name, input, value: input.value }));
         // The step is drawn anew with what was saved; what is typed meanwhile goes on from there.
-        return send(of, { ...codesCall(sent), done: 'Saved.' }, () => {
+        return send(of, { ...codesCall(sent), done: SAVED }, () => {
           for (const { input, value } of sent) beginWith(input, value);
         });
       }),

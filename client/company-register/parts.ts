@@ -33,6 +33,14 @@ export function say(line: HTMLElement, text: string, isError = false): void {
   line.removeAttribute(PASSING);
 }
 
+/** Says what was done, until somebody writes on: then it is no longer true. */
+export function sayDone(line: HTMLElement, text: string): void {
+  say(line, text);
+  // The box may be drawn anew by then.
+  for (const type of ['input', 'change']) document.addEventListener(type, () => stillSays(line, text) && say(line, ''), { once: true });
+}
+export const SAVED = 'Saved.';
+
 const PASSING = 'data-passing';
 /** Says what is under way; the words go when it is done. */
 export function sayMeanwhile(line: HTMLElement, text: string): void {

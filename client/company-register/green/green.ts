@@ -10,7 +10,7 @@ import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid } from '../fields.ts';
 import { valuesOf } from '../form-values.ts';
 import { GREEN, page, reading, render, showRecord } from '../page.ts';
-import { act, actAndDraw, chip, day, failed, loading, message, note, say, stillSays, table } from '../parts.ts';
+import { act, actAndDraw, chip, day, failed, loading, message, note, SAVED, say, sayDone, stillSays, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { draftKey } from '../rules/drafts.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
@@ -102,6 +102,10 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   // Of what another device has saved since, only what was changed here is written over.
   const seen = record && { data: record.data, kinds: record.kinds, criteria: record.criteria, declared: record.declared };
   const written = (): object => ({ ...values(), seen });
+  const save = async (): Promise<void> => {
+    await shown.save(written());
+    sayDone(line, shown.about() + SAVED);
+  };
   const send = async (): Promise<void> => {
     await shown.submit(written());
     say(line, shown.about() + SENT);
@@ -145,7 +149,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
         h(
           'div',
           { class: 'xr-do' },
-          actAndDraw('Save', '', line, () => shown.save(written()), shown.about, shown.isMade),
+          actAndDraw('Save', '', line, save, shown.about, shown.isMade),
           actAndDraw('Send to the lawyers', 'primary', line, send, shown.about, shown.isSubmitted),
         ),
       ),

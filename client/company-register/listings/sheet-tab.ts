@@ -9,7 +9,7 @@ import { changeOnce, newRecord, readAgain } from '../api.ts';
 import { field, formOf, grid } from '../fields.ts';
 import { changedValues, valuesOf } from '../form-values.ts';
 import { COMPANY, corporate, LISTINGS, page, reading, render, showRecord } from '../page.ts';
-import { act, actAndDraw, chip, day, failed, lineOf, loading, note, say, stillSays, table } from '../parts.ts';
+import { act, actAndDraw, chip, day, failed, lineOf, loading, note, SAVED, say, sayDone, stillSays, table } from '../parts.ts';
 import { draftKey } from '../rules/drafts.ts';
 import { sheet, sheets } from '../sheets.ts';
 import { shownRecord } from '../shown-record.ts';
@@ -128,7 +128,10 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
         h(
           'div',
           { class: 'xr-do' },
-          work.press('Save', '', save),
+          work.press('Save', '', async () => {
+            await save();
+            sayDone(line, shown.about() + SAVED);
+          }),
           work.press(
             'Send to legal review',
             'primary',
