@@ -95,11 +95,13 @@ test('a member makes, names, fills, moves and deletes folders', async () => {
   await item(page, 'report.final.txt').waitFor();
 
   // The next menu opens at the file, and leads back there.
-  await item(page, 'report.final.txt').hover();
-  await page.getByRole('button', { name: 'More for report.final.txt' }).click();
-  await page.getByRole('menuitem', { name: 'Tags…' }).click();
-  await page.keyboard.press('Escape');
-  expect(await page.evaluate(() => document.activeElement!.ariaLabel)).toBe('More for report.final.txt');
+  for (const end of ['Escape', 'Enter']) {
+    await item(page, 'report.final.txt').hover();
+    await page.getByRole('button', { name: 'More for report.final.txt' }).click();
+    await page.getByRole('menuitem', { name: 'Tags…' }).click();
+    await page.keyboard.press(end);
+    expect(await page.evaluate(() => document.activeElement!.ariaLabel)).toBe('More for report.final.txt');
+  }
 
   page.on('dialog', (dialog) => void dialog.accept());
   await menu(page, 'Договоры', 'Delete');

@@ -216,8 +216,8 @@ function tagChoices(entry: Listed, anchor: HTMLElement): MenuEntry[] {
     if (event.key !== 'Enter' || event.isComposing) return;
     event.preventDefault();
     const tag = field.value.trim();
-    closeCloudMenu();
     anchor.focus({ preventScroll: true });
+    closeCloudMenu();
     if (tag) void send([...tags, tag]);
   });
   // Once the menu is shown
