@@ -201,7 +201,7 @@ test('two people bring a security from its draft to trading; what is typed outla
   await anna.fill('#xcComposer textarea', 'Still to be read');
   await anna.getByRole('button', { name: '+ Share' }).click();
   await anna.locator('#xl-symbol:focus').waitFor();
-  const values = { symbol: 'acme', name: 'Acme Lamps', units: '1000', refPrice: '20', issuer: 'Acme', domicile: 'AT' };
+  const values = { symbol: 'acme', name: 'Acme Lamps', units: '1000', refPrice: '20', issuer: 'Acme' };
   const said = anna.locator('.xc-editor > .xc-message');
   const save = anna.getByRole('button', { name: 'Save', exact: true });
   // What is written while the sheet is on its way is not saved with it.
@@ -219,6 +219,7 @@ test('two people bring a security from its draft to trading; what is typed outla
   await expect.poll(() => said.textContent()).toBe('Saved.');
   expect(await said.evaluate((line) => line.getBoundingClientRect().bottom <= innerHeight)).toBe(true);
   for (const [key, value] of Object.entries(values)) await anna.fill(`#xl-${key}`, value);
+  await anna.selectOption('#xl-domicile', 'Austria');
   expect(await said.textContent()).toBe('');
   await anna.click('[data-tab=orders]');
   await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);

@@ -1,7 +1,7 @@
 // The fields of the register's forms, drawn from their definitions.
 import type { FieldType, FormSection, RegisterFieldDef } from '#company/rules/records.ts';
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
-import { countryNames } from '#contacts/rules/country-choice.ts';
+import { countriesByName } from '#contacts/rules/country-choice.ts';
 import { flag } from '#contacts/rules/phone-numbers.ts';
 import { h } from '#ui/h.ts';
 import type { Control } from './drafts/fields.ts';
@@ -18,10 +18,7 @@ const WIDE: readonly FieldType[] = ['textarea', 'isic'];
 let countries: [code: string, name: string][] | undefined;
 /** Every country by its name in the reader's language. */
 export function countryOptions(): readonly [code: string, name: string][] {
-  const nameOf = countryNames(navigator.language || 'en');
-  countries ??= ZUVEDIZUZ_COUNTRIES.map(({ code }): [string, string] => [code, nameOf(code)]).sort(([, one], [, other]) =>
-    one.localeCompare(other),
-  );
+  countries ??= countriesByName(navigator.language || 'en');
   return countries;
 }
 

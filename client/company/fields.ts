@@ -1,6 +1,6 @@
 // One field of a company's data: its control by its type, and what the register last said of it beside what somebody typed since.
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
-import { countryNames, usualCountry } from '#contacts/rules/country-choice.ts';
+import { countriesByName, usualCountry } from '#contacts/rules/country-choice.ts';
 import { flag, joinPhone, splitPhone } from '#contacts/rules/phone-numbers.ts';
 import { h } from '#ui/h.ts';
 import type { CorporateState, IsicSection, RegisterFieldDef } from './rules/records.ts';
@@ -26,12 +26,7 @@ const NUMBERS = ['shares', 'int', 'nominal'];
 
 const option = (value: string, label: string): HTMLOptionElement => h('option', { value }, label);
 
-function countryOptions(): HTMLOptionElement[] {
-  const name = countryNames(language);
-  return ZUVEDIZUZ_COUNTRIES.map(({ code }) => ({ code, name: name(code) }))
-    .sort((one, other) => one.name.localeCompare(other.name))
-    .map(({ code, name }) => option(code, name));
-}
+const countryOptions = (): HTMLOptionElement[] => countriesByName(language).map(([code, name]) => option(code, name));
 
 const isicChoice = (sections: readonly IsicSection[]): HTMLSelectElement =>
   h(

@@ -1,5 +1,6 @@
 // One record of the data bank: its keeper writes and submits it, counsel reads and decides.
 import type { RegisterFieldDef } from '#company/rules/records.ts';
+import { countriesByName } from '#contacts/rules/country-choice.ts';
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { typedWords } from '#page/typed-words.ts';
 import { changeListings } from './data-bank.ts';
@@ -16,14 +17,22 @@ const OWN_GATEWAY = 'zunt';
 const SHOWN_EVENTS = 6;
 const NUMBERS = ['int', 'amount', 'decimal'];
 
+let countries: [code: string, name: string][] | undefined;
+/** Sheets from when the code was typed may name none of them. */
+function countryOptions(value: string): [code: string, name: string][] {
+  countries ??= countriesByName(navigator.language || 'en');
+  return !value || countries.some(([code]) => code === value) ? countries : [[value, value], ...countries];
+}
+
 function fieldInput(field: RegisterFieldDef, value: string, editable: boolean, auto: Record<string, string>): HTMLElement {
-  const { key, label, type, max, required, options, placeholder } = field;
+  const { key, label, type, max, required, placeholder } = field;
+  const options = type === 'country' ? countryOptions(value) : field.options;
   const shared = { id: `xl-${key}`, name: key, disabled: !editable || type === 'readonly' };
   const control = options
     ? h(
         'select',
         shared,
-        !required && h('option', { value: '' }, '—'),
+        (!required || type === 'country') && h('option', { value: '' }, '—'),
         ...options.map((option) => {
           const [one, words] = typeof option === 'string' ? [option, option] : option;
           return h('option', { value: one, selected: one === value }, words);
@@ -37,7 +46,7 @@ function fieldInput(field: RegisterFieldDef, value: string, editable: boolean, a
           value: type === 'readonly' ? value || auto[key] : value,
           readonly: type === 'readonly',
           autocomplete: 'off',
-          maxlength: max ?? (type === 'country' ? 2 : 140),
+          maxlength: max ?? 140,
           inputmode: NUMBERS.includes(type) ? 'decimal' : undefined,
           placeholder: key === 'fisn' ? auto.fisn || 'auto' : placeholder,
         });

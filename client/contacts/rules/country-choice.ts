@@ -27,6 +27,14 @@ export function countryNames(language: string): (code: string) => string {
   }
 }
 
+/** Every country with its code, by its name in a language. */
+export function countriesByName(language: string): [code: string, name: string][] {
+  const nameOf = countryNames(language);
+  return ZUVEDIZUZ_COUNTRIES.map(({ code }): [string, string] => [code, nameOf(code)]).sort(([, one], [, other]) =>
+    order.compare(one, other),
+  );
+}
+
 /** The region that a language tag such as `de-AT` names. */
 export const regionOf = (language: string): string => (language.split('-')[1] ?? '').toUpperCase();
 

@@ -16,7 +16,7 @@ const ISSUER: ListingSection = {
   title: 'Issuer',
   fields: [
     field('issuer', 'Issuer', 'text', needed),
-    field('domicile', 'Domicile', 'country', { ...needed, placeholder: 'AT' }),
+    field('domicile', 'Domicile', 'country', needed),
     field('sector', 'Sector'),
     field('lei', 'Legal entity identifier', 'text', { max: 20 }),
   ],
