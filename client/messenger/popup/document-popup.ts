@@ -127,6 +127,13 @@ function showFramed(address: string, name: string, column: HTMLElement, file = '
   const isOurs = readAddress(address, location.href)?.origin === location.origin;
   const frame = h('iframe', { src: address, title: name || 'Document', ...(!isOurs && { sandbox: '' }) });
   styled(frame, { width: '100%', height: '100%', border: '0', background: '#fff' });
+  // Whoever has pressed something in its page has the keyboard there.
+  frame.addEventListener('load', () =>
+    frame.contentDocument?.addEventListener('keydown', ({ key, defaultPrevented }) => {
+      if (key === 'Escape' && !defaultPrevented)
+        frame.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+    }),
+  );
   column.replaceChildren(...(file ? [styled(saveLink(address, file), { margin: '14px 56px 0 14px' })] : []), frame);
   if (file) column.style.gridTemplateRows = 'auto 1fr';
   column.style.alignContent = 'stretch';

@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { AlbumEntry } from '../conversation/album.ts';
 import { message } from '../rules/message.fixture.ts';
+import { showDocument } from './document-popup.ts';
 import { showPictures } from './picture-viewer.ts';
 import { showVideo } from './video-popup.ts';
 
@@ -105,6 +106,16 @@ test('Escape closes the popup touched last, one at a time', () => {
   expect(popups().map((popup) => popup.querySelector('img')!.alt)).toEqual(['b']);
   key('Escape');
   expect(popups()).toEqual([]);
+});
+
+test('Escape closes a page in a popup also from within', async () => {
+  const address = URL.createObjectURL(new Blob(['<input>'], { type: 'text/html' }));
+  showDocument(address, 'Letter', { isPage: true });
+  const field = await vi.waitUntil(() => popups()[0]!.querySelector('iframe')!.contentDocument?.querySelector('input'));
+  await vi.waitUntil(() => {
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    return popups().length === 0;
+  });
 });
 
 test('what became of a picture that was to be copied is said over it', async () => {
