@@ -39,7 +39,7 @@ export function mount(nonce: string): void {
   watchWork();
   addEventListener('ixo:open', () => openPanel());
   window.__ixoMirrorReply = (text, from = window) => {
-    if (text.includes('?')) conversation.pageAsked = from;
+    if (text.includes('?')) Object.assign(conversation, { pageAsked: from, pageQuestion: text });
     showBubble(text);
   };
   window.__ixoApplyVoiceAction = cycleVoiceProfile;

@@ -343,6 +343,14 @@ test("an answer to what the letter's own assistant asked goes there, and a quest
   await say('A complaint');
   expect([questions().map(({ message }) => message), takeOver.mock.calls]).toEqual([own, [['A complaint']]]);
   Reflect.deleteProperty(window, '__ixoTakeOverMessage');
+
+  // With its window the letter's question goes, too.
+  const letter = document.body.appendChild(document.createElement('iframe'));
+  window.__ixoMirrorReply!('What type of letter do you need today?', letter.contentWindow!);
+  $('.ixo-panel-close').click();
+  letter.remove();
+  dispatchEvent(new Event('ixo:open'));
+  expect(bubble()).toBe('');
 });
 
 test('a file goes with the questions about it until it is taken away', async () => {
