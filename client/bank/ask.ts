@@ -36,14 +36,16 @@ export function ask<Answer>(
   return busy(() => (method === 'PUT' ? retry(send, { waits: AGAIN_AFTER }) : send()));
 }
 
-const examples = requestIds();
+const ofThisPage = requestIds();
 
 /**
  * The one way to write what may happen only once: money and units that move, and what somebody opens or adds. `send` is given the body with
- * its request id.
+ * its request id. Until its answer was heard the device keeps it, unless it is a secret.
  */
 export const writeOnce = <Answer>(
   address: string,
   body: object,
   send: (body: object & { requestId: string }) => Promise<Answer>,
-): Promise<Answer> => sendOnce(bank.demo ? examples : bookingIds, [address, body], (requestId) => send({ ...body, requestId }));
+  isSecret = false,
+): Promise<Answer> =>
+  sendOnce(bank.demo || isSecret ? ofThisPage : bookingIds, [address, body], (requestId) => send({ ...body, requestId }));

@@ -186,6 +186,9 @@ test('no device keeps what is written for a card of elsewhere: its token is a se
     return $('.pos-panel form').matches('[data-kept-form]');
   };
   expect([isKept('bank'), isKept('card')]).toEqual([true, false]);
+  $<HTMLInputElement>('.pos-panel [name=token]').value = 'tok_1';
+  $('.pos-panel form').dispatchEvent(new SubmitEvent('submit', { cancelable: true }));
+  expect(JSON.stringify(localStorage)).not.toContain('tok_1');
 });
 
 test('only the page around hands over an invoice, and hears what became of it', async () => {

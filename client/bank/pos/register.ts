@@ -43,12 +43,13 @@ export function posRegister(kind: Kind): void {
 }
 
 function registerForm(kind: Kind): HTMLElement {
+  // It has a token.
+  const isSecret = kind === 'card';
   const save = h('button', { class: 'button primary' }, 'Save registration');
   const status = h('output', { class: 'pos-output' });
   const form = h(
     'form',
-    // A card's token is a secret.
-    { class: 'pos-form', dataset: { form: `register ${kind}`, ...(kind !== 'card' && { [KEPT]: '' }) } },
+    { class: 'pos-form', dataset: { form: `register ${kind}`, ...(!isSecret && { [KEPT]: '' }) } },
     posField('name', kind === 'contract' ? 'Asset name' : 'Account / card holder name', '', { required: true }),
     posChoices(
       'currency',
@@ -67,7 +68,7 @@ function registerForm(kind: Kind): HTMLElement {
     const empty = formAsSent(form);
     try {
       const address = `${posEndpoint()}/register`;
-      await writeOnce(address, { kind, ...posFormData(form) }, (entry) => posActionRequest(address, entry));
+      await writeOnce(address, { kind, ...posFormData(form) }, (entry) => posActionRequest(address, entry), isSecret);
       empty();
       status.textContent = 'Saved to your POS register. No funds moved.';
     } catch (failure) {
