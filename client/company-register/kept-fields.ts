@@ -11,20 +11,15 @@ interface KeptList<Written> {
 
 /** A list whose rows come and go is kept as JSON and drawn from it. `take` hears what a draft brings back. */
 export function keptList<Written>(name: string, take: (written: Written | undefined) => void): KeptList<Written> {
-  let isOwn = false;
   const field = h('input', { type: 'hidden', name });
-  field.addEventListener('change', () => {
-    if (!isOwn) take(field.value ? (JSON.parse(field.value) as Written) : undefined);
-  });
+  field.addEventListener('change', () => take(field.value ? (JSON.parse(field.value) as Written) : undefined));
   return {
     field,
     keep(written) {
       const json = written === undefined ? '' : JSON.stringify(written);
       if (json === field.value) return;
       field.value = json;
-      isOwn = true;
-      field.dispatchEvent(new Event('change', { bubbles: true }));
-      isOwn = false;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
     },
   };
 }

@@ -37,7 +37,7 @@ export function say(line: HTMLElement, text: string, isError = false): void {
 export function sayDone(line: HTMLElement, text: string): void {
   say(line, text);
   // The box may be drawn anew by then.
-  for (const type of ['input', 'change']) document.addEventListener(type, () => stillSays(line, text) && say(line, ''), { once: true });
+  document.addEventListener('input', () => stillSays(line, text) && say(line, ''), { once: true });
 }
 export const SAVED = 'Saved.';
 
