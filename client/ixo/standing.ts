@@ -1,5 +1,6 @@
 // Keeps him off whatever is read or pressed. What comes to lie under him is free at once; he is back where there is room once the page is
 // still. He moves seldom: sent away twice in a row, he waits with his head in a corner until the person has left him alone for a while.
+import { fieldInUse } from '#windows/keyboard.ts';
 import { elementsUnderHim, readGround } from './ground.ts';
 import { isHeld, keepLooking, listenTo, lookSoon, noteUse, unusedFor } from './looking.ts';
 import { isAtRest } from './mode.ts';
@@ -128,6 +129,7 @@ let under: Element[] = [];
 function lookDown(): void {
   // While something is dragged, every frame belongs to it.
   if (isHeld()) return;
+  if (isPanelOpen()) leaveWrittenText();
   const now = performance.now();
   if (isAway && unusedFor() < STILL_MS) return;
   const reached = isAway ? [] : elementsUnderHim();
@@ -179,14 +181,28 @@ export function startStanding(): void {
   new ResizeObserver(lookSoon).observe(parts.panel);
 }
 
-/** What a person reviews and sends beside him, such as a chat message, stays free. Asked when the panel opens, so that it never moves by itself. */
-export function placePanel(): void {
+/**
+ * What a person reviews and sends beside him, such as a chat message, stays free. Asked when the panel opens, and when somebody goes on to
+ * write in another text, so that it never moves by itself.
+ */
+export function placePanel(now = 0): void {
   const { panel } = parts;
   // Unseen, it hides no text from the look.
   panel.style.visibility = 'hidden';
-  aside = panelAside({ width: panel.offsetWidth, height: panel.offsetHeight }, readGround());
+  aside = panelAside({ width: panel.offsetWidth, height: panel.offsetHeight }, readGround(), now);
   panel.style.visibility = '';
   panel.style.setProperty('--ixo-aside', `${aside}px`);
+}
+
+let writtenIn: HTMLElement | undefined;
+function leaveWrittenText(): void {
+  const field = fieldInUse();
+  if (field === writtenIn) return;
+  writtenIn = field;
+  if (!field || parts.panel.contains(field)) return;
+  const before = aside;
+  placePanel(before);
+  if (aside !== before) standWithPanel();
 }
 
 /** The panel opened or closed, and he with it. */

@@ -412,6 +412,14 @@ test('what a press brings under him is free before he has found another place', 
   brought.remove();
 });
 
+test('his panel makes room for a message that somebody goes on to write under it', async () => {
+  const message = document.body.appendChild(document.createElement('textarea'));
+  message.style.cssText = 'position: fixed; right: 80px; bottom: 20px; width: 100px; height: 40px';
+  message.focus();
+  await vi.waitFor(() => expect($('.ixo-panel').getBoundingClientRect().right).toBeLessThan(message.getBoundingClientRect().left));
+  message.remove();
+});
+
 test('a sign-in over the page hides him and what was said', async () => {
   window.__ixoMirrorReply!('Your balance is 5.');
   document.body.classList.add('login-active');

@@ -163,15 +163,17 @@ export function placeAtSide(ground: Ground): Place {
 export const coversAtSide = (place: Place, ground: Ground): boolean =>
   coveredAtSide(place, ground) > coveredAtSide(placeAtSide(ground), ground);
 
-/** How far the panel stands from its corner, off a text that is written there; in its corner where such texts fill the page. */
-export function panelAside(panel: { width: number; height: number }, { width, height, taken }: Ground): number {
+/** How far the panel stands from its corner, off a text that is written there; where it is now, if it is off them or they fill the page. */
+export function panelAside(panel: { width: number; height: number }, { width, height, taken }: Ground, now = 0): number {
   const texts = taken.filter(({ by }) => by === 'text');
-  const farthest = isNarrow(width) ? 0 : width / 3;
-  for (let aside = 0; aside <= farthest; aside += STEP) {
+  const isOffTexts = (aside: number): boolean => {
     const right = width - EDGE - aside;
     // The buttons at a text's end belong to it.
     const own = { left: right - panel.width - STEP, top: height - EDGE - panel.height, right: right + 3 * STEP, bottom: height };
-    if (!texts.some((box) => overlap(box, own))) return aside;
-  }
-  return 0;
+    return !texts.some((box) => overlap(box, own));
+  };
+  if (isOffTexts(now)) return now;
+  const farthest = isNarrow(width) ? 0 : width / 3;
+  for (let aside = 0; aside <= farthest; aside += STEP) if (isOffTexts(aside)) return aside;
+  return now;
 }
