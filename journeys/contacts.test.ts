@@ -444,15 +444,22 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
   await page.getByText('is blocked and they are signed out everywhere').waitFor();
   expect(await password.inputValue()).toBe('');
 
+  const isInSight = (line: Element): boolean => {
+    const { x, y, width, height } = line.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height / 2) === line;
+  };
+  // A refusal below the edge comes into sight.
+  await page.setViewportSize({ width: 900, height: 600 });
+  const set = page.locator('#contactEditorResetPasswordButton');
+  await set.evaluate((button) => button.scrollIntoView({ block: 'end' }));
+  await set.click();
+  await expect.poll(() => page.getByText('The password needs at least').evaluate(isInSight)).toBe(true);
+
   // Where the code doesn't fit below it, too, it stays in sight that nobody got the invitation.
   await page.setViewportSize({ width: 660, height: 470 });
   await page.getByRole('button', { name: 'Send invitation' }).click();
   await page.locator('#contactEditorActivationQr').waitFor();
   const said = page.getByText('the email could not be sent');
-  const isInSight = (line: Element): boolean => {
-    const { x, y, width, height } = line.getBoundingClientRect();
-    return document.elementFromPoint(x + width / 2, y + height / 2) === line;
-  };
   await expect.poll(() => said.evaluate(isInSight)).toBe(true);
 });
 

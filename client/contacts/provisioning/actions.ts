@@ -29,10 +29,11 @@ export function toggleBlock(update: () => void): void {
   if (!isOn.checked) (writesOn() ?? $('#contactEditorBlockReason')).focus();
 }
 
-function sayOfLink(words: string, isError = false): void {
+function sayOfLink(words: string, isError = false): HTMLElement {
   const line = $('#contactEditorLinkAddressStatus');
   line.textContent = words;
   line.className = isError ? 'error' : '';
+  return line;
 }
 
 const linked = requestIds();

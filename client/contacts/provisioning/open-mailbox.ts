@@ -2,6 +2,7 @@
 import { api } from '#page/api.ts';
 import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
+import { stillThere } from '#windows/still-there.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
 import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
@@ -32,12 +33,19 @@ export function thisCard(): () => boolean {
   return () => openCard() === card;
 }
 
-type Say = (words: string, isError?: boolean) => void;
+/** Gives the line in which it stands. */
+type Say = (words: string, isError?: boolean) => HTMLElement;
 /** Called at a press. What becomes of it is said at its card, or with the person's name where another one is open by then. */
-export function sayAtCard(say: Say): Say {
+export function sayAtCard(say: Say): (words: string, isError?: boolean) => void {
   const isOpen = thisCard();
+  const isThere = stillThere();
   const name = openCard()?.contact?.name || 'New contact';
-  return (words, isError = false) => (isOpen() ? say(words, isError) : toast(`${name}: ${words}`, isError ? 'error' : ''));
+  return (words, isError = false) => {
+    if (!isOpen()) return toast(`${name}: ${words}`, isError ? 'error' : '');
+    const line = say(words, isError);
+    // In a low window it stands below the edge. What was done shows in the card, where a new password stays in sight, to be told.
+    if (isError && isThere()) line.scrollIntoView({ block: 'nearest' });
+  };
 }
 
 /** What administrators may know is read anew before every write: it carries the revision that the write must name. */
@@ -71,8 +79,9 @@ export async function makeActivation(
   return answer.activation;
 }
 
-export function say(words: string, isError = false): void {
+export function say(words: string, isError = false): HTMLElement {
   const line = $('#contactEditorProvisionStatus');
   line.textContent = words;
   line.classList.toggle('error', isError);
+  return line;
 }

@@ -25,10 +25,11 @@ let lastSet: { password: string; isOpen(): boolean } | undefined;
 /** It stays in its fields, to be told. */
 export const isPasswordSet = (): boolean => !!lastSet?.isOpen() && lastSet.password === $('#contactEditorResetPassword').value;
 
-function say(words: string, isError = false): void {
+function say(words: string, isError = false): HTMLElement {
   const line = $('#contactEditorResetPasswordStatus');
   line.textContent = words;
   line.classList.toggle('error', isError);
+  return line;
 }
 
 /** The light beside the address says the first reason why the mailbox cannot be used. */
