@@ -62,13 +62,17 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   await page.locator('[name=currency]').selectOption('USD');
   await pressAndHear(page, 'Open account');
   await page.locator('[data-tile=money]').click();
-  // Refused from an empty account, and no more once somebody writes on.
-  await page.locator('[data-form=exchange] [name=amount]').fill('7');
-  await page.keyboard.press('Enter');
+  // Refused from an empty account, and no more once somebody writes on, unless they were writing when it came.
   const refusal = page.locator('[data-form=exchange]').getByText('Not covered by the balance');
-  await refusal.waitFor();
-  await page.locator('[data-form=exchange] [name=amount]').fill('');
-  expect(await refusal.count()).toBe(0);
+  for (const isWriting of [true, false]) {
+    await platform.next({ path: '/marketplace/api/bank/holvant/me/exchange', delay: 500 });
+    await page.locator('[data-form=exchange] [name=amount]').fill('7');
+    await page.keyboard.press('Enter');
+    if (isWriting) await page.keyboard.type('0');
+    await refusal.waitFor();
+    await page.locator('[data-form=exchange] [name=amount]').fill('');
+    expect(await refusal.count()).toBe(isWriting ? 1 : 0);
+  }
   const asked: string[] = [];
   page.on('request', (request) => request.url().includes('/quote?') && asked.push(new URL(request.url()).searchParams.get('amount')!));
   await page.locator('[data-form=exchange] [name=from]').selectOption({ index: 0 });

@@ -10,9 +10,13 @@ let beside: HTMLElement | undefined;
 /** The status line says that something could not be read. */
 let isUnread = false;
 
+/** A refusal came while its person was writing on. */
+let isMissed = false;
+
 /** Says in the status line alone how things went. Without words it is emptied. */
 export function say(text = '', isBad = false): void {
   isUnread = false;
+  isMissed = false;
   bank.status.textContent = text;
   bank.status.classList.toggle('bad', isBad);
   unsayBeside();
@@ -21,6 +25,7 @@ export function say(text = '', isBad = false): void {
 /** Says it in the status line and in a form, beside its button. Whoever still `looks` there is led to it. */
 export function sayBeside(form: Element | undefined, how: 'waits' | 'done' | 'bad', text: string, looks = how !== 'waits'): void {
   say(text, how === 'bad');
+  isMissed = how === 'bad' && !looks;
   const button = form?.isConnected && text ? [...form.children].findLast((part) => part.matches('button, :has(> button)')) : undefined;
   if (!button) return;
   beside = h('p', { class: `bk-said ${how}`, 'aria-hidden': 'true' }, how === 'done' && icon('i-circle-check'), text);
@@ -29,9 +34,14 @@ export function sayBeside(form: Element | undefined, how: 'waits' | 'done' | 'ba
   if (looks) beside.scrollIntoView({ block: 'nearest' });
 }
 
-/** Whoever writes on in a form where they were refused has read why, and it may no longer hold. */
+/** Whoever writes on has read how their last press went. A refusal that came meanwhile stays until the next press. */
+export function unsayRead(): void {
+  if (!isMissed) say();
+}
+
+/** It may no longer hold for what is written now. */
 export function unsayRefusal(form: Element): void {
-  if (beside?.matches('.bad') && form.contains(beside)) say();
+  if (beside?.matches('.bad') && form.contains(beside)) unsayRead();
 }
 
 /** Leaves it to the status line, and to whatever says it elsewhere. */

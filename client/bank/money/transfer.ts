@@ -22,7 +22,7 @@ import {
   transferAmount,
 } from '../rules/destinations.ts';
 import type { BankAccount } from '../rules/records.ts';
-import { say } from '../status-line.ts';
+import { unsayRead } from '../status-line.ts';
 import { loadTreasury, treasury } from '../treasury/book.ts';
 import { isWriting } from '../writing.ts';
 import { isIban, type KnownBank, keepBeneficiary, oncePerAccount } from './beneficiaries.ts';
@@ -50,8 +50,7 @@ const typedIn = (name: string): string => {
 };
 
 function typing(): void {
-  // Whoever writes on has read how their last press went, unless it still waits.
-  if (!isWriting) say();
+  if (!isWriting) unsayRead();
   problem = '';
   prepared = undefined;
   render();
