@@ -14,7 +14,7 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
     'After signing in, choose your account or the banking service you need.',
   ],
   [
-    /\b(?:write|compose|send)(?<!\bdid [^,.?!]*) (?!me\b|us\b)(?:\p{L}+ )?(?:an? )?(?:new )?(?:e-?)?mail\b|\bnew e-?mail\b/u,
+    /\b(?:write|compose|send)(?<!\bdid [^?]*) (?!me\b|us\b)(?:\p{L}+ )?(?:an? )?(?:new )?(?:e-?)?mail\b|\bnew e-?mail\b/u,
     'authorised:compose',
     'Write a new e-mail and review it before you send it.',
   ],

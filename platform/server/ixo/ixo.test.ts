@@ -14,6 +14,7 @@ test.each([
   ['Write a mail to Marta', 'authorised:compose'],
   ['Please send Marta an email', 'authorised:compose'],
   ['Did Marta send an email?', 'authorised:mail'],
+  ['Did Dr. Berg send an email?', 'authorised:mail'],
   ['Did Marta call? Send her an email', 'authorised:compose'],
   ["Tell Marta that I'm late", 'chat'],
   ['open my bank account', 'authorised:bank-access'],
