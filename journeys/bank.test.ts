@@ -81,8 +81,15 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   expect(asked).toEqual(['100']);
   await page.locator('[data-form=sending] [name=from]').selectOption({ index: 0 });
   await page.locator('[data-form=sending] [name=to]').fill('member@zunt.example');
+  await platform.next({ path: '/marketplace/api/bank/holvant/me/transfers', delay: 500 });
+  await page.locator('[data-form=sending] [name=amount]').fill('98765432');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('1');
+  await expect.poll(() => status(page)).toBe('Not covered by the balance');
   await page.locator('[data-form=sending] [name=amount]').fill('0');
   await page.keyboard.press('Enter');
+  // This press is told by its own reason alone.
+  expect(await status(page)).toBe('');
   const isPlain = page
     .getByRole('alert')
     .evaluate((line) => getComputedStyle(line).color === getComputedStyle(line.closest('form')!).color);

@@ -22,7 +22,7 @@ import {
   transferAmount,
 } from '../rules/destinations.ts';
 import type { BankAccount } from '../rules/records.ts';
-import { unsayRead } from '../status-line.ts';
+import { say, unsayRead } from '../status-line.ts';
 import { loadTreasury, treasury } from '../treasury/book.ts';
 import { isWriting } from '../writing.ts';
 import { isIban, type KnownBank, keepBeneficiary, oncePerAccount } from './beneficiaries.ts';
@@ -235,6 +235,8 @@ function outgoing(source: BankAccount, records: readonly KnownBank[]): HTMLEleme
 
   const submit = ({ amount: typed = '' }: Record<string, string>): unknown => {
     const amount = transferAmount(typed.trim(), currency);
+    // A press that books nothing would leave there how the last one went.
+    say();
     prepared = undefined;
     problem = '';
     if (found.kind === 'empty') problem = 'Enter the destination account number.';
@@ -351,6 +353,7 @@ export function transfer(): HTMLElement[] {
   if (draft.from !== source.id) problem = 'The chosen account was blocked or closed meanwhile. Choose the account before you go on.';
   const turn = (direction: Direction) => (): void => {
     draft.direction = direction;
+    say();
     typing();
   };
   const directionButton = (direction: Direction, label: string): HTMLButtonElement =>
