@@ -450,10 +450,14 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
   };
   // A refusal below the edge comes into sight.
   await page.setViewportSize({ width: 900, height: 600 });
-  const set = page.locator('#contactEditorResetPasswordButton');
-  await set.evaluate((button) => button.scrollIntoView({ block: 'end' }));
-  await set.click();
-  await expect.poll(() => page.getByText('The password needs at least').evaluate(isInSight)).toBe(true);
+  for (const [button, reason] of [
+    ['#contactEditorLinkAddressButton', 'Enter the name and pick'],
+    ['#contactEditorResetPasswordButton', 'The password needs at least'],
+  ] as const) {
+    await page.locator(button).evaluate((pressed) => pressed.scrollIntoView({ block: 'end' }));
+    await page.locator(button).click();
+    await expect.poll(() => page.getByText(reason).evaluate(isInSight)).toBe(true);
+  }
 
   // Where the code doesn't fit below it, too, it stays in sight that nobody got the invitation.
   await page.setViewportSize({ width: 660, height: 470 });

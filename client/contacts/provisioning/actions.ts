@@ -46,11 +46,11 @@ async function linkAddress(): Promise<void> {
   const typed = name.value.trim().toLowerCase();
   const email = typed.includes('@') ? typed : typed && domain ? `${typed}@${domain}` : '';
   if (!id) return;
+  const [wanted, tell] = [thisCard(), sayAtCard(sayOfLink)];
   if (!email) {
-    sayOfLink('Enter the name and pick the domain', true);
+    tell('Enter the name and pick the domain', true);
     return;
   }
-  const [wanted, tell] = [thisCard(), sayAtCard(sayOfLink)];
   button.disabled = true;
   sayOfLink('Linking…');
   try {
