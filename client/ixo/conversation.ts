@@ -7,7 +7,6 @@ export const conversation = {
   taskMode: false,
   /** The page whose own assistant, such as the letter's, has asked something through him. */
   pageAsked: undefined as Window | undefined,
-  pageQuestion: '',
   /** What waits to be confirmed was asked just now, so a spoken or written yes does it too. */
   takesWords: false,
   /** Raised by every new beginning. */

@@ -2,6 +2,7 @@
 import { watchPage } from '#ui/watch-page.ts';
 import { queueAttachment, removeAttachment, takeTyped } from './attachment.ts';
 import { initAvatar } from './avatar.ts';
+import { emptyBubble } from './bubble.ts';
 import { startCarrying } from './carry.ts';
 import { cancelled, confirmed } from './confirm.ts';
 import { conversation, isOccupied } from './conversation.ts';
@@ -39,7 +40,11 @@ export function mount(nonce: string): void {
   watchWork();
   addEventListener('ixo:open', () => openPanel());
   window.__ixoMirrorReply = (text, from = window) => {
-    if (text.includes('?')) Object.assign(conversation, { pageAsked: from, pageQuestion: text });
+    if (text.includes('?')) {
+      conversation.pageAsked = from;
+      // What a letter asked that is closed waits for no answer.
+      from.addEventListener('pagehide', () => parts.answer.textContent === text && emptyBubble(), { once: true });
+    }
     showBubble(text);
   };
   window.__ixoApplyVoiceAction = cycleVoiceProfile;

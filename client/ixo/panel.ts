@@ -2,7 +2,6 @@
 import { letBackUndo } from '#windows/back-steps.ts';
 import { fieldInUse, inUse } from '#windows/keyboard.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
-import { emptyBubble } from './bubble.ts';
 import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
@@ -52,8 +51,6 @@ export function openPanel({ isLate = false }: { isLate?: boolean } = {}): void {
   // It would lie over what somebody has gone on to write, and is there when they turn to him.
   if (isLate && opens && fillsScreen() && fieldInUse()) return;
   if (opens) rememberWriting();
-  // What a letter asked that is closed meanwhile waits for no answer.
-  if (conversation.pageAsked?.closed && parts.answer.textContent === conversation.pageQuestion) emptyBubble();
   panel.hidden = false;
   wakeFromSleep();
   character.classList.add('is-panel-open');

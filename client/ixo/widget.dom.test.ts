@@ -347,9 +347,7 @@ test("an answer to what the letter's own assistant asked goes there, and a quest
   // With its window the letter's question goes, too.
   const letter = document.body.appendChild(document.createElement('iframe'));
   window.__ixoMirrorReply!('What type of letter do you need today?', letter.contentWindow!);
-  $('.ixo-panel-close').click();
   letter.remove();
-  dispatchEvent(new Event('ixo:open'));
   expect(bubble()).toBe('');
 });
 
