@@ -244,8 +244,8 @@ test('who has no mailbox yet finds the way out, the password and the second step
   await page.waitForURL('**/register*');
 });
 
-test('a passkey made in the settings signs in; a dismissed prompt is asked again; the last one goes with its own word only', async () => {
-  const page = await platform.visit('third@zunt.example');
+test('a passkey made in the settings signs in; a dismissed prompt is asked again, also after a phone’s Back; the last one goes with its own word only', async () => {
+  const page = await platform.visit('third@zunt.example', PHONE);
   const { isThere } = await passkeysOf(page);
   await openSettings(page);
   await page.getByRole('button', { name: 'Add this device' }).click();
@@ -258,7 +258,7 @@ test('a passkey made in the settings signs in; a dismissed prompt is asked again
   await confirm.click();
   await says(page, 'Face ID or fingerprint was cancelled.');
   expect(await accessibilityFindings(page)).toEqual([]);
-  await page.keyboard.press('Escape');
+  await page.goBack();
   await says(page, 'Sign-in cancelled.');
 
   await page.getByRole('button', { name: 'Sign in' }).click();
@@ -266,6 +266,9 @@ test('a passkey made in the settings signs in; a dismissed prompt is asked again
   await platform.next({ path: '/auth/sign-in/biometric', drop: true });
   await confirm.click();
   await page.waitForURL('**/office');
+  // Not to the sign-in.
+  await page.goBack();
+  expect(new URL(page.url()).pathname).toBe('/');
 
   page.on('dialog', (dialog) => void dialog.accept());
   await openSettings(page);

@@ -1,6 +1,7 @@
 // The small windows of a sign-in under way. They float: nothing behind them is darkened or locked.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { backFromSteps, letBackUndo } from '#windows/back-steps.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
 import { hasKeyboard } from '#windows/keyboard.ts';
 import { liftSignIn } from '#windows/lifted-dialog.ts';
@@ -83,14 +84,15 @@ export function openStep<Result>(
       },
       done(result) {
         end();
-        resolve(result);
+        void backFromSteps().then(() => resolve(result));
       },
       fail(failure) {
         end();
-        reject(failure);
+        void backFromSteps().then(() => reject(failure));
       },
     };
     const cancel = (): void => step.fail(new Error(CANCELLED));
+    closing.signal.addEventListener('abort', letBackUndo(cancel));
     dialog.setAttribute(mark, '');
     dialog.setAttribute('aria-label', title);
     dialog.addEventListener('cancel', (event) => {

@@ -133,6 +133,17 @@ export function installBackSteps(): void {
   returnSoon();
 }
 
+/** Once the entries of closed steps are gone: another page that takes this one's place before that has this one behind it. */
+export const backFromSteps = (): Promise<unknown> =>
+  stepsInPage() <= steps.length
+    ? Promise.resolve()
+    : new Promise((resolve) => {
+        addEventListener('popstate', resolve, { once: true });
+        // A browser may keep them.
+        setTimeout(resolve, GONE_MS);
+      });
+const GONE_MS = 500;
+
 function take(undo: () => void, frame?: Element | null, isBehind?: () => boolean): (left?: HTMLIFrameElement) => void {
   const step: Step = { undo, frame, isBehind };
   const below = steps.push(step) - 1;
