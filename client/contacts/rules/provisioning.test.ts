@@ -53,7 +53,7 @@ test('a starting password and a second step are both told', () => {
 
 test.each([
   // What the contact does not say stays as it was signed.
-  [{ name: 'Ann Lee' }, { occupation: 'Architect', textHtml: '<b>Architect</b>', phone: '1' }],
+  [{ name: 'Ann Lee', jobTitle: 'Architect' }, {}],
   [
     {
       name: 'Ann Lee',
@@ -67,6 +67,7 @@ test.each([
     { occupation: 'Lead\nLee & Co', textHtml: '', phone: '3' },
   ],
 ] as const)('the signature for %j', (contact, signed) => {
-  const signature = { name: 'A. Lee', occupation: 'Architect', textHtml: '<b>Architect</b>', phone: '1', color: '#123456' };
+  const textHtml = '<b>Architect</b><br>Room 4';
+  const signature = { name: 'A. Lee', occupation: 'Architect\nRoom 4', textHtml, phone: '1', color: '#123456' };
   expect(contactAlignedSignature(signature, contact as Partial<Contact>)).toEqual({ ...signature, name: 'Ann Lee', ...signed });
 });

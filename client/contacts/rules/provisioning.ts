@@ -159,13 +159,16 @@ export function contactAlignedSignature(
 ): Partial<SignatureDraft> {
   const labelled = (label: string) => phones.find((phone) => phone.label === label);
   const phone = (labelled('mobile') ?? labelled('work') ?? phones[0])?.value;
-  const occupation = [jobTitle, department, organization].filter(Boolean).join('\n');
+  const work = [jobTitle, department, organization].filter((part) => !!part) as string[];
+  const occupation = work.join('\n');
+  // It may say more in words of its own.
+  const isSigned = work.every((part) => signature.occupation?.includes(part));
   return {
     ...signature,
     name,
     ...(phone && { phone }),
     // Without markup of its own it is drawn from these lines.
-    ...(occupation && occupation !== signature.occupation && { occupation, textHtml: '' }),
+    ...(!isSigned && { occupation, textHtml: '' }),
   };
 }
 
