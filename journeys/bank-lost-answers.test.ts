@@ -169,9 +169,9 @@ test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload
   isKept(3);
 });
 
-const TWENTY = /^Your booking of 20\.00, which had no answer, was carried out\./;
+const TWENTY = /^Your booking of 20\.00 to \S+, which had no answer, was carried out\./;
 const HELD =
-  /^Your booking of 20\.00, which had no answer, was carried out\. What stands here now was not sent: press again to send it as well\.$/;
+  /^Your booking of 20\.00 to \S+, which had no answer, was carried out\. What stands here now was not sent: press again to send it as well\.$/;
 
 test('money that had no answer is named beside its button and in other windows, and stays the same however it is written', async () => {
   const page = await platform.visit('member@zunt.example');

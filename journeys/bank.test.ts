@@ -85,7 +85,7 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   await page.locator('[data-form=sending] [name=amount]').fill('98765432');
   await page.keyboard.press('Enter');
   await page.keyboard.type('1');
-  await expect.poll(() => status(page)).toBe('Not covered by the balance');
+  await expect.poll(() => status(page)).toBe('Your booking of 98765432.00 to member@zunt.example: Not covered by the balance');
   await page.locator('[data-form=sending] [name=amount]').fill('0');
   await page.keyboard.press('Enter');
   // This press is told by its own reason alone.

@@ -6,7 +6,7 @@ import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
 import { stillThere, untouched } from '#windows/still-there.ts';
 import { ask, writeOnce } from './ask.ts';
-import { carriedOut, newsOf, sentFrom, unansweredQuery, wordsOf } from './lost-answers.ts';
+import { carriedOut, nameOfBooking, newsOf, sentFrom, unansweredQuery, wordsOf } from './lost-answers.ts';
 import { bank, render } from './page.ts';
 import { formNamed } from './parts.ts';
 import { askWhole, isBehind, load, reads, send, show } from './request.ts';
@@ -95,6 +95,7 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
       return isRepeated || answer.wasReversed ? alreadyBooked(sentAt) : told(done, answer);
     },
     form,
+    name: nameOfBooking(body),
     keepsLists: true,
     after,
     closes,
@@ -105,6 +106,7 @@ interface Act {
   work(): Promise<BankAnswer>;
   done: Done;
   form?: string;
+  name?: string;
   /** What was chosen for this booking holds for the next. */
   keepsLists?: boolean;
   after?(answer: BankAnswer): void;
@@ -122,13 +124,13 @@ const place = (): Pick<typeof bank, 'tile' | 'selected' | 'customer' | 'holding'
  * Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. Whoever has gone on meanwhile
  * stays where they are. Gives whether it went well.
  */
-export async function act({ work, done, form = '', keepsLists = false, after, closes }: Act): Promise<boolean> {
+export async function act({ work, done, form = '', name, keepsLists = false, after, closes }: Act): Promise<boolean> {
   const focused = document.activeElement as HTMLElement | null;
   const [isThere, isUntouched] = [stillThere(), untouched()];
   const sent = formNamed(form);
   const empty = sent && formAsSent(sent, { keepsLists });
   let isOver = false;
-  const refused = await writing(work, (answer) => {
+  const taken = (answer: BankAnswer): string => {
     const now = place();
     const isShown = !!sent?.isConnected;
     // Reads that are under way know nothing of this.
@@ -145,7 +147,8 @@ export async function act({ work, done, form = '', keepsLists = false, after, cl
       void load(false);
     }
     return [told(done, answer), newsOf(answer)?.words].filter(Boolean).join(' ');
-  });
+  };
+  const refused = await writing(work, taken, name);
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.
   if (isOver && !sent?.isConnected) sent?.reset();

@@ -147,7 +147,7 @@ test('whoever goes on while an answer is on its way stays there, with what they 
   const after = (): void => {
     bank.tile = 'accounts';
   };
-  const booking = book({ path: '/transfers', body: { amount: '5.00' }, done: 'Sent.', form: 'sending', after });
+  const booking = book({ path: '/transfers', body: { to: 'two', amount: '5.00' }, done: 'Sent.', form: 'sending', after });
   await vi.waitFor(() => expect(taken).toBeDefined());
   type('amount', '12');
   find('amount').focus();
@@ -155,6 +155,8 @@ test('whoever goes on while an answer is on its way stays there, with what they 
   await booking;
   const now = [bank.tile, find<HTMLInputElement>('to').value, find<HTMLInputElement>('amount').value, document.activeElement];
   expect(now).toEqual(['money', '', '12', find('amount')]);
+  // Beside the next payment “Sent.” alone would be said of that one.
+  expect(bank.status.textContent).toBe('Your booking of 5.00 to two: Sent.');
 });
 
 test('a form closes with its answer, unless somebody writes the next one in it by then', async () => {

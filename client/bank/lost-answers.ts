@@ -9,16 +9,22 @@ export const sentFrom = new Map<string, Element | undefined>();
 
 export const carriedOut = ({ arrived = [] }: BankView): Record<string, true> => Object.fromEntries(arrived.map((id) => [id, true]));
 
-export function wordsOf({ wish: [, body] }: Arrived): string {
-  const { amount, ...sides } = body as { amount?: string };
+/** Something else may stand in its form by the time that its answer comes. */
+export function nameOfBooking(body: object): string {
+  const { amount, to, ...sides } = body as { amount?: string; to?: string };
+  if (!amount) return '';
+  const accounts = bank.data?.accounts ?? [];
+  const target = to ? ` to ${accounts.find(({ id }) => id === to)?.number ?? to}` : '';
   // Staff book the same for one customer after another.
-  const accounts = (bank.back && bank.data?.accounts) || [];
-  const named = accounts
+  const named = (bank.back ? accounts : [])
     .filter(({ id }) => Object.values(sides).includes(accountRef(id)))
     .map(({ number, holderName }, at) => `${at ? ' and' : ' on'} ${number} (${holderName})`)
     .join('');
-  return `${amount ? `Your booking of ${amount}${named}` : 'What you sent before'}, which had no answer, was carried out.`;
+  return `Your booking of ${amount}${target}${named}`;
 }
+
+export const wordsOf = ({ wish: [, body] }: Arrived): string =>
+  `${nameOfBooking(body as object) || 'What you sent before'}, which had no answer, was carried out.`;
 
 /** Names what was sent without an answer, here or in another window, since something else may have been booked meanwhile. */
 export function newsOf(view: BankView): { words: string; form?: Element } | undefined {

@@ -35,13 +35,14 @@ export let isWriting = false;
 export let isAtPress = (): boolean => false;
 
 /**
- * Runs one write: nothing else can be pressed meanwhile, and the other windows read anew. `taken` shows the answer and says how it went.
- * Gives why it failed.
+ * Runs one write: nothing else can be pressed meanwhile, and the other windows read anew. `taken` shows the answer and says how it went;
+ * `name` tells whoever has gone on to the next one which it was. Gives why it failed.
  */
-export async function writing<Answer>(work: () => Promise<Answer>, taken: (answer: Answer) => string): Promise<unknown> {
+export async function writing<Answer>(work: () => Promise<Answer>, taken: (answer: Answer) => string, name = ''): Promise<unknown> {
   const rest = restButtons();
   const form = pressed;
   const isThere = stillThere();
+  const named = (words: string): string => (name && words ? `${name}: ${words}` : words);
   isAtPress = isThere;
   rest(true);
   isWriting = true;
@@ -55,12 +56,14 @@ export async function writing<Answer>(work: () => Promise<Answer>, taken: (answe
     rest(false);
     const words = taken(answer);
     render();
-    sayBeside(form, 'done', words, looks);
+    sayBeside(form, 'done', looks ? words : named(words), looks);
     tellOtherWindows('bank-changed');
     return undefined;
   } catch (failure) {
     rest(false);
-    sayBeside(form, 'bad', (failure as Error).message, isThere());
+    const looks = isThere();
+    const { message } = failure as Error;
+    sayBeside(form, 'bad', looks ? message : named(message), looks);
     return failure;
   }
 }
