@@ -23,6 +23,7 @@ addToPage({
   controls: [
     { control: '#companyChoice', event: 'change', action: async () => (await panel()).chooseCompany($('#companyChoice').value) },
     click('#companyNew', async () => (await panel()).chooseCompany('new')),
+    click('#companyReviews', async () => (await panel()).showReviews()),
     click('#companyFormNew', () => services.shell?.openExchangeTool('register')),
     click('.company-tools > [data-tool]', (_, { dataset }) => services.shell?.openExchangeTool(dataset.tool!)),
   ],

@@ -103,6 +103,12 @@ export async function chooseCompany(id: string): Promise<void> {
   if (id === NEW) beginIn($('#companyBody'));
 }
 
+/** They stand below all sections of a company. */
+export function showReviews(): void {
+  review.node.scrollIntoView();
+  review.node.querySelector('button')?.focus({ preventScroll: true });
+}
+
 const redraw = (): void => {
   if (companyLast) renderCompanies(companyLast);
 };
@@ -140,7 +146,7 @@ function renderCompanies(state: CorporateState): void {
   if (isOther) body.scrollTop = 0;
 }
 
-function drawChoice({ companies, registered }: CorporateState): void {
+function drawChoice({ companies, registered, review: reviews }: CorporateState): void {
   const choice = $('#companyChoice');
   const choices = companies.map(({ id, symbol, name, no }): [string, string] => [
     id,
@@ -152,6 +158,7 @@ function drawChoice({ companies, registered }: CorporateState): void {
   choice.value = companyChosen;
   $('#companyNew').hidden = !registered || companyChosen === NEW;
   $('#companyFormNew').hidden = !registered;
+  $('#companyReviews').hidden = reviews.length === 0;
 }
 
 function drawWay({ registered }: CorporateState, company: CompanyRecord | undefined): void {
