@@ -462,6 +462,29 @@ test('a reviewer who closes the address book finds their note there again, until
   await vi.waitFor(() => expect(field('What is wrong').value).toBe(''));
 });
 
+test('whoever has companies to review gets to them past all sections of their own', async () => {
+  const way = () => button('For the law firm');
+  expect(way()).toBeUndefined();
+  answers.register.review = [companyWith({ id: 'sent', lawfirm: { sentAt: '2026-12-01' } })];
+  await open();
+  await userEvent.click(way());
+  expect(document.activeElement).toHaveProperty('textContent', 'Received');
+  const [list, body] = ['.company-review', '#companyBody'].map((one) => document.querySelector(one)!.getBoundingClientRect());
+  expect(list!.top).toBeLessThan(body!.bottom);
+});
+
+test('papers that came back go with a reference of their own', async () => {
+  const [company] = answers.register.companies!;
+  company!.steps = NOTARISED;
+  await open();
+  await userEvent.fill(field('Courier reference'), 'DX 1');
+  for (const lawfirm of [{ sentAt: '2026-12-01', reference: 'DX 1' }, { returnedAt: '2026-12-02' }]) {
+    company!.lawfirm = lawfirm;
+    await open();
+  }
+  expect(field('Courier reference').value).toBe('');
+});
+
 test('the report of an audit opens at the button that was pressed', async () => {
   const { node, show } = companyAudit();
   const audit = { id: 'one', at: '', by: '', opinion: '', summary: 'In order', checks: [], text: 'The whole report' };

@@ -96,6 +96,8 @@ export function companyLawFirm(): Section {
     else if (at === 'way') say(state, `Sent ${full(sentAt)}${courier ? ` · ${courier}` : ''} · waiting for the confirmation`);
     else say(state, returned ? `Sent back ${full(returnedAt)}: ${note ?? ''}` : '');
     form.hidden = at !== 'home';
+    // Papers that come back go with another courier.
+    if (form.hidden) reference.value = '';
     send.disabled = !canSendPapers(company);
   });
 }
