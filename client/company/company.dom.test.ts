@@ -8,7 +8,7 @@ import { companyAudit } from './books/audits.ts';
 import { answers, companyWith, held, hold, type Sent, sent } from './company.fixture.ts';
 import type { CompanyBooks } from './rules/books.ts';
 import type { CompanyPayroll, PayrollEmployee } from './rules/payroll.ts';
-import type { CompanyRecord } from './rules/records.ts';
+import { type CompanyDocument, type CompanyRecord, RESOLUTION } from './rules/records.ts';
 import { toggleViewing } from './section.ts';
 import { companyEmployees } from './staff/employees.ts';
 
@@ -434,6 +434,18 @@ test('a listing’s document opens and closes by one button, which keeps the key
   expect([view.textContent, document.querySelector('.company-listing iframe')]).toEqual(['View', null]);
 });
 
+test('papers that came back go with a reference of their own', async () => {
+  const [company] = answers.register.companies!;
+  company!.steps = NOTARISED;
+  await open();
+  await userEvent.fill(field('Courier reference'), 'DX 1');
+  for (const lawfirm of [{ sentAt: '2026-12-01', reference: 'DX 1' }, { returnedAt: '2026-12-02' }]) {
+    company!.lawfirm = lawfirm;
+    await open();
+  }
+  expect(field('Courier reference').value).toBe('');
+});
+
 test('the owner reads the whole reason why a valuation was rejected', async () => {
   const note = 'The statement names another carrying value than the one that was entered. '.repeat(4);
   const valuations = [{ id: 'one', stage: 'rejected', asOf: '2026-12-01', carryingValue: '5.00', note }];
@@ -465,24 +477,16 @@ test('a reviewer who closes the address book finds their note there again, until
 test('whoever has companies to review gets to them past all sections of their own', async () => {
   const way = () => button('For the law firm');
   expect(way()).toBeUndefined();
-  answers.register.review = [companyWith({ id: 'sent', lawfirm: { sentAt: '2026-12-01' } })];
+  const resolution = { kind: RESOLUTION, name: 'resolution.pdf', uploadedAt: '2026-12-01' };
+  const documents = ['second', ''].map((supersededBy) => ({ ...resolution, id: supersededBy || 'first', supersededBy }));
+  answers.register.review = [companyWith({ id: 'sent', lawfirm: { sentAt: '2026-12-01' }, documents: documents as CompanyDocument[] })];
   await open();
+  // What was replaced is not read for what holds now.
+  expect(document.querySelectorAll('.company-review .company-document')).toHaveLength(1);
   await userEvent.click(way());
-  expect(document.activeElement).toHaveProperty('textContent', 'Received');
+  expect(document.activeElement).toHaveProperty('textContent', 'View');
   const [list, body] = ['.company-review', '#companyBody'].map((one) => document.querySelector(one)!.getBoundingClientRect());
   expect(list!.top).toBeLessThan(body!.bottom);
-});
-
-test('papers that came back go with a reference of their own', async () => {
-  const [company] = answers.register.companies!;
-  company!.steps = NOTARISED;
-  await open();
-  await userEvent.fill(field('Courier reference'), 'DX 1');
-  for (const lawfirm of [{ sentAt: '2026-12-01', reference: 'DX 1' }, { returnedAt: '2026-12-02' }]) {
-    company!.lawfirm = lawfirm;
-    await open();
-  }
-  expect(field('Courier reference').value).toBe('');
 });
 
 test('the report of an audit opens at the button that was pressed', async () => {

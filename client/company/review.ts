@@ -59,7 +59,9 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     drawDocuments(
       proofs,
       company,
-      documents.filter(({ kind }) => kind === FILING || kind === RESOLUTION).map((document) => ({ document })),
+      documents
+        .filter(({ kind, supersededBy }) => (kind === FILING || kind === RESOLUTION) && !supersededBy)
+        .map((document) => ({ document })),
     );
     const isSent = papersAt(company) === 'way';
     const wantsCodes = !isSent && !!company.codes.appliedAt && !hasCodes(company);
