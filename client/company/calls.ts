@@ -76,15 +76,20 @@ export async function companyCall(path: string, body: object = {}, method: Metho
   }
 }
 
-/** The same for a reviewer's decision. Where another one's takes the field of the note away, its words stay in sight. */
+/**
+ * The same for a reviewer's decision, which takes what was decided out of the list: `done` says that it was made. Where another one's takes
+ * the field of the note away, its words stay in sight.
+ */
 export async function reviewCall(
   path: string,
   body: { note?: string; approve?: boolean; seen?: string },
   field: HTMLInputElement,
+  done: string,
 ): Promise<void> {
   try {
     await changeRegister(path, body);
     field.value = '';
+    toast(done);
   } catch (failure) {
     const { message, status } = failure as ApiError;
     const isOther = !!body.note && (status === 404 || status === 409);

@@ -472,6 +472,7 @@ test('a reviewer who closes the address book finds their note there again, until
   await vi.waitFor(() => expect(field('What is wrong').value).toBe('The seal is missing'));
   await press('Send back');
   await vi.waitFor(() => expect(field('What is wrong').value).toBe(''));
+  expect(toasts()).toEqual(['Sent back']);
 });
 
 test('whoever has companies to review gets to them past all sections of their own', async () => {

@@ -30,7 +30,9 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     during(button, () => companyCall(companyPath(shown, 'lawfirm/received'), { seen: shown.updatedAt })),
   );
   const sendBack = action('Send back', (button) =>
-    during(button, () => reviewCall(companyPath(shown, 'lawfirm/returned'), { note: note.value, seen: shown.updatedAt }, note)),
+    during(button, () =>
+      reviewCall(companyPath(shown, 'lawfirm/returned'), { note: note.value, seen: shown.updatedAt }, note, 'Sent back'),
+    ),
   );
   sendBack.className = 'text-button';
   const papers = decision(`Papers of ${first.no}`, received, note, sendBack);

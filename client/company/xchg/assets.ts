@@ -212,7 +212,9 @@ export function valuationReview(
   const source = h('div');
   const note = h('input', { class: 'input', maxlength: 600, placeholder: 'Why not', 'aria-label': 'Why not', autocomplete: 'off' });
   const decide = (button: HTMLButtonElement, body: { approve: boolean; note?: string }): Promise<unknown> =>
-    during(button, () => reviewCall(companyPath(company(), valuationPath(asset, valuation, 'review')), body, note));
+    during(button, () =>
+      reviewCall(companyPath(company(), valuationPath(asset, valuation, 'review')), body, note, body.approve ? 'Approved' : 'Rejected'),
+    );
   const reject = action('Reject', (button) => {
     if (note.value.trim()) return decide(button, { approve: false, note: note.value });
     toast('Say why it is rejected', 'error');
