@@ -45,11 +45,19 @@ test('a pressed price lands in the ticket although the book changes meanwhile, a
   await expect.poll(() => page.inputValue('#xcPrice')).toBe(price);
   await expect.poll(() => page.locator('#xcAsks').textContent()).toContain(Number(offer.price).toFixed(2));
 
-  await page.fill('#xcQty', '5');
+  const said = () => page.locator('#xcTicketMsg').textContent();
+  for (const another of [() => page.click('[data-side=sell]'), () => page.fill('#xcQty', '5')]) {
+    await page.click('[data-side=buy]');
+    await page.fill('#xcQty', '999999');
+    await page.click('#xcSubmit');
+    await expect.poll(said).toContain('Not covered');
+    await another();
+    expect(await said()).toBe('');
+  }
   await platform.next({ path: '/marketplace/api/xchg/me/orders', drop: true });
   await page.click('#xcSubmit');
   // The answer is lost, and the account tells.
-  await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Filled: 5 HLVT');
+  await expect.poll(said).toBe('Filled: 5 HLVT');
   expect(await page.inputValue('#xcQty')).toBe('');
   await page.click('[data-go=portfolio]');
   await expect.poll(() => page.locator('[data-pane=positions] tr[data-key=HLVT]').textContent()).toContain('65');

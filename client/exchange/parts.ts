@@ -1,5 +1,6 @@
 // What the member's part of the trading screen is made of.
 
+import { ApiError } from '#page/ask-server.ts';
 import { isAwaitedIn, sayRefusal } from '#page/say-at-field.ts';
 import { drawInParts } from '#ui/draw-in-parts.ts';
 import type { RowDrawing } from '#ui/draw-list.ts';
@@ -27,10 +28,14 @@ export function answer(node: Element, form: Element, text: string, isError = fal
 
 /** Says why a form was refused: at the field that the words name, else in its own line. That line is read aloud either way. */
 export function sayFailure(node: Element, form: Element, failure: unknown): void {
+  const { message } = failure as Error;
   const isAtField = sayRefusal(form, failure);
-  if (isAtField) say(node, (failure as Error).message, true);
-  else answer(node, form, (failure as Error).message, true);
+  if (isAtField) say(node, message, true);
+  else answer(node, form, message, true);
   node.classList.toggle('visually-hidden', isAtField);
+  // Whoever waited for it has read it, and it may no longer hold for what they write now.
+  if (!isAtField && failure instanceof ApiError && isAwaitedIn(form))
+    form.addEventListener('input', () => node.textContent === message && say(node), { once: true });
 }
 
 /** Where a form says what became of it; a redraw leaves the words there. */

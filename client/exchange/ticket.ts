@@ -151,7 +151,8 @@ export function bindTicket(): void {
   for (const button of $$('[data-side]')) {
     button.addEventListener('click', () => {
       state.side = button.dataset.side as Side;
-      renderTicket();
+      // Another order than the one that was refused.
+      $('#xcTicket').dispatchEvent(new Event('input'));
     });
   }
   for (const button of $$('[data-pct]')) button.addEventListener('click', () => fillShare(Number(button.dataset.pct)));
