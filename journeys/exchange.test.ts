@@ -148,6 +148,13 @@ test('another order waits until its sender knows that the one without an answer 
   expect(await page.inputValue('#xcQty')).toBe('3');
   await page.click('#xcSubmit');
   await expect.poll(said).toBe('In the book');
+
+  // Beside the next order, too, a late answer speaks of its own.
+  await page.fill('#xcQty', '4');
+  await platform.next({ path: '/marketplace/api/xchg/me/orders', delay: 500 });
+  await page.click('#xcSubmit');
+  await page.fill('#xcQty', '5');
+  await expect.poll(said).toBe('BUY 4 CITY: In the book');
 });
 
 test('an open order is cancelled while the account is drawn again, and another window shows it', async () => {
@@ -185,6 +192,11 @@ test('a payment keeps its id through a lost answer, and takes a new one after a 
   await page.evaluate(() => document.querySelector('#xcMoneyMsg')!.replaceChildren());
   await pay('Enter an amount such as 250.00. For 1,50 write 1.50.');
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 3]);
+  await page.fill('#xcMoneyAmount', '10');
+  await platform.next({ path: '/marketplace/api/xchg/me/deposits', delay: 500 });
+  await page.click('#xcMoney button');
+  await page.fill('#xcMoneyAmount', '20');
+  await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toBe('10: Paid into the trading wallet.');
 });
 
 test('of a double press on Pay the second half goes, and the words stay', async () => {

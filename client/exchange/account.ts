@@ -271,15 +271,19 @@ async function sendMoney(event: Event): Promise<void> {
   if (button.disabled || !$('#xcMoneyAccount').reportValidity()) return;
   const way = $('#xcMoneyWay').value;
   const amount = $('#xcMoneyAmount').value;
+  const isAsSent = (): boolean => $('#xcMoneyAmount').value === amount;
+  const named = (words: string): string => (isAsSent() ? words : `${amount}: ${words}`);
   const told = (_: unknown, late?: string): void => {
-    if ($('#xcMoneyAmount').value === amount) $('#xcMoneyAmount').value = '';
-    answer($('#xcMoneyMsg'), $('#xcMoney'), late ?? (way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.'));
+    const words = late ?? named(way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
+    if (isAsSent()) $('#xcMoneyAmount').value = '';
+    answer($('#xcMoneyMsg'), $('#xcMoney'), words);
   };
   say($('#xcMoneyMsg'));
   try {
     await whileBusy(button, () => pay(way, { account: $('#xcMoneyAccount').value, amount }, told));
   } catch (failure) {
-    sayFailure($('#xcMoneyMsg'), $('#xcMoney'), failure);
+    if (isAsSent()) sayFailure($('#xcMoneyMsg'), $('#xcMoney'), failure);
+    else say($('#xcMoneyMsg'), named((failure as Error).message), true);
   }
 }
 

@@ -124,22 +124,24 @@ async function send(): Promise<void> {
   if (submit.disabled) return;
   const type = $('#xcType').value;
   const order = { symbol, side: state.side, type, ...(type === 'limit' && { price: $('#xcPrice').value }), qty: $('#xcQty').value };
-  /** The ticket of another security says of which one it speaks. */
-  const isThere = (): boolean => state.symbol === symbol;
-  const named = (words: string): string => (isThere() ? words : `${order.side.toUpperCase()} ${order.qty} ${symbol}: ${words}`);
+  /** Where the next order stands in the ticket by then, the words say of which one they speak. */
+  const isAsSent = (): boolean =>
+    state.symbol === symbol &&
+    state.side === order.side &&
+    $('#xcQty').value === order.qty &&
+    (type !== 'limit' || $('#xcPrice').value === order.price);
+  const named = (words: string): string => (isAsSent() ? words : `${order.side.toUpperCase()} ${order.qty} ${symbol}: ${words}`);
   submit.disabled = true;
   say($('#xcTicketMsg'));
   try {
     await placeOrder(order, (outcome, late) => {
       const isNone = outcome.status === 'cancelled' && !lenient(outcome.filled);
       answer($('#xcTicketMsg'), $('#xcTicket'), late ?? named(outcomeWords(outcome, symbol)), isNone);
-      // With another price it is the next order.
-      const isSame = type !== 'limit' || $('#xcPrice').value === order.price;
-      if (isThere() && isSame && $('#xcQty').value === order.qty) writeIn($('#xcQty'), '');
+      if (isAsSent()) writeIn($('#xcQty'), '');
     });
     await loadSymbol();
   } catch (failure) {
-    if (isThere()) sayFailure($('#xcTicketMsg'), $('#xcTicket'), failure);
+    if (isAsSent()) sayFailure($('#xcTicketMsg'), $('#xcTicket'), failure);
     else say($('#xcTicketMsg'), named((failure as Error).message), true);
   } finally {
     submit.disabled = false;
