@@ -277,8 +277,11 @@ test('two people bring a security from its draft to trading; what is typed outla
     .getByRole('button', { name: /^Open listing/ })
     .click();
   expect(await jonas.getByLabel('Note to the record keeper').inputValue()).toBe('Read it all');
+  // In a low window the list stands above the sheet, which goes with their decision.
+  await jonas.setViewportSize({ width: 900, height: 600 });
   await jonas.getByRole('button', { name: 'Green light' }).click();
-  await expect.poll(() => jonas.locator('#xcReview').textContent()).toContain('Nothing to review.');
+  const left = jonas.getByText('Nothing to review.');
+  await expect.poll(() => left.evaluate((line) => line.getBoundingClientRect().top > 0)).toBe(true);
 
   await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);
   await anna.getByRole('button', { name: 'Go live' }).waitFor();

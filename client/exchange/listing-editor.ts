@@ -2,6 +2,7 @@
 import type { RegisterFieldDef } from '#company/rules/records.ts';
 import { countriesByName } from '#contacts/rules/country-choice.ts';
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
+import { isAwaitedIn } from '#page/say-at-field.ts';
 import { typedWords } from '#page/typed-words.ts';
 import { changeListings } from './data-bank.ts';
 import { alertIn, answer, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
@@ -287,6 +288,8 @@ export const editorWorks = Object.fromEntries(
       say(message);
       try {
         await whileBusy(button, () => work(`/${encodeURIComponent(id)}`, editor, id));
+        // Counsel's decision takes the record away, and their list stands above it.
+        if (!editor.isConnected && isAwaitedIn(editor)) pane.querySelector('th, .xc-empty')?.scrollIntoView({ block: 'nearest' });
       } catch (failure) {
         // What another one decided meanwhile takes the record away, and with it the place for these words.
         if (editor.isConnected) sayFailure(message, editor, failure);

@@ -85,12 +85,13 @@ const editorPlace = (mode: Mode, record: ListingRecord | undefined): HTMLElement
 
 let scrolledTo = '';
 
-/** A phone's Back leads to its row in the list again. */
-const backToList = stepWhileOpen(() => {
+/** Leads to its row in the list again, which stands above. */
+function closeListing(): void {
   const row = `[data-key="open ${state.openListing}"]`;
   openListing('');
   document.querySelector(row)?.scrollIntoView({ block: 'center' });
-});
+}
+const letBackClose = stepWhileOpen(closeListing);
 
 function renderListings(): void {
   const bank = state.listings;
@@ -133,7 +134,7 @@ function renderListings(): void {
   for (const record of [own, waiting]) {
     if (record) drawEditor(document.querySelector(`[data-key="editor ${record.id}"]`)!, record, record === own ? 'keeper' : 'counsel');
   }
-  backToList(!!(own || waiting));
+  letBackClose(!!(own || waiting));
   const isNew = state.openListing !== scrolledTo;
   scrolledTo = state.openListing;
   if (isNew && state.openListing) {
@@ -194,7 +195,7 @@ export function bindListings(): void {
     onPress(pane, {
       'sign-in': signIn,
       open: openListing,
-      close: () => openListing(''),
+      close: closeListing,
       ...editorWorks,
       async new(kind, button) {
         say($('#xcListings').querySelector('#xcNewMsg')!);
