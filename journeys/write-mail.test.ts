@@ -47,13 +47,14 @@ test('an answer written with keys reaches the other person, formatted, with the 
   const page = await openMail();
   await card(page, 'Friday in Vienna').click();
   await page.locator('#replyButton').click();
+  const { keyboard } = page;
+  // At once, while the page of its window is on its way.
+  await keyboard.type('See you ');
   const composer = panel(page);
   await composer.locator('#composeForwarded').getByText('table at eight').waitFor();
   expect(await composer.locator('#composeToChips').innerText()).toBe(JONAS);
   await askForTools(composer);
   await composer.locator('#composeBodyEditor').click();
-  const { keyboard } = page;
-  await keyboard.type('See you ');
   await keyboard.press('Control+b');
   await keyboard.type('on the platform');
   await keyboard.press('Control+b');

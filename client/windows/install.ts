@@ -13,6 +13,7 @@ import { bringPicturesAgain } from './lost-pictures.ts';
 import { guardPresses } from './press-guard.ts';
 import { printFromPanel } from './print-alone.ts';
 import { tellOfCuts } from './say-at-field.ts';
+import { bringTypedAhead } from './typed-ahead.ts';
 import { holdsUnkeptWords, unfinished } from './unfinished.ts';
 import { installWindowFrame } from './window-frame.ts';
 import { watchHands } from './writing-on.ts';
@@ -24,6 +25,7 @@ interface Installed {
   zuntBringsPictures?: boolean;
   zuntPrintsFromPanel?: boolean;
   zuntWatchesHands?: boolean;
+  zuntBringsTypedAhead?: boolean;
   zuntServiceLinksBound?: boolean;
   dezezirCheckoutLinksBound?: boolean;
 }
@@ -41,6 +43,7 @@ export function installWindows(look?: DeskLook): void {
   window.zuntInstalledDesk ??= isInstalledDesk;
   once('zuntDeskTitle', holdBlankTitle);
   once('zuntWatchesHands', watchHands);
+  once('zuntBringsTypedAhead', bringTypedAhead);
   once('zuntKeepsFocus', keepFocus);
   once('zuntTellsOfCuts', tellOfCuts);
   once('zuntBringsPictures', () => bringPicturesAgain(window));

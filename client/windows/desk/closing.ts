@@ -4,6 +4,7 @@ import type { CloseGuard, Panel, PanelOptions } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
 import { activeIn, fieldInUse, focused, holdsKeyboard } from '../keyboard.ts';
+import { holdWordsFor } from '../typed-ahead.ts';
 import { pressedFrom, writesOn } from '../writing-on.ts';
 import { docked } from './placing.ts';
 import { frameOf, isClosing, onPhone, panels } from './state.ts';
@@ -32,6 +33,7 @@ export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions,
     if (opener) openers.set(panel, opener);
   }
   if (byItself ? fieldInUse() : writesOn()) return;
+  if (!byItself && isLoading(panel)) holdWordsFor(panel);
   enter(panel);
 }
 
@@ -42,8 +44,10 @@ export function goOnIn(panel: Panel, { pointerType }: PointerEvent): void {
   if (mayEnter && !holdsKeyboard(panel)) enter(panel);
 }
 
+const isLoading = (panel: Panel): boolean => panel.classList.contains('zunt-loading');
+
 function enter(panel: Panel): void {
-  if (panel.classList.contains('zunt-loading')) panel.focus({ preventScroll: true });
+  if (isLoading(panel)) panel.focus({ preventScroll: true });
   // After `frame.focus()` Chromium's `activeElement` would go on naming this frame, and nobody could tell who writes in another panel while
   // the browser lies behind another app.
   else frameOf(panel).contentWindow!.focus();

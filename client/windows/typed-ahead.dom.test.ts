@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { h } from '#ui/h.ts';
+import { bringTypedAhead, holdWordsFor } from './typed-ahead.ts';
+
+test('what is typed for a window on its way stands in the text with which it begins, and in no field that was chosen or asks for something else', async () => {
+  bringTypedAhead();
+  const written = async (keys: string, field: HTMLInputElement | HTMLTextAreaElement): Promise<string> => {
+    const win = h('section', { tabindex: -1 }, field);
+    document.body.replaceChildren(win);
+    holdWordsFor(win);
+    win.focus();
+    await userEvent.keyboard(keys);
+    field.focus();
+    await userEvent.keyboard('.');
+    return field.value;
+  };
+  expect(await written('{Enter} Hello Nn{Backspace}{Backspace}Marta{Enter}See you', h('textarea'))).toBe('Hello Marta\nSee you.');
+  expect(await written('Marta{Enter}Berg', h('input'))).toBe('Marta Berg.');
+  expect(await written('Hello{Tab}', h('input'))).toBe('.');
+  expect(await written('Hello', h('input', { type: 'password' }))).toBe('.');
+  expect(await written('100', h('input', { inputmode: 'decimal' }))).toBe('.');
+});

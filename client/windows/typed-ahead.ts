@@ -1,0 +1,82 @@
+// Whoever presses "Reply" writes on at once, while the page of its window is still on its way. What they type waits here, and stands in the
+// field with which that page begins.
+import { isBlank, isCommand } from '#ui/is-command.ts';
+import { pagesAround } from './frames.ts';
+import { fieldInUse, holdsKeyboard } from './keyboard.ts';
+
+declare global {
+  interface Window {
+    /** Of the outermost page: the window that is on its way, and the words that were typed for it. */
+    zuntTypedAhead?: { win: HTMLElement; words: string };
+  }
+}
+
+/** After that nobody expects their words any more. */
+const LONGEST_MS = 30_000;
+const outermost = (): Window => pagesAround().at(-1)!;
+
+function forget(): void {
+  outermost().zuntTypedAhead = undefined;
+}
+
+/** From now on, until its page begins in a field or somebody goes elsewhere. */
+export function holdWordsFor(win: HTMLElement): void {
+  const page = outermost();
+  const ahead = { win, words: '' };
+  page.zuntTypedAhead = ahead;
+  setTimeout(() => page.zuntTypedAhead === ahead && forget(), LONGEST_MS);
+}
+
+function hold(event: KeyboardEvent): void {
+  const ahead = outermost().zuntTypedAhead;
+  if (!ahead || !event.isTrusted || event.defaultPrevented) return;
+  const { key, repeat, target } = event;
+  const isLeft = key === 'Tab' || key === 'Escape' || (key.length === 1 && isCommand(event));
+  // A page that begins at a button or a list asks for no words.
+  if (isLeft || fieldInUse() || (target as HTMLElement).tabIndex >= 0 || !holdsKeyboard(ahead.win)) {
+    forget();
+    return;
+  }
+  if (key === 'Backspace') ahead.words = ahead.words.slice(0, -1);
+  const isBreak = key === 'Enter' && !repeat;
+  // Words begin with a letter: a blank before it scrolls, and the Enter that opened the window may still be held.
+  if (!(key.length === 1 || isBreak) || (!ahead.words && (isBreak || isBlank(event)))) return;
+  // A page that begins without a field is read, and there it still does.
+  if (ahead.words && !(isBlank(event) && target === document.body)) event.preventDefault();
+  ahead.words += isBreak ? '\n' : key;
+}
+
+const FOR_WORDS = 'textarea, input:is(:not([type]), [type="text"], [type="search"], [type="email"])';
+const isForWords = (field: HTMLElement): boolean =>
+  field.isContentEditable || (field.matches(FOR_WORDS) && !['decimal', 'numeric'].includes(field.inputMode));
+
+let settling: ReturnType<typeof setTimeout> | undefined;
+
+function put(): void {
+  clearTimeout(settling);
+  settling = undefined;
+  const { win, words } = outermost().zuntTypedAhead ?? {};
+  const field = fieldInUse();
+  if (!win || !field) return;
+  forget();
+  if (!words || !holdsKeyboard(win) || !isForWords(field)) return;
+  // An Enter would have chosen or sent something there.
+  field.ownerDocument.execCommand('insertText', false, field.matches('input') ? words.replaceAll('\n', ' ') : words);
+}
+
+/** A page may choose among its fields in the same turn. */
+function settle(): void {
+  if (outermost().zuntTypedAhead) settling ??= setTimeout(put);
+}
+
+/** Called once in a window. */
+export function bringTypedAhead(): void {
+  const listen = { capture: true };
+  addEventListener('focusin', settle, listen);
+  // Its page may have begun by now.
+  settle();
+  // The next letter comes after the others all the same.
+  addEventListener('keydown', () => settling && put(), listen);
+  addEventListener('keydown', hold);
+  addEventListener('pointerdown', forget, listen);
+}
