@@ -170,7 +170,8 @@ test('a company goes its way: conversion, two proofs, and the papers on their wa
   const returning = { note: 'The seal is missing', requestId: 'back' };
   // Its first answer was lost: the company waits no more, and the press still counts.
   for (let time = 0; time < 2; time += 1) expect((await decide('returned', returning)).status).toBe(200);
-  expect(ofId(await register(jonas), created).lawfirm).toMatchObject({ note: 'The seal is missing' });
+  const returned = ofId(await register(jonas), created);
+  expect([returned.lawfirm.note, returned.steps.at(-1)]).toEqual(['The seal is missing', { label: 'Law firm · sent back', done: false }]);
   await call('lawfirm/sent', { reference: 'DX 42', requestId: 'again' });
   // What the lawyers accept is what they have read.
   const read = async (): Promise<string> => (await register(marta)).review[0]!.updatedAt;

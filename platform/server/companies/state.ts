@@ -38,7 +38,8 @@ function stepsOf({ data, held, splits, lawfirm }: Kept, has: (kind: string) => b
     { label: 'Share conversion', done: splits.length > 0 },
     { label: 'Local register', done: has(FILING) },
     { label: 'Notarised resolution', done: has(RESOLUTION) },
-    { label: 'Law firm', done: !!lawfirm.receivedAt },
+    // Its owner waits for an answer, and looks here first.
+    { label: lawfirm.returnedAt ? 'Law firm · sent back' : 'Law firm', done: !!lawfirm.receivedAt },
   ];
 }
 
