@@ -395,6 +395,11 @@ test('an order of which the page hears while its press still asks again is not c
   for (const [name, value] of Object.entries(written)) await other.locator(`.sec-order [name=${name}]`).fill(value);
   expect(await press(other, 'BUY')).toMatch(/^Your order to buy 7 .+ What stands here now was not sent: press again to send it as well\.$/);
   for (const [name, value] of Object.entries(written)) expect(await other.locator(`.sec-order [name=${name}]`).inputValue()).toBe(value);
+  // An answer that comes beside the next order speaks of its own.
+  await platform.next({ path: '/marketplace/api/xchg/me/tickets', method: 'POST', delay: 500 });
+  await other.locator('.sec-order').getByRole('button', { name: 'BUY' }).click();
+  await other.locator('.sec-order [name=qty]').fill('8');
+  await expect.poll(() => other.locator('[data-status]').textContent()).toMatch(/^BUY 7 \w+: Order ticket .+ sent to the broker\.$/);
 });
 
 test('two people at one account: what only one of them can have is booked once', async () => {

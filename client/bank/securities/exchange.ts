@@ -10,6 +10,7 @@ import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { ask, writeOnce } from '../ask.ts';
 import { exampleKey } from '../demo.ts';
+import { nameOfBooking } from '../lost-answers.ts';
 import { bank, render } from '../page.ts';
 import { formNamed } from '../parts.ts';
 import { isBehind, load } from '../request.ts';
@@ -120,6 +121,11 @@ hearOtherWindows('bank-changed', () => {
   if (book || house) void loadPortfolio();
 });
 
+function nameOf(body: object): string {
+  const { side, qty, symbol } = body as Record<string, string | undefined>;
+  return side ? `${side.toUpperCase()} ${qty} ${symbol}` : nameOfBooking(body);
+}
+
 /** Runs one write at the exchange, and gives whether it went well. Its answer is what the page shows. */
 async function act<Answer extends Pick<HouseBook, 'answered'>>(
   address: string,
@@ -147,6 +153,7 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
       showNow(answer);
       return [done(answer), newsOf(answer.answered)].filter(Boolean).join(' ');
     },
+    nameOf(body),
   );
   if (!failure) return true;
   // Somebody else was quicker, or nobody knows: the screen shows how it stands.
