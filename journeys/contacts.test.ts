@@ -465,6 +465,12 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
   await page.locator('#contactEditorActivationQr').waitFor();
   const said = page.getByText('the email could not be sent');
   await expect.poll(() => said.evaluate(isInSight)).toBe(true);
+
+  // Whoever is back in a phone's list comes to the card, where the reason is asked for and "Save" blocks them.
+  await page.evaluate(() => history.back());
+  await card(page, 'Elena Rossi').waitFor();
+  await rail('Block').click();
+  await page.locator('#contactEditorBlockReason:focus').fill('Away');
 });
 
 test('the way in goes to the private address that stands on the card, and a successor’s name there asks before it hands on a mailbox', async () => {

@@ -1,5 +1,6 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
 import { api } from '#page/api.ts';
+import { closeContactPanels } from '#page/contact-panels.ts';
 import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -11,6 +12,7 @@ import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
 import { mayRenewCode } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
+import { showContactColumn } from '../window.ts';
 import { mailbox, makeActivation, readConfig, say, sayAtCard, thisCard } from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
 import { correctedAddress, requireSamePerson, saveCorrectedAddress } from './way-in.ts';
@@ -26,6 +28,9 @@ export function toggleBlock(update: () => void): void {
   isOn.checked = !isOn.checked;
   isOn.dispatchEvent(new Event('input', { bubbles: true }));
   update();
+  // The card may lie behind a phone's list, or a panel.
+  closeContactPanels();
+  showContactColumn({ editing: true });
   if (!isOn.checked) (writesOn() ?? $('#contactEditorBlockReason')).focus();
 }
 
