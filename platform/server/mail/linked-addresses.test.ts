@@ -18,13 +18,9 @@ test('an address is linked once, with its password or as one of the house, and n
   });
   const servers = { imap: { host: 'a', port: 993 }, smtp: { host: 'b', port: 587 } };
   expect((await link('New@Studio.example', { password: 'right', servers })).status).toBe(200);
-  const statuses = [
-    link('new@studio.example'),
-    link('second@zunt.example'),
-    link('a@far.example', {}),
-    link('a@far.example', { password: 'wrong' }),
-  ];
-  expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([409, 409, 400, 400]);
+  const statuses = [link('new@studio.example'), link('second@zunt.example'), link('a@far.example', { password: 'wrong' })];
+  expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([409, 409, 400]);
+  expect((await link('a@far.example', {})).body.error).toContain('is added by its owner');
   expect((await link('letters@zunt.example', {})).status).toBe(403);
   expect((await admin.post(LINKS, { email: 'letters@zunt.example' })).status).toBe(200);
   expect((await linked()).accounts.slice(-2)).toMatchObject([

@@ -121,7 +121,8 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
   if (isInHouse && !isName(email.split('@')[0]!)) refuse(400, NAME_RULE);
   if (isInHouse && isClosedAddress(email, by)) refuse(403, `${email} is an address of the house. Choose another name.`);
   if (!isInHouse) {
-    if (!password) refuse(400, 'Enter the password');
+    // A contact's card asks for none: it is for nobody else to know.
+    if (!password) refuse(400, `${domain} is another provider’s. ${email} is added by its owner, under "Add email account".`);
     if (domain === UNKNOWN_SERVERS && !hasServers) {
       refuse(422, `The mail servers of ${domain} were not found. Tried: mail.${domain}, imap.${domain}`, {
         code: 'needs_server_settings',
