@@ -457,13 +457,13 @@ test('a domain that is not ready is shown and cannot be chosen; an administrator
 });
 
 test('a managing member is picked or typed, once each', async () => {
-  await fill(contact('Ann', { emails: ['ann@x.example'] }));
+  await fill(contact('Ann', { emails: ['ann@x.example'] }), contact('Cleo', { emails: ['cleo@x.example'] }));
   const search = $('#contactEditorManagerSearch');
-  for (const typed of ['Ann@X.example', 'bo@x.example', 'BO@x.example', 'bo@']) {
+  for (const typed of ['Ann@X.example', 'bo@x.example', 'BO@x.example', 'cl', 'bo@']) {
     search.value = typed;
     search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
   }
-  expect([...$('#contactEditorManagerChips').children].map((chip) => chip.textContent)).toEqual(['Ann', 'bo@x.example']);
+  expect([...$('#contactEditorManagerChips').children].map((chip) => chip.textContent)).toEqual(['Ann', 'bo@x.example', 'Cleo']);
   expect(search.value).toBe('bo@');
 });
 

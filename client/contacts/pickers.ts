@@ -51,13 +51,12 @@ export function wireContactPicker(
     // The form around must not be saved by it.
     event.preventDefault();
     const typed = search.value.trim();
-    if (!allowRawEmail || !typed) return;
-    const known = matching().find(({ email }) => email.toLowerCase() === typed.toLowerCase());
-    if (known) pick(known);
-    else if (isEmail(typed)) {
+    const found = matching();
+    const known = found.find(({ email }) => email.toLowerCase() === typed.toLowerCase());
+    if (allowRawEmail && !known && isEmail(typed)) {
       done();
       onRawEmail?.(typed);
-    }
+    } else if (found.length > 0) pick(known ?? found[0]!);
   });
   // Whoever goes on by keyboard would write beneath it.
   for (const type of ['click', 'focusin'])
