@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { tellRooms, wireAll } from '#page/add-to-page.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { normalizeContact, type StoredContact } from './rules/contact.ts';
@@ -465,6 +466,9 @@ test('a managing member is picked or typed, once each', async () => {
   }
   expect([...$('#contactEditorManagerChips').children].map((chip) => chip.textContent)).toEqual(['Ann', 'bo@x.example', 'Cleo']);
   expect(search.value).toBe('bo@');
+  sayAtField(search, 'Ann has left.');
+  $('#contactEditorManagerChips').querySelector('button')!.click();
+  expect(search.ariaInvalid).toBeNull();
 });
 
 test('a chosen face stays whatever search for faces answers late, and whether or not its own answer is heard', async () => {

@@ -31,7 +31,11 @@ export function addContactEditorManager(email: string, label = ''): void {
 function renderContactEditorManagerChips(): void {
   const chip = (manager: Manager): HTMLElement => {
     const { address, label } = manager;
-    const remove = (): void => setContactEditorManagers(contactEditorManagers.filter((one) => one !== manager));
+    const remove = (): void => {
+      setContactEditorManagers(contactEditorManagers.filter((one) => one !== manager));
+      // A refusal of theirs goes with them.
+      $('#contactEditorManagerSearch').dispatchEvent(new Event('input'));
+    };
     const button = h('button', { type: 'button', 'aria-label': `Remove ${label || address}`, onclick: remove }, icon('i-x'));
     return h('span', { class: 'chip contact-chip' }, label || address, button);
   };
