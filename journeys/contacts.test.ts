@@ -471,6 +471,11 @@ test('on a slow line an administrator gives a mailbox and blocks one at once, an
   await card(page, 'Elena Rossi').waitFor();
   await rail('Block').click();
   await page.locator('#contactEditorBlockReason:focus').fill('Away');
+  await rail('Save').click();
+  await open(page, 'Elena Rossi');
+  await page.getByText('Away').waitFor();
+  await rail('Block').click();
+  await page.getByText('Press "Save" to un-block this mailbox.').waitFor();
 });
 
 test('the way in goes to the private address that stands on the card, and a successor’s name there asks before it hands on a mailbox', async () => {

@@ -32,6 +32,7 @@ export function toggleBlock(update: () => void): void {
   closeContactPanels();
   showContactColumn({ editing: true });
   if (!isOn.checked) (writesOn() ?? $('#contactEditorBlockReason')).focus();
+  else if (mailbox.shown?.enabled === false) toast('Press "Save" to un-block this mailbox.');
 }
 
 function sayOfLink(words: string, isError = false): HTMLElement {
