@@ -75,9 +75,10 @@ async function activationOf(platform: Platform, origin: string, mailbox: string)
 function send(
   platform: Platform,
   to: string,
-  { activationUrl, alias }: MailboxActivation,
+  { status, activationUrl, alias }: MailboxActivation,
 ): Pick<MailboxActivation, 'emailedTo' | 'notifyError'> {
   if (!to) return { emailedTo: [], notifyError: '' };
+  if (to === alias.toLowerCase() && status === 'invited') return { emailedTo: [], notifyError: `${to} opens with this link alone` };
   const content = `Your mailbox ${alias} is ready. Open this link to activate it:\n\n${activationUrl}`;
   const isDelivered = writeFromHouse(platform, 'noreply', to, 'Your ZUNT Land mailbox', content);
   return isDelivered ? { emailedTo: [to], notifyError: '' } : { emailedTo: [], notifyError: `${to} cannot be reached from here` };

@@ -70,6 +70,10 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
   if (before && !enabled && before.enabled && config.protectedAliases.includes(before.mailbox.toLowerCase()))
     refuse(403, "This mailbox is protected and can't be blocked.");
   if (!enabled && !kept.blockedReason) refuse(400, 'Enter a reason for blocking this mailbox.');
+  // The way in goes there, also before anybody can open the mailbox.
+  const isNewRecovery = kept.recoveryEmail !== (before?.recoveryEmail ?? '');
+  if (isNewRecovery && kept.recoveryEmail.toLowerCase() === senderAddress.toLowerCase())
+    refuse(400, 'This is the mailbox itself. Enter a private email that they can open without it.', { field: 'profile.recoveryEmail' });
   if (!by.isAdmin && displayName !== before?.displayName) requireFreeName(displayName, 'displayName');
   inOneStep(database, () => {
     nextRevision(platform, revision);

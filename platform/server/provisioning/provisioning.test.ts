@@ -20,6 +20,7 @@ test('a colleague gets a mailbox, signs in to it, and loses it again', async () 
   };
   expect((await put(id, { ...profile, senderAddress: 'member@zunt.example' }, { password })).status).toBe(409);
   expect((await put(id, { ...profile, authorizedUsers: ['stranger@elsewhere.example'] }, { password })).status).toBe(400);
+  expect((await put(id, { ...profile, recoveryEmail: senderAddress }, { password })).body.field).toBe('profile.recoveryEmail');
   const { body } = await put(id, profile, { password });
   expect(body.profiles[id]).toMatchObject({ cloudGB: 5, authorizedUsers: [senderAddress, 'second@zunt.example'] });
   expect(JSON.stringify(body)).not.toContain(password);
@@ -74,6 +75,8 @@ test('the link into a mailbox lets its owner choose a password, once', async () 
   const { profiles } = await config();
   await put('third', { ...profiles.third, recoveryEmail: 'second@zunt.example' });
   expect([await sentTo({ deliverTo: '' }), await sentTo({})]).toEqual([[], ['second@zunt.example']]);
+  // Nobody would find it there.
+  expect(await sentTo({ deliverTo: 'third@zunt.example' })).toEqual([]);
   // Sent again, it is the same.
   expect((await admin.post(path, { existing: true })).body.activation.activationUrl).toBe(activation.activationUrl);
 
