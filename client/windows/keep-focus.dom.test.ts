@@ -69,6 +69,12 @@ test('a window that closes leads back to the button that opened it, also when th
   await vi.waitFor(() => expect(win.contains(document.activeElement)).toBe(true));
   await press(win.querySelector('button')!, () => win.close());
   await vi.waitFor(() => expect(document.activeElement).toBe(save));
+  // By the mouse, in Safari.
+  Object.assign(save, { onclick: () => win.show(), onmousedown: (event: Event) => event.preventDefault() });
+  save.blur();
+  await userEvent.click(save);
+  await press(win.querySelector('button')!, () => win.close());
+  await vi.waitFor(() => expect(document.activeElement).toBe(save));
 });
 
 test('whoever has gone on stays there', async () => {

@@ -28,7 +28,7 @@ interface Work {
 }
 
 let work: Work | undefined;
-/** What was pressed with keys before, the newest last. */
+/** What was pressed with a pointer last, and with keys since, the newest last. */
 const pressed: Work[] = [];
 const REMEMBERED = 8;
 let looking: ReturnType<typeof setInterval> | undefined;
@@ -37,14 +37,19 @@ const nameOf = (control: HTMLElement): string => `${control.localName} ${control
 const isSeen = (element: HTMLElement): boolean => element.isConnected && element.checkVisibility({ visibilityProperty: true });
 const isAwake = (element: HTMLElement): boolean => isSeen(element) && !element.matches(':disabled, [inert] *');
 
-function begin(control: HTMLElement): void {
+function notePress(control: HTMLElement, headings: readonly HTMLElement[] = []): Work {
   const around: HTMLElement[] = [];
   for (let part = control.parentElement; part && part !== document.body; part = part.parentElement) around.push(part);
+  const press = { control, name: nameOf(control), around, headings, at: performance.now() };
+  pressed.push(press);
+  return press;
+}
+
+function begin(control: HTMLElement): void {
   const headings = [...document.querySelectorAll<HTMLElement>(HEADINGS)].filter(
     (heading) => heading.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING,
   );
-  work = { control, name: nameOf(control), around, headings: headings.reverse(), at: performance.now() };
-  pressed.push(work);
+  work = notePress(control, headings.reverse());
   if (pressed.length > REMEMBERED) pressed.shift();
   looking ??= setInterval(look, LOOK_MS);
 }
@@ -176,10 +181,13 @@ export function keepFocus(): void {
   // Whoever points sees where they are.
   addEventListener(
     'pointerdown',
-    () => {
+    ({ target }) => {
       end();
       work = undefined;
       pressed.length = 0;
+      // On a Mac a pressed button has no focus, so browsers don't lead back to it from the window that it opened.
+      const button = target instanceof Element && target.closest<HTMLElement>('button, a[href], summary');
+      if (button) notePress(button);
     },
     { capture: true },
   );
