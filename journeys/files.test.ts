@@ -58,11 +58,13 @@ const dropFolder = (page: Page, files: Record<string, string>) =>
 
 test('a member makes, names, fills, moves and deletes folders', async () => {
   const page = await openFiles();
+  // Its name can be typed at once, also while a slow line still makes it.
+  await platform.next({ path: '/api/mailboxes/second/cloud/folders', delay: 500 });
   await page.getByRole('button', { name: 'New folder' }).click();
-  await expect
-    .poll(() => page.evaluate(() => getSelection()?.toString() || (document.activeElement as HTMLInputElement).value))
-    .toBe('New folder');
-  await page.keyboard.type('Договоры');
+  await page.keyboard.type('Leases');
+  const name = page.locator('.cloud-rename');
+  await expect.poll(() => name.inputValue()).toBe('Leases');
+  await name.fill('Договоры');
   await page.keyboard.press('Enter');
   const file = join(platform.dataFolder, 'report.final.txt');
   writeFileSync(file, 'The report');

@@ -8,6 +8,7 @@ import { h } from '#ui/h.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { goOnAt } from '#windows/keep-focus.ts';
 import { stillThere } from '#windows/still-there.ts';
+import { holdWordsFor } from '#windows/typed-ahead.ts';
 import { $ } from '../dom.ts';
 import {
   endingAt,
@@ -159,6 +160,8 @@ function renameCloudItem(entry: Listed): void {
 export async function newCloudFolder(): Promise<void> {
   const { path, profile } = cloud;
   const isThere = stillThere();
+  // Its name is asked for once the folder is there.
+  holdWordsFor(document.body);
   $('#cloudNewFolder').disabled = true;
   try {
     if (cloud.query || shownVisit().place !== 'browse') await cloudOpenFolder(path);
