@@ -344,6 +344,9 @@ test('an organisation’s administrator signs for a colleague, and is told nothi
       .count(),
   ).toBe(0);
 
+  await page.getByRole('button', { name: 'Send invitation' }).click();
+  await page.getByText('They sign in with the password they have').waitFor();
+
   await page.getByLabel('Job title').fill('Lead architect');
   await page.getByRole('button', { name: 'Edit signature' }).click();
   await page.getByLabel('Position 1').fill('Lead architect, Atelier Rossi');

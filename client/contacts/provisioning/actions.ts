@@ -96,7 +96,13 @@ async function sendInvitation(): Promise<void> {
     await saveCorrectedAddress(id, corrected);
     const { notifyError, emailedTo, activationUrl, activationQrDataUrl } = await makeActivation(id, existing ? { existing } : { reset });
     const problem = notifyError || (emailedTo.length === 0 ? 'no private address is filled in' : '');
-    tell(problem ? `Invitation created, but the email could not be sent: ${problem}` : 'Invitation sent.', !!problem);
+    const done = problem ? `Invitation created, but the email could not be sent: ${problem}` : 'Invitation sent.';
+    // It is the way to the sign-in, and helps nobody who has lost their password.
+    const same =
+      existing && !state.identity?.isAdmin
+        ? "They sign in with the password they have; only the platform's administrators give them a new one. "
+        : '';
+    tell(same + done, !!problem);
     if (!wanted()) return;
     const link = $('#contactEditorActivationLink');
     link.href = activationUrl;
