@@ -254,6 +254,9 @@ test('two people bring a security from its draft to trading; what is typed outla
     .first()
     .click();
   expect(await anna.inputValue('#xl-name')).toBe('Acme Lamps');
+  // Whoever comes from their company is led to its sheet.
+  await anna.goto(`${SCREEN}?tab=list&listing=${await anna.locator('.xc-editor').getAttribute('data-record')}`);
+  await anna.locator('#xl-name').waitFor();
   await platform.next({ path: '/marketplace/api/xchg/listings/*', delay: 400, count: 2 });
   await anna.getByRole('button', { name: 'Submit for legal review' }).click();
   // What goes to counsel takes no more words.

@@ -301,7 +301,11 @@ export function listingStep(of: StepOf): HTMLElement | undefined {
   const { ready, listing, formation, stockValue, data } = company;
   if (!ready) return undefined;
   if (listing) {
-    const status = h('a', { href: '/exchange/market?tab=list', target: '_blank' }, listing.status);
+    const status = h(
+      'a',
+      { href: `/exchange/market?tab=list&listing=${encodeURIComponent(listing.id)}`, target: '_blank' },
+      listing.status,
+    );
     return step('ZUNT XCHG', note(`Listing prepared ${day(listing.at)} · `, status));
   }
   if (formation && !stockValue) return step('ZUNT XCHG', note('Trading starts once the project is sold to the company.'));

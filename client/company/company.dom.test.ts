@@ -427,6 +427,7 @@ test('a listing’s document opens and closes by one button, which keeps the key
   answers.register = { companies: [companyWith({ id: crypto.randomUUID(), listing: { id: 'one' } as CompanyRecord['listing'] })] };
   await open();
   await vi.waitFor(() => expect(button('View')).toBeDefined());
+  expect(document.querySelector('.company-listing a')!.getAttribute('href')).toBe('/exchange/market?tab=list&listing=one');
   const [view, send] = [button('View'), button('Send to counsel')];
   await press('View');
   expect([view.textContent, document.activeElement === view, button('Send to counsel') === send]).toEqual(['Close', true, true]);

@@ -105,8 +105,10 @@ export function startMarket(): void {
   keepGoing();
   renderTicket();
   // The bank's staff come from their own desk, and a company's owner from the register.
-  const tab = new URLSearchParams(location.search).get('tab');
+  const asked = new URLSearchParams(location.search);
+  const tab = asked.get('tab');
   if (tab === 'admin' || tab === 'list') {
+    state.openListing = asked.get('listing') ?? '';
     showTab(tab);
     $('#portfolio').scrollIntoView({ block: 'start' });
   }

@@ -1,7 +1,8 @@
 // The member's listings in the exchange's data bank, read once for all companies of the panel, and each drawn with its next step.
-import type { ListingBankState, ListingRecord } from '#exchange/rules/listing-records.ts';
+import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
 import { toast } from '#page/toast.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
@@ -105,6 +106,15 @@ async function companyXchg({ id, updatedAt }: ListingRecord, path: string, body:
   redrawPanel();
 }
 
+/** A listing's sheet is written at the exchange alone: in a window of its own, or where there is none by the link. */
+function sheetLink(listing: string): HTMLElement {
+  const sheet = { tab: 'list', listing };
+  const onclick = (press: Event): void => {
+    if (openOwnWindow('xchg', sheet, listing)) press.preventDefault();
+  };
+  return h('a', { class: 'button', href: `/exchange/market?${new URLSearchParams(sheet)}`, target: '_blank', onclick }, 'Change the sheet');
+}
+
 const PLACES: Record<string, string> = {
   owner: 'kept by the owner',
   'securities account': 'credited to their securities account',
@@ -149,8 +159,12 @@ function listingRow(listing: ListingRecord): HTMLElement {
     action(label, (button) => during(button, () => companyXchg(listing, path, body, done)));
   const returned = status === 'returned' && history.findLast((event) => event.action === 'returned')?.note;
   const steps = [
-    ...(status === 'draft' || status === 'returned'
-      ? [step('Write the prospectus again', 'prospectus', 'Prospectus written'), step('Send to counsel', 'submit', 'With counsel')]
+    ...(isEditable(status)
+      ? [
+          sheetLink(listing.id),
+          step('Write the prospectus again', 'prospectus', 'Prospectus written'),
+          step('Send to counsel', 'submit', 'With counsel'),
+        ]
       : []),
     ...(status === 'approved' ? [step('Go live', 'live', 'Live on ZUNT XCHG', { gateways: ['zunt'] })] : []),
     ...(press?.pending && !press.slug ? [step('Write the press release again', 'press', 'Press release written')] : []),
