@@ -15,6 +15,7 @@ import {
   farthestRight,
   type Ground,
   hidesNothing,
+  IN_CORNER,
   isFree,
   isFreeForHead,
   isFreeForWords,
@@ -22,7 +23,7 @@ import {
   isWayFree,
   overPanel,
   type Place,
-  panelAside,
+  panelShift,
   placeAtSide,
   placeForHead,
   placeToStand,
@@ -53,7 +54,7 @@ let next: Standing | undefined;
 let isShy = false;
 let sentAwayAt = Number.NEGATIVE_INFINITY;
 /** How far the panel stands from its corner, off a text that is written there. */
-let aside = 0;
+let shift = IN_CORNER;
 
 const SHY_MS = 20_000;
 
@@ -61,12 +62,12 @@ const isPanelOpen = (): boolean => parts.character.matches('.is-panel-open');
 
 function choose(ground: Ground): Standing {
   if (isPanelOpen()) {
-    const over = overPanel(innerWidth - aside);
-    if (isFree(over, ground)) return { look: 'whole', ...over };
+    const over = overPanel(innerWidth - shift.aside);
+    if (shift.up === 0 && isFree(over, ground)) return { look: 'whole', ...over };
     // On a phone the panel fills the width, and stands for him; but an open ear always has its sign.
     if (isNarrow(innerWidth) && !voice.active) return { ...current, look: 'unseen' };
   }
-  const from = isPanelOpen() ? besidePanel(innerWidth - aside, parts.panel.offsetWidth) : place;
+  const from = isPanelOpen() ? besidePanel(innerWidth - shift.aside, parts.panel.offsetWidth) : place;
   const free = isShy && !isPanelOpen() ? undefined : placeToStand(from, ground, home);
   if (free) return { look: 'whole', ...free };
   headPlace = placeForHead(headPlace, ground);
@@ -185,13 +186,14 @@ export function startStanding(): void {
  * What a person reviews and sends beside him, such as a chat message, stays free. Asked when the panel opens, and when somebody goes on to
  * write in another text, so that it never moves by itself.
  */
-export function placePanel(now = 0): void {
+export function placePanel(now = IN_CORNER): void {
   const { panel } = parts;
   // Unseen, it hides no text from the look.
   panel.style.visibility = 'hidden';
-  aside = panelAside({ width: panel.offsetWidth, height: panel.offsetHeight }, readGround(), now);
+  shift = panelShift({ width: panel.offsetWidth, height: panel.offsetHeight }, readGround(), now);
   panel.style.visibility = '';
-  panel.style.setProperty('--ixo-aside', `${aside}px`);
+  panel.style.setProperty('--ixo-aside', `${shift.aside}px`);
+  panel.style.setProperty('--ixo-up', `${shift.up}px`);
 }
 
 let writtenIn: HTMLElement | undefined;
@@ -200,9 +202,9 @@ function leaveWrittenText(): void {
   if (field === writtenIn) return;
   writtenIn = field;
   if (!field || parts.panel.contains(field)) return;
-  const before = aside;
+  const before = shift;
   placePanel(before);
-  if (aside !== before) standWithPanel();
+  if (shift !== before) standWithPanel();
 }
 
 /** The panel opened or closed, and he with it. */

@@ -415,6 +415,10 @@ test('his panel makes room for a message that somebody goes on to write under it
   message.style.cssText = 'position: fixed; right: 80px; bottom: 20px; width: 100px; height: 40px';
   message.focus();
   await vi.waitFor(() => expect($('.ixo-panel').getBoundingClientRect().right).toBeLessThan(message.getBoundingClientRect().left));
+  // As on a phone, or in a low window: one that leaves no room beside it.
+  message.style.cssText = 'position: fixed; right: 0; bottom: 80px; width: 100%; height: 40px';
+  dispatchEvent(new Event('resize'));
+  expect($('.ixo-panel').getBoundingClientRect().bottom).toBeLessThan(message.getBoundingClientRect().top);
   message.remove();
 });
 

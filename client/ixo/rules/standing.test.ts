@@ -6,7 +6,7 @@ import {
   isFreeForWords,
   overlap,
   overPanel,
-  panelAside,
+  panelShift,
   placeAtSide,
   placeForHead,
   placeToStand,
@@ -69,7 +69,7 @@ test('where there is no room for him his head stands in a bar, stays there, and 
 
 test('his panel opens beside a text that is written, and in its corner where texts fill the page', () => {
   const panel = { width: 280, height: 160 };
-  const aside = panelAside(panel, ground(1440, 900, [1100, 1400, 820, 880, 'text']));
+  const { aside } = panelShift(panel, ground(1440, 900, [1100, 1400, 820, 880, 'text']));
   expect(1440 - 16 - aside).toBeLessThan(1100);
-  expect(panelAside(panel, ground(1440, 900, [0, 1440, 300, 880, 'text']))).toBe(0);
+  expect(panelShift(panel, ground(1440, 900, [0, 1440, 300, 880, 'text']))).toEqual({ aside: 0, up: 0 });
 });

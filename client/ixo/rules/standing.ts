@@ -163,17 +163,28 @@ export function placeAtSide(ground: Ground): Place {
 export const coversAtSide = (place: Place, ground: Ground): boolean =>
   coveredAtSide(place, ground) > coveredAtSide(placeAtSide(ground), ground);
 
-/** How far the panel stands from its corner, off a text that is written there; where it is now, if it is off them or they fill the page. */
-export function panelAside(panel: { width: number; height: number }, { width, height, taken }: Ground, now = 0): number {
+/** How far the panel stands from its corner. */
+export interface Shift {
+  aside: number;
+  up: number;
+}
+
+export const IN_CORNER: Shift = { aside: 0, up: 0 };
+
+const stepsUpTo = (farthest: number): number[] => Array.from({ length: Math.floor(farthest / STEP) + 1 }, (_, step) => step * STEP);
+
+/** Beside a text that is written in its corner, or else over it; where it is now, if it is off them or they fill the page. */
+export function panelShift(panel: { width: number; height: number }, { width, height, taken }: Ground, now = IN_CORNER): Shift {
   const texts = taken.filter(({ by }) => by === 'text');
-  const isOffTexts = (aside: number): boolean => {
+  const isOffTexts = ({ aside, up }: Shift): boolean => {
     const right = width - EDGE - aside;
+    const bottom = height - up;
     // The buttons at a text's end belong to it.
-    const own = { left: right - panel.width - STEP, top: height - EDGE - panel.height, right: right + 3 * STEP, bottom: height };
+    const own = { left: right - panel.width - STEP, top: bottom - EDGE - panel.height, right: right + 3 * STEP, bottom };
     return !texts.some((box) => overlap(box, own));
   };
-  if (isOffTexts(now)) return now;
-  const farthest = isNarrow(width) ? 0 : width / 3;
-  for (let aside = 0; aside <= farthest; aside += STEP) if (isOffTexts(aside)) return aside;
-  return now;
+  const beside = stepsUpTo(isNarrow(width) ? 0 : width / 3).map((aside) => ({ aside, up: 0 }));
+  // Higher up it would lie on what the text is about.
+  const over = stepsUpTo(0.4 * height).map((up) => ({ aside: 0, up }));
+  return [now, ...beside, ...over].find(isOffTexts) ?? now;
 }
