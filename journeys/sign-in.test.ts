@@ -485,3 +485,13 @@ test('a page that comes back from the browser’s page cache starts anew', async
   await page.evaluate(() => void dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
   await page.waitForURL('**/register?next=%2Fapp#login');
 });
+
+test('nor does Firefox, which keeps no page of ours, show its own copy of the markup', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.addInitScript(() => Object.assign(window, { mozInnerScreenX: 0 }));
+  await page.goto('/press');
+  await page.goto('/marketplace');
+  await page.context().clearCookies();
+  await page.goBack({ waitUntil: 'commit' });
+  await expect.poll(() => page.evaluate(() => document.documentElement.dataset.pageOwner).catch(() => undefined)).toBe('');
+});
