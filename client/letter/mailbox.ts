@@ -4,8 +4,9 @@ import { nameSpokenIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
+import { forgetInstruction } from './assistant/instruction.ts';
 import { $ } from './dom.ts';
-import { keepWrittenLetter, takePlace } from './kept/kept-letters.ts';
+import { holdsOwnWork, keepWrittenLetter, takePlace } from './kept/kept-letters.ts';
 import { letterOwner, letterProfile } from './owner.ts';
 import { setLetterLineSpacing } from './pages/line-spacing.ts';
 import { emptyLetterPages, letterPages, placedOnPage, pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from './pages/pages.ts';
@@ -64,6 +65,7 @@ export function beginLetterPages(mailbox: Mailbox | undefined = currentLetterMai
 
 /** Blank pages, and nothing that belonged to what stood there. */
 export function emptyLetter(): void {
+  if (holdsOwnWork()) forgetInstruction();
   emptyLetterPages();
   for (const placed of letterPages().flatMap(placedOnPage)) placed.remove();
   pruneEmptyTrailingLetterPages();

@@ -96,7 +96,9 @@ test('a letter stays in its mailbox, and so does what is begun from it, whicheve
   state.profile = other;
   write('Mine.');
   saveLetterDraft();
+  $('#letterAiInstruction').value = 'Thank her';
   beginNewLetter();
+  expect($('#letterAiInstruction').value).toBe('');
   write('Another of mine.');
   keepWrittenLetter();
   expect([keptLetters(own).length, keptLetters(other).length, letterProfile()]).toEqual([2, 0, own]);

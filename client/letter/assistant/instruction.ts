@@ -17,3 +17,9 @@ export function instructionDone(instruction: string): void {
   field.value = '';
   keepInstruction();
 }
+
+/** It was meant for the letter that goes. */
+export function forgetInstruction(): void {
+  $('#letterAiInstruction').value = '';
+  keepInstruction();
+}
