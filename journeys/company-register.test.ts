@@ -196,6 +196,7 @@ test('a company comes from an application to its formation once, whatever is los
   // The card is taken, and the answer is lost.
   await press(page, 'Pay by card');
   const card = page.frameLocator('.xr-card-field iframe').locator('#number');
+  await card.and(page.frameLocator('.xr-card-field iframe').locator(':focus')).waitFor();
   await page.setViewportSize({ width: 390, height: 844 });
   await expect.poll(() => card.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
   await page.setViewportSize(wide);

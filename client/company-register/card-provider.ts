@@ -2,8 +2,15 @@
 import { h } from '#ui/h.ts';
 import { page } from './page.ts';
 
+interface StripeField {
+  mount(place: HTMLElement): void;
+  on(event: 'ready', tell: () => void): void;
+  /** Once it is ready. */
+  focus(): void;
+}
+
 export interface StripeElements {
-  create(kind: 'payment'): { mount(place: HTMLElement): void };
+  create(kind: 'payment'): StripeField;
 }
 
 interface StripeClient {

@@ -4,6 +4,7 @@ import type { CompanyApplication, CorporateState } from '#company/rules/records.
 import { pause } from '#page/pause.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { api, change, keep } from './api.ts';
 import { loadStripe, type StripeElements } from './card-provider.ts';
 import { corporate, page, render } from './page.ts';
@@ -120,7 +121,10 @@ const transferPart = (transfer: CorporateState['paying']['transfer'], due: strin
 async function showCardField(place: HTMLElement, { publishableKey, clientSecret }: PaymentStart): Promise<{ confirm(): Promise<void> }> {
   const provider = (await loadStripe())(publishableKey);
   const elements: StripeElements = provider.elements({ clientSecret });
-  elements.create('payment').mount(place);
+  const field = elements.create('payment');
+  // A phone's keyboard would cover what is to be paid.
+  field.on('ready', () => matchMedia('(pointer: fine)').matches && mayTakeKeyboard() && field.focus());
+  field.mount(place);
   return {
     async confirm() {
       const { error } = await provider.confirmPayment({

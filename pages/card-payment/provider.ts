@@ -6,10 +6,12 @@ const frames = new WeakMap<object, { frame: HTMLIFrameElement; secret: string }>
 
 const provider: Stripe = () => ({
   elements({ clientSecret }) {
+    const frame = document.createElement('iframe');
     const elements = {
       create: () => ({
+        on: (_ready: string, tell: () => void) => frame.addEventListener('load', tell),
+        focus: () => frame.contentDocument!.querySelector('input')!.focus(),
         mount(place: HTMLElement): void {
-          const frame = document.createElement('iframe');
           Object.assign(frame, { title: 'Card', src: `/example-card-payment?${new URLSearchParams({ secret: clientSecret })}` });
           Object.assign(frame.style, { display: 'block', width: '100%', height: '170px', border: '0' });
           frames.set(elements, { frame, secret: clientSecret });
