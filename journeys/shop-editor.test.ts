@@ -554,3 +554,16 @@ test('a tap on the chosen text of a phone’s page writes in it', async () => {
   await page.locator('#peScratch').getByText('Text · Open on Sundays').tap();
   await expect.poll(() => words.textContent()).toContain('Open on Sundays');
 });
+
+test('a double tap on it writes in it too, and in no field of the panel that comes under the finger', async () => {
+  const page = await platform.visit('seller@zunt.example', PHONE);
+  await page.goto(EDITOR);
+  const words = page.locator('.pe-block', { hasText: 'Thrown by hand' });
+  await words.tap();
+  const { x, y, width, height } = (await words.boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchEnd') =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchStart' ? [{ x: x + width / 2, y: y + height / 2 }] : [] });
+  await Promise.all([touch('touchStart'), touch('touchEnd'), touch('touchStart'), touch('touchEnd')]);
+  await expect.poll(() => page.evaluate(() => document.activeElement!.closest('label')?.textContent)).toBe('Text');
+});

@@ -23,12 +23,24 @@ const FAST = 10;
 /** What the tools write: the next words take its place. */
 const FIRST = [FIRST_WORDS, config.seller.name];
 
+const DOUBLE_TAP_MS = 500;
+
+/** It came under the finger: the second half of a double tap means the text there, and no field of the panel. */
+function leaveSecondTap(panel: HTMLElement): void {
+  const leave = (touch: TouchEvent): void => touch.preventDefault();
+  panel.addEventListener('touchstart', leave, { passive: false });
+  setTimeout(() => panel.removeEventListener('touchstart', leave), DOUBLE_TAP_MS);
+}
+
 /** Who presses twice on a text, or types while it is chosen, writes in it: in its field beside the page. */
 function writeWords(): void {
   const panel = $('#peProperties');
   const field = panel.querySelector<HTMLInputElement | HTMLTextAreaElement>('[data-words]');
   if (!field) return;
-  if (!panel.checkVisibility()) panel.showPopover();
+  if (!panel.checkVisibility()) {
+    panel.showPopover();
+    leaveSecondTap(panel);
+  }
   field.focus();
   if (field.matches('input') || FIRST.includes(field.value)) field.select();
   else field.setSelectionRange(field.value.length, field.value.length);
