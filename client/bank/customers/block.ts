@@ -15,8 +15,9 @@ export const isBeingBlocked = ({ key, canBlock }: Customer): boolean => blocking
 
 /** What one can do with a customer now has the focus, when what was pressed is gone. */
 function focusActions(key: string): void {
-  if (document.activeElement !== document.body) return;
-  bank.view.querySelector<HTMLElement>(`[data-row="${CSS.escape(key)}"] .bk-actions :is(input, button:enabled)`)?.focus();
+  const next = bank.view.querySelector<HTMLElement>(`[data-row="${CSS.escape(key)}"] .bk-actions :is(input, button:enabled)`);
+  // On a Mac a press on a button leaves the focus to the list around it.
+  if (document.activeElement?.contains(next)) next?.focus();
 }
 
 function block(key: string, isOpen = true): void {
