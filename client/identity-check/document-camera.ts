@@ -16,10 +16,13 @@ const LOOK_EVERY = 150;
 const STILL_LOOKS = 5;
 const SHOWN_MS = 700;
 const LOOKED_AT = { width: 240, height: 160 };
+/** The drawn frame with what lies close around it. */
+const WITH_AROUND = 1.16;
 const CAMERA: MediaTrackConstraints = { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } };
 const HINTS: Readonly<Record<Exclude<Sight, 'still'>, string>> = {
   moving: 'hold it still',
   dark: 'it needs more light',
+  away: 'on a darker ground',
   blurred: 'it is not sharp yet',
 };
 
@@ -42,7 +45,8 @@ export function startCameraPanel({ host, type, submit }: CameraPanel): () => voi
     },
     'Take it now',
   );
-  const frame = h('div', { class: 'kyc-face kyc-scan' }, video, h('span', { class: 'kyc-scan-edge' }), cue, shutter);
+  const edge = h('span', { class: 'kyc-scan-edge' });
+  const frame = h('div', { class: 'kyc-face kyc-scan' }, video, edge, cue, shutter);
   host.append(frame);
   const preview = openBioCamera({ frame, video, cue }, CAMERA);
 
@@ -51,7 +55,7 @@ export function startCameraPanel({ host, type, submit }: CameraPanel): () => voi
     let still = 0;
     isWanted = false;
     for (;;) {
-      const look = lookOf(video);
+      const look = lookOf(video, edge);
       if (isWanted) return look;
       const sight = isOtherSide(look, taken) ? sightOf(look, before) : 'moving';
       still = sight === 'still' ? still + 1 : 0;
@@ -94,13 +98,19 @@ export function startCameraPanel({ host, type, submit }: CameraPanel): () => voi
   return preview.close;
 }
 
-function lookOf(video: HTMLVideoElement): Look {
+function lookOf(video: HTMLVideoElement, edge: HTMLElement): Look {
+  const [seen, wanted] = [video.getBoundingClientRect(), edge.getBoundingClientRect()];
+  // The picture fills its box, and is cut off at two sides.
+  const scale = Math.max(seen.width / video.videoWidth, seen.height / video.videoHeight);
+  const [across, down] = [(wanted.width * WITH_AROUND) / scale, (wanted.height * WITH_AROUND) / scale];
+  const left = (video.videoWidth - across) / 2 + (wanted.left + wanted.right - seen.left - seen.right) / 2 / scale;
+  const top = (video.videoHeight - down) / 2 + (wanted.top + wanted.bottom - seen.top - seen.bottom) / 2 / scale;
   const { width, height } = LOOKED_AT;
   const drawing = h('canvas', { width, height }).getContext('2d')!;
-  drawing.drawImage(video, 0, 0, width, height);
+  drawing.drawImage(video, left, top, across, down, 0, 0, width, height);
   const { data } = drawing.getImageData(0, 0, width, height);
   const greys = Uint8Array.from({ length: width * height }, (_, at) => (data[at * 4]! + data[at * 4 + 1]! + data[at * 4 + 2]!) / 3);
-  return { greys, width };
+  return { greys, width, shape: across / down };
 }
 
 function pictureOf(video: HTMLVideoElement, name: string): Promise<File> {
