@@ -6,7 +6,7 @@ import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts
 import type { ForwardedContactCard } from '#contacts/rules/forwarding.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { run } from '../base/database.ts';
-import { changeMailbox, removeMailbox } from '../mail/mailboxes.ts';
+import { addMailbox, changeMailbox, removeMailbox } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { signedIn, platform } = testPlatform();
@@ -196,6 +196,14 @@ test('whoever loses their mailbox is written to at their private address again',
   expect(await named('Ilka')).toMatchObject([{ id: 'directory:studio', email: 'studio@zunt.example' }]);
   removeMailbox(platform.database, 'studio');
   expect(await named('Ilka')).toMatchObject([{ email: 'ida@x.example', secondaryEmail: 'studio@zunt.example' }]);
+
+  // Of whom nothing else was noted, nothing stays.
+  addMailbox(platform, { id: 'mia', address: 'mia@zunt.example', name: 'Mia Rast', owner: 'third' });
+  const mia = { name: 'Mia Rast', firstName: 'Mia', lastName: 'Rast', emails: [{ label: 'work', value: 'mia@zunt.example' }] };
+  await bring([mia], { allowConsent: true });
+  expect(await named('Mia Rast')).toMatchObject([{ id: 'directory:mia', firstName: 'Mia' }]);
+  removeMailbox(platform.database, 'mia');
+  expect(await named('Mia Rast')).toEqual([]);
 });
 
 test('a card that was merged goes only as long as nobody has written more on it', async () => {

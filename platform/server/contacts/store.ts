@@ -242,6 +242,8 @@ export function keepCard({ database }: Platform, mailbox: string, id: string, re
  */
 export function keepFormerMember({ database }: Platform, member: string): void {
   const address = mailboxById(database, member)?.address.toLowerCase();
+  const name = nameOfMailbox(database, member) ?? '';
+  const unnoted = cardRecord({ name, emails: [{ label: 'work', value: address }] });
   const isGone = ({ value }: Contact['emails'][number]): boolean => value.toLowerCase() === address;
   const cards = rows<{ mailbox: string; record: string }>(
     database,
@@ -249,7 +251,9 @@ export function keepFormerMember({ database }: Platform, member: string): void {
     member,
   );
   for (const { mailbox, record } of cards) {
-    const card = cardOfMember(record, nameOfMailbox(database, member) ?? '');
+    const card = cardOfMember(record, name);
+    // Whoever was given a mailbox here, or saved as they were, stood there with nothing else.
+    if (isSame(cardRecord({ ...card, firstName: '', lastName: '' }), unnoted)) continue;
     const emails = card.emails.toSorted((one, other) => Number(isGone(one)) - Number(isGone(other)));
     const id = randomUUID();
     const kept = normalizeContact({ ...card, emails }, { allowConsent: true });
