@@ -335,7 +335,7 @@ test('an organisation’s administrator signs for a colleague, and is told nothi
   await page.getByText('This mailbox is managed in the administration.').waitFor();
   await open(page, 'Marta Keller');
   await page.getByText('Mailbox already provisioned.').waitFor();
-  expect(await page.getByLabel('Storage in GB').isDisabled()).toBe(true);
+  for (const name of ['Storage in GB', 'Private address, for']) expect(await page.getByLabel(name).isDisabled()).toBe(true);
   expect(
     await page
       .locator('#contactProvision')

@@ -40,7 +40,7 @@ function reset(): void {
     tick.checked = tick.defaultChecked;
     tick.disabled = false;
   }
-  $('#contactEditorRecoveryEmail').readOnly = false;
+  $('#contactEditorRecoveryEmail').disabled = false;
   $('#contactEditorCloudGb').value = '2';
   if (state.availableDomains) populateContactEditorAliasDomain();
   $('#contactEditorOrganizationId').replaceChildren();
@@ -117,7 +117,7 @@ function showProfile(read: AdminConfig, profile: ProvisionedProfile): void {
   $('#contactEditorProductAdmin').checked = profile.productAdmin;
   $('#contactEditorTeamMailbox').checked = members.length > 0;
   $('#contactEditorRecoveryEmail').value = profile.recoveryEmail;
-  $('#contactEditorRecoveryEmail').readOnly = !mayChangeSignIn(state.identity, read.portalAccounts[mailbox.id]);
+  $('#contactEditorRecoveryEmail').disabled = !mayChangeSignIn(state.identity, read.portalAccounts[mailbox.id]);
   $('#contactEditorProfileEnabled').checked = profile.enabled;
   $('#contactEditorProfileEnabled').disabled = isProtected && profile.enabled;
   $('#contactEditorBlockReason').value = profile.blockedReason;
