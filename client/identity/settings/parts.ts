@@ -61,9 +61,9 @@ export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string
         parts.say((failure as Error).message, true);
       } finally {
         button.disabled = false;
-        // A keyboard that was on this button goes on there, or at the first control of what took its place.
+        // A keyboard that was on this button goes on there, or at the first control of what took its place: the next Enter removes nothing.
         if (isThere() && document.activeElement === document.body) {
-          (button.isConnected ? button : part?.querySelector<HTMLElement>('input, button'))?.focus();
+          (button.isConnected ? button : part?.querySelector<HTMLElement>('input, button:not(li *)'))?.focus();
         }
         // On a phone the line can be out of sight, also for whoever pressed Enter in a field.
         if (line.textContent && !writesOn()) line.scrollIntoView({ block: 'nearest' });

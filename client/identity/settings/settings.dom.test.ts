@@ -126,6 +126,7 @@ test('the last passkey goes only once it has confirmed that; beside an authentic
   find('security-biometric-remove').click();
   await vi.waitFor(() => expect(removals()).toEqual([{ id: 'mac', token: 't', credential: 'credential' }]));
   await vi.waitFor(() => expect(find('security-authenticator-state').dataset.securityAuthenticatorState).toBe('on'));
+  await vi.waitFor(() => expect(document.activeElement).toBe(find('security-biometric-add')));
   find('security-biometric-remove').click();
   await vi.waitFor(() => expect(removals().slice(1)).toEqual([{ id: 'mac' }]));
 });
