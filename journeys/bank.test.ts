@@ -208,6 +208,21 @@ test('on a phone the services stand at the thumb, nothing is wider than the scre
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
 });
 
+test('in a small window one press on “Send” pays, whether somebody writes there or not', async () => {
+  const page = await openBank('member@zunt.example', { viewport: { width: 640, height: 560 } });
+  await page.locator('[data-tile=money]').click();
+  const [to, amount] = [page.locator('[data-form=sending] [name=to]'), page.locator('[data-form=sending] [name=amount]')];
+  for (const state of ['attached', 'detached'] as const) {
+    await to.fill('second@zunt.example');
+    await amount.fill('5');
+    if (state === 'detached') await amount.blur();
+    await page.locator('.is-writing').waitFor({ state });
+    await page.evaluate(() => scrollTo(0, 0));
+    await page.getByRole('button', { name: 'Send', exact: true }).click({ delay: 200 });
+    await expect.poll(() => to.inputValue()).toBe('');
+  }
+});
+
 test('on a phone the close button of a long window in the bank is not that of the bank itself', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/');

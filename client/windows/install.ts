@@ -12,6 +12,7 @@ import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
 import { bringPicturesAgain } from './lost-pictures.ts';
 import { guardPresses } from './press-guard.ts';
 import { printFromPanel } from './print-alone.ts';
+import { markWriting } from './room-for-writing.ts';
 import { tellOfCuts } from './say-at-field.ts';
 import { bringTypedAhead } from './typed-ahead.ts';
 import { holdsUnkeptWords, unfinished } from './unfinished.ts';
@@ -24,6 +25,7 @@ interface Installed {
   zuntTellsOfCuts?: boolean;
   zuntBringsPictures?: boolean;
   zuntPrintsFromPanel?: boolean;
+  zuntMarksWriting?: boolean;
   zuntWatchesHands?: boolean;
   zuntBringsTypedAhead?: boolean;
   zuntServiceLinksBound?: boolean;
@@ -48,6 +50,7 @@ export function installWindows(look?: DeskLook): void {
   once('zuntTellsOfCuts', tellOfCuts);
   once('zuntBringsPictures', () => bringPicturesAgain(window));
   once('zuntPrintsFromPanel', () => addEventListener('keydown', printFromPanel));
+  once('zuntMarksWriting', markWriting);
   window.zuntNativeDesktop ??= nativeDesktop;
   window.zuntDesktopWindow ??= openWindow;
   once('zuntServiceLinksBound', bindServiceLinks);

@@ -28,7 +28,9 @@ export function whenHandsAreFree(draw: () => void): () => void {
   listen('pointerdown', () => hold(LONGEST_PRESS));
   listen('compositionstart', () => hold());
   // The click follows the release, and the last letter its composition.
-  for (const type of ['pointerup', 'pointercancel', 'compositionend', 'blur']) listen(type, () => freeAfter(0));
+  for (const type of ['pointerup', 'pointercancel', 'compositionend']) listen(type, () => freeAfter(0));
+  // The window's own: a field loses the keyboard as soon as something else is pressed.
+  addEventListener('blur', () => freeAfter(0));
   return () => {
     if (isHeld) isWaiting = true;
     else draw();
