@@ -97,6 +97,15 @@ test.each(cases)('three quick presses: %s', async (_, expected, draw) => {
   expect(acts.mock.calls.flat()).toEqual(expected);
 });
 
+test('after a double press, what its first half opened still has the keyboard', async () => {
+  const text = h('textarea');
+  const own = button('Reply', () => text.focus());
+  own.ariaHasPopup = 'dialog';
+  place.append(own, text);
+  for (let turn = 0; turn < 2; turn += 1) await press();
+  expect([acts.mock.calls.length, document.activeElement]).toEqual([1, text]);
+});
+
 const form = h('form', {}, h('input', { value: 'New folder' }));
 form.addEventListener('submit', (event) => {
   event.preventDefault();

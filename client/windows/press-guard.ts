@@ -4,6 +4,7 @@
 // What stayed as it was (keypads, steppers, arrows) takes every press; where such a control is drawn anew at each press, `data-quick`
 // on it or around it says so. Buttons that work therefore need nothing but `setLoading`, or `disabled`, while they do.
 import { pagesAround } from './frames.ts';
+import { inUse } from './keyboard.ts';
 
 const DOUBLE_PRESS_MS = 500;
 /** No system waits longer before a key that is held goes on pressing. */
@@ -49,6 +50,8 @@ function look(target: Element): Pressed {
 let pressed: Pressed | undefined;
 /** Since a press was judged. A label passes its press on to its field, without another touch. */
 let isJudged = false;
+/** What had the keyboard until this press, such as the window that the first half opened: its person writes on there. */
+let before: HTMLElement | undefined;
 const woken = new Set<Node>();
 let resting: ReturnType<typeof setTimeout> | undefined;
 
@@ -94,6 +97,7 @@ function guard(press: MouseEvent): void {
     // Who goes on pressing goes on not having looked: what was first pressed stays the measure.
     press.preventDefault();
     press.stopImmediatePropagation();
+    before?.focus({ preventScroll: true });
     watchWakes();
     return;
   }
@@ -151,7 +155,14 @@ export function guardPresses(): void {
   // An Enter that is still held when the keyboard comes back was pressed in another page.
   addEventListener('blur', () => (held = undefined));
   addEventListener('click', guard, { capture: true });
-  addEventListener('pointerdown', () => (isJudged = false), { capture: true });
+  addEventListener(
+    'pointerdown',
+    () => {
+      isJudged = false;
+      before = inUse();
+    },
+    { capture: true },
+  );
   // Who has written something since presses for its sake.
   for (const writing of ['keydown', 'beforeinput']) addEventListener(writing, forget, { capture: true });
 }

@@ -7,13 +7,18 @@ import { fieldInUse, holdsKeyboard } from './keyboard.ts';
 declare global {
   interface Window {
     /** Of the outermost page: the window that is on its way, and the words that were typed for it. */
-    zuntTypedAhead?: { win: HTMLElement; words: string };
+    zuntTypedAhead?: { win: HTMLElement; words: string; isLeft?: boolean };
   }
 }
 
 /** After that nobody expects their words any more. */
 const LONGEST_MS = 30_000;
 const outermost = (): Window => pagesAround().at(-1)!;
+
+function awaited(): Window['zuntTypedAhead'] {
+  const ahead = outermost().zuntTypedAhead;
+  return ahead?.isLeft ? undefined : ahead;
+}
 
 function forget(): void {
   outermost().zuntTypedAhead = undefined;
@@ -28,7 +33,7 @@ export function holdWordsFor(win: HTMLElement): void {
 }
 
 function hold(event: KeyboardEvent): void {
-  const ahead = outermost().zuntTypedAhead;
+  const ahead = awaited();
   if (!ahead || !event.isTrusted || event.defaultPrevented) return;
   const { key, repeat, target } = event;
   const isLeft = key === 'Tab' || key === 'Escape' || (key.length === 1 && isCommand(event));
@@ -55,7 +60,7 @@ let settling: ReturnType<typeof setTimeout> | undefined;
 function put(): void {
   clearTimeout(settling);
   settling = undefined;
-  const { win, words } = outermost().zuntTypedAhead ?? {};
+  const { win, words } = awaited() ?? {};
   const field = fieldInUse();
   if (!win || !field) return;
   forget();
@@ -66,17 +71,28 @@ function put(): void {
 
 /** A page may choose among its fields in the same turn. */
 function settle(): void {
-  if (outermost().zuntTypedAhead) settling ??= setTimeout(put);
+  if (awaited()) settling ??= setTimeout(put);
+}
+
+/** Whoever presses goes elsewhere, unless the keyboard comes back, as after the second half of a double press. */
+function leave({ target }: Event): void {
+  const ahead = outermost().zuntTypedAhead;
+  if (ahead && !ahead.win.contains(target as Node)) ahead.isLeft = true;
+}
+function comeBack({ target }: Event): void {
+  const ahead = outermost().zuntTypedAhead;
+  if (ahead?.win === target) ahead!.isLeft = false;
 }
 
 /** Called once in a window. */
 export function bringTypedAhead(): void {
   const listen = { capture: true };
+  addEventListener('focusin', comeBack, listen);
   addEventListener('focusin', settle, listen);
   // Its page may have begun by now.
   settle();
   // The next letter comes after the others all the same.
   addEventListener('keydown', () => settling && put(), listen);
   addEventListener('keydown', hold);
-  addEventListener('pointerdown', forget, listen);
+  addEventListener('pointerdown', leave, listen);
 }
