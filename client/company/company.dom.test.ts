@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { TYPED_IN_LISTINGS, type TypedInListings } from '#exchange/rules/listing-records.ts';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { companyAudit } from './books/audits.ts';
 import { answers, companyWith, held, hold, type Sent, sent } from './company.fixture.ts';
 import type { CompanyBooks } from './rules/books.ts';
@@ -433,6 +435,14 @@ test('a listing’s document opens and closes by one button, which keeps the key
   expect([view.textContent, document.activeElement === view, button('Send to counsel') === send]).toEqual(['Close', true, true]);
   await press('Close');
   expect([view.textContent, document.querySelector('.company-listing iframe')]).toEqual(['View', null]);
+
+  // What was written in its sheet at the exchange goes to counsel with it.
+  const typed = typedWords<TypedInListings>(TYPED_IN_LISTINGS);
+  typed.keep({ one: { fields: { name: 'Lamps' }, note: '' } });
+  await press('Send to counsel');
+  await vi.waitFor(() => expect(toasts()).toEqual(['With counsel']));
+  const [saved, submitted] = written();
+  expect([saved!.body, submitted!.path.split('/').at(-1), typed.get()]).toEqual([{ data: { name: 'Lamps' } }, 'submit', {}]);
 });
 
 test('papers that came back go with a reference of their own', async () => {

@@ -7,7 +7,7 @@ import { typedWords } from '#page/typed-words.ts';
 import { changeListings } from './data-bank.ts';
 import { alertIn, answer, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
-import { isEditable, type ListingRecord } from './rules/listing-records.ts';
+import { isEditable, type ListingRecord, TYPED_IN_LISTINGS, type TypedInListings } from './rules/listing-records.ts';
 import { capitalised, day } from './rules/values.ts';
 import { config, state } from './state.ts';
 
@@ -100,18 +100,13 @@ const gateways = (): HTMLElement =>
     ),
   );
 
-/** What is typed in the sheets and in counsel's notes and not sent yet, by record. */
-const unsent = typedWords<Record<string, Typed>>('listings');
-interface Typed {
-  fields: Record<string, string>;
-  note: string;
-}
+const unsent = typedWords<TypedInListings>(TYPED_IN_LISTINGS);
 const noteIn = (editor: Element): HTMLTextAreaElement | null => editor.querySelector('.xc-note');
 
 /** It stays with its sheet, whatever is opened or loaded meanwhile. */
 export function keepTyped(editor: HTMLElement): void {
   const { [editor.dataset.record!]: before, ...others } = unsent.get() ?? {};
-  const typed: Typed = { fields: changesIn(editor), note: noteIn(editor)?.value ?? '' };
+  const typed = { fields: changesIn(editor), note: noteIn(editor)?.value ?? '' };
   const isEmpty = !typed.note && Object.keys(typed.fields).length === 0;
   if (isEmpty && !before) return;
   const all = isEmpty ? others : { ...others, [editor.dataset.record!]: typed };

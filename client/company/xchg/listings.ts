@@ -1,9 +1,16 @@
 // The member's listings in the exchange's data bank, read once for all companies of the panel, and each drawn with its next step.
-import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
+import {
+  isEditable,
+  type ListingBankState,
+  type ListingRecord,
+  TYPED_IN_LISTINGS,
+  type TypedInListings,
+} from '#exchange/rules/listing-records.ts';
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { toast } from '#page/toast.ts';
+import { typedWords } from '#page/typed-words.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { action, during, full } from '../actions.ts';
@@ -90,11 +97,23 @@ export function listingsTrouble(): { node: HTMLElement; show(): boolean } {
   };
 }
 
-async function companyXchg({ id, updatedAt }: ListingRecord, path: string, body: object, done: string): Promise<void> {
+const typedInListings = typedWords<TypedInListings>(TYPED_IN_LISTINGS);
+
+/** What was written in its sheet at the exchange and not saved there counts as well. */
+async function saveSheet(id: string, address: string): Promise<void> {
+  const { [id]: typed, ...others } = typedInListings.get() ?? {};
+  if (!typed) return;
+  await sendChange(address, { data: typed.fields }, 'PUT');
+  typedInListings.keep(others);
+}
+
+async function companyXchg({ id, status, updatedAt }: ListingRecord, path: string, body: object, done: string): Promise<void> {
   const ended = order.write();
+  const address = `${LISTINGS}/${encodeURIComponent(id)}`;
   try {
+    if (isEditable(status)) await saveSheet(id, address);
     const same = JSON.stringify([body, updatedAt]);
-    merge(await sendChange<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, 'POST', same));
+    merge(await sendChange<ListingBankState>(`${address}/${path}`, body, 'POST', same));
     if (ended(true)) readListingsAgain();
     toast(done);
   } catch (failure) {

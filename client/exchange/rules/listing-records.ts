@@ -69,3 +69,7 @@ export interface ListingBankState {
 
 /** Whether its keeper may still change it. */
 export const isEditable = (status: string): boolean => status === 'draft' || status === 'returned';
+
+/** What is typed in the sheets and in counsel's notes and not sent yet, by record. It lies on the device under this name. */
+export const TYPED_IN_LISTINGS = 'listings';
+export type TypedInListings = Record<string, { fields: Record<string, string>; note: string }>;
