@@ -109,6 +109,12 @@ export function readGround(): Sight {
       }
       if (element.matches(TEXT)) {
         take('text');
+        // "Send" and its like, in one line with a message, belong to it.
+        const line = element.closest('form')?.getBoundingClientRect();
+        if (line && line.height <= ROW_HEIGHT) {
+          const [x, y] = [page.left, page.top];
+          take('text', cut({ left: line.left + x, top: line.top + y, right: line.right + x, bottom: line.bottom + y }, page));
+        }
         // The ground over and under it is where more words will be.
         const around = element.parentElement!.getBoundingClientRect();
         take('row', cut({ ...box, top: around.top + page.top, bottom: around.bottom + page.top }, clip));

@@ -419,7 +419,14 @@ test('his panel makes room for a message that somebody goes on to write under it
   message.style.cssText = 'position: fixed; right: 0; bottom: 80px; width: 100%; height: 40px';
   dispatchEvent(new Event('resize'));
   expect($('.ixo-panel').getBoundingClientRect().bottom).toBeLessThan(message.getBoundingClientRect().top);
-  message.remove();
+  // The message is short, and "Send" stands at the end of its line.
+  const line = document.body.appendChild(document.createElement('form'));
+  line.style.cssText = message.style.cssText;
+  message.style.cssText = 'width: 50px; height: 40px';
+  line.append(message);
+  dispatchEvent(new Event('resize'));
+  expect($('.ixo-panel').getBoundingClientRect().bottom).toBeLessThan(line.getBoundingClientRect().top);
+  line.remove();
 });
 
 test('a sign-in over the page hides him and what was said', async () => {

@@ -179,11 +179,10 @@ export function panelShift(panel: { width: number; height: number }, { width, he
   const isOffTexts = ({ aside, up }: Shift): boolean => {
     const right = width - EDGE - aside;
     const bottom = height - up;
-    // The buttons at a text's end belong to it.
-    const own = { left: right - panel.width - STEP, top: bottom - EDGE - panel.height, right: right + 3 * STEP, bottom };
+    const own = { left: right - panel.width - STEP, top: bottom - EDGE - panel.height, right: right + STEP, bottom };
     return !texts.some((box) => overlap(box, own));
   };
-  const beside = stepsUpTo(isNarrow(width) ? 0 : width / 3).map((aside) => ({ aside, up: 0 }));
+  const beside = stepsUpTo(isNarrow(width) ? 0 : 0.4 * width).map((aside) => ({ aside, up: 0 }));
   // Higher up it would lie on what the text is about.
   const over = stepsUpTo(0.4 * height).map((up) => ({ aside: 0, up }));
   return [now, ...beside, ...over].find(isOffTexts) ?? now;
