@@ -161,8 +161,13 @@ export function contactAlignedSignature(
   const phone = (labelled('mobile') ?? labelled('work') ?? phones[0])?.value;
   const work = [jobTitle, department, organization].filter((part) => !!part) as string[];
   const occupation = work.join('\n');
-  // It may say more in words of its own.
-  const isSigned = work.every((part) => signature.occupation?.includes(part));
+  // It may say more in words of its own. But an "Assistant Manager" is no "Manager".
+  const isSaid = (part: string): boolean =>
+    (signature.occupation ?? '')
+      .split(part)
+      .slice(0, -1)
+      .some((before) => !/\p{Lu}\S* $/u.test(before));
+  const isSigned = work.every(isSaid);
   return {
     ...signature,
     name,
