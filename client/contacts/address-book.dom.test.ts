@@ -458,7 +458,7 @@ test('a domain that is not ready is shown and cannot be chosen; an administrator
 });
 
 test('a managing member is picked or typed, once each', async () => {
-  await fill(contact('Ann', { emails: ['ann@x.example'] }), contact('Cleo', { emails: ['cleo@x.example'] }));
+  await fill(contact('Ann', { emails: ['ann@x.example'] }), contact('Clea', {}), contact('Cleo', { emails: ['cleo@x.example'] }));
   const search = $('#contactEditorManagerSearch');
   for (const typed of ['Ann@X.example', 'bo@x.example', 'BO@x.example', 'cl', 'bo@']) {
     search.value = typed;

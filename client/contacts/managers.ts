@@ -47,8 +47,9 @@ export function wireManagerPicker(): void {
   wireContactPicker(
     $('#contactEditorManagerSearch'),
     $('#contactEditorManagerMatches'),
-    ({ email, name }) => email && addContactEditorManager(email, name),
+    ({ email, name }) => addContactEditorManager(email, name),
     true,
     (address) => addContactEditorManager(address, address),
+    ({ email }) => !!email,
   );
 }
