@@ -245,7 +245,9 @@ test('two people bring a security from its draft to trading; what is typed outla
   await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);
   expect([await anna.inputValue('#xl-name'), await anna.inputValue('#xcComposer textarea')]).toEqual(['Acme Lamps', 'Still to be read']);
   // It stays with its sheet while another one is open, and through a reload.
-  await anna.getByRole('button', { name: 'Close', exact: true }).click();
+  await anna.getByRole('button', { name: 'Close', exact: true }).press('Enter');
+  // Whoever closes it by keys goes on at its row.
+  await anna.locator('#xcListings [data-do=open]:focus').waitFor();
   await anna.reload();
   await anna.click('[data-tab=list]');
   expect(await anna.inputValue('#xcComposer textarea')).toBe('Still to be read');

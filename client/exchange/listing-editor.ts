@@ -4,6 +4,7 @@ import { countriesByName } from '#contacts/rules/country-choice.ts';
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { isAwaitedIn } from '#page/say-at-field.ts';
 import { typedWords } from '#page/typed-words.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { changeListings } from './data-bank.ts';
 import { alertIn, answer, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
@@ -284,7 +285,11 @@ export const editorWorks = Object.fromEntries(
       try {
         await whileBusy(button, () => work(`/${encodeURIComponent(id)}`, editor, id));
         // Counsel's decision takes the record away, and their list stands above it.
-        if (!editor.isConnected && isAwaitedIn(editor)) pane.querySelector('th, .xc-empty')?.scrollIntoView({ block: 'nearest' });
+        if (!editor.isConnected && isAwaitedIn(editor)) {
+          const list = pane.querySelector<HTMLElement>('th, .xc-empty');
+          list?.scrollIntoView({ block: 'nearest' });
+          goOnAt(() => list);
+        }
       } catch (failure) {
         // What another one decided meanwhile takes the record away, and with it the place for these words.
         if (editor.isConnected) sayFailure(message, editor, failure);

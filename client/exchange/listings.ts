@@ -4,6 +4,7 @@ import { formAsSent } from '#page/sent-form.ts';
 import { typedWords } from '#page/typed-words.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
+import { goOnAt } from '#windows/keep-focus.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
 import { drawEditor, editorWorks, keepTyped, type Mode } from './listing-editor.ts';
@@ -87,9 +88,11 @@ let scrolledTo = '';
 
 /** Leads to its row in the list again, which stands above. */
 function closeListing(): void {
-  const row = `[data-key="open ${state.openListing}"]`;
+  const key = `[data-key="open ${state.openListing}"]`;
+  const row = () => document.querySelector<HTMLElement>(key);
+  goOnAt(row);
   openListing('');
-  document.querySelector(row)?.scrollIntoView({ block: 'center' });
+  row()?.scrollIntoView({ block: 'center' });
 }
 const letBackClose = stepWhileOpen(closeListing);
 
