@@ -196,7 +196,7 @@ test('a payment keeps its id through a lost answer, and takes a new one after a 
   await platform.next({ path: '/marketplace/api/xchg/me/deposits', delay: 500 });
   await page.click('#xcMoney button');
   await page.fill('#xcMoneyAmount', '20');
-  await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toBe('10: Paid into the trading wallet.');
+  await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toBe('Your payment of 10: Paid into the trading wallet.');
 });
 
 test('of a double press on Pay the second half goes, and the words stay', async () => {

@@ -40,6 +40,7 @@ import type {
   WalletTrade,
   XchgMember,
 } from './rules/records.ts';
+import { nameOfSent } from './rules/settled.ts';
 import { capitalised, fmt, num, qty, timeOfDay } from './rules/values.ts';
 import { config, kindLabel, listen, mayTrade, state } from './state.ts';
 
@@ -272,7 +273,7 @@ async function sendMoney(event: Event): Promise<void> {
   const way = $('#xcMoneyWay').value;
   const amount = $('#xcMoneyAmount').value;
   const isAsSent = (): boolean => $('#xcMoneyAmount').value === amount;
-  const named = (words: string): string => (isAsSent() ? words : `${amount}: ${words}`);
+  const named = (words: string): string => (isAsSent() ? words : `${nameOfSent({ amount })}: ${words}`);
   const told = (_: unknown, late?: string): void => {
     const words = late ?? named(way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
     if (isAsSent()) $('#xcMoneyAmount').value = '';

@@ -7,7 +7,7 @@ import { answer, say, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
 import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
 import type { Side } from './rules/records.ts';
-import { outcomeWords, settledWords } from './rules/settled.ts';
+import { nameOfSent, outcomeWords, settledWords } from './rules/settled.ts';
 import { unitCost as costOfUnit, estimate, isPositive, shareOf } from './rules/ticket.ts';
 import { fmt, qty } from './rules/values.ts';
 import { bankingSecurity, isDebt, listen, mayTrade, state } from './state.ts';
@@ -130,7 +130,7 @@ async function send(): Promise<void> {
     state.side === order.side &&
     $('#xcQty').value === order.qty &&
     (type !== 'limit' || $('#xcPrice').value === order.price);
-  const named = (words: string): string => (isAsSent() ? words : `${order.side.toUpperCase()} ${order.qty} ${symbol}: ${words}`);
+  const named = (words: string): string => (isAsSent() ? words : `${nameOfSent(order)}: ${words}`);
   submit.disabled = true;
   say($('#xcTicketMsg'));
   try {

@@ -1,7 +1,7 @@
 // How the bank's securities screens talk to the exchange. Its answers are what they show; in the example bank the tab answers itself.
 import type { HouseBook } from '#exchange/rules/house-records.ts';
 import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/records.ts';
-import { settledWords } from '#exchange/rules/settled.ts';
+import { nameOfSent, settledWords } from '#exchange/rules/settled.ts';
 import { ApiError } from '#page/ask-server.ts';
 import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
@@ -10,7 +10,6 @@ import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { ask, writeOnce } from '../ask.ts';
 import { exampleKey } from '../demo.ts';
-import { nameOfBooking } from '../lost-answers.ts';
 import { bank, render } from '../page.ts';
 import { formNamed } from '../parts.ts';
 import { isBehind, load } from '../request.ts';
@@ -121,11 +120,6 @@ hearOtherWindows('bank-changed', () => {
   if (book || house) void loadPortfolio();
 });
 
-function nameOf(body: object): string {
-  const { side, qty, symbol } = body as Record<string, string | undefined>;
-  return side ? `${side.toUpperCase()} ${qty} ${symbol}` : nameOfBooking(body);
-}
-
 /** Runs one write at the exchange, and gives whether it went well. Its answer is what the page shows. */
 async function act<Answer extends Pick<HouseBook, 'answered'>>(
   address: string,
@@ -153,7 +147,7 @@ async function act<Answer extends Pick<HouseBook, 'answered'>>(
       showNow(answer);
       return [done(answer), newsOf(answer.answered)].filter(Boolean).join(' ');
     },
-    nameOf(body),
+    nameOfSent(body),
   );
   if (!failure) return true;
   // Somebody else was quicker, or nobody knows: the screen shows how it stands.

@@ -171,6 +171,10 @@ test('a ticket shows the security pressed last, and its account once there is on
   await until('#exTicketMessage', 'SELL 3 TWO: Order ticket T-9 sent to the broker.');
   $('[data-security="TWO"]').click();
   await vi.waitFor(() => expect($('[data-ticket-name]').value).toBe('TWO'));
+  $('#exTicketQty').value = '5';
+  $('#exTicketSubmit').click();
+  $('#exTicketQty').value = '6';
+  await until('#exTicketMessage', 'SELL 5 TWO: Order ticket T-9 sent to the broker.');
 
   // Every answer is lost, and the account tells that it arrived.
   $('#exTicketQty').value = '4';

@@ -10,7 +10,7 @@ import { showBeside, writesOn } from '#windows/writing-on.ts';
 import { answeredEarlier } from '../earlier.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
 import type { Side } from '../rules/records.ts';
-import { settledWords } from '../rules/settled.ts';
+import { nameOfSent, settledWords } from '../rules/settled.ts';
 import { find } from './tabs.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -113,15 +113,16 @@ async function send(): Promise<void> {
   const dialog = find<HTMLDialogElement>('#exTicketDialog');
   const ticket = { symbol, side, price: price.value, qty: quantity.value };
   const mine = shown;
+  const isAsSent = (): boolean => quantity.value === ticket.qty && price.value === ticket.price && mine === shown;
   const done = (): void => {
-    if (quantity.value === ticket.qty && price.value === ticket.price && mine === shown) quantity.value = '';
+    if (isAsSent()) quantity.value = '';
   };
-  /** Whoever has gone on to another ticket, or closed the dialog, reads which order this is about. */
+  /** Whoever has gone on to another order, or closed the dialog, reads which one this is about. */
   const tell = (words: string, isError = false, isLate = false): void => {
-    const named = isLate ? words : `${ticket.side.toUpperCase()} ${ticket.qty} ${ticket.symbol}: ${words}`;
+    const named = isLate ? words : `${nameOfSent(ticket)}: ${words}`;
     if (mine !== asked) told = { words: named, isError };
     const line = find('#exTradeError');
-    if (dialog.open) say(mine === shown ? words : named, isError);
+    if (dialog.open) say(isAsSent() ? words : named, isError);
     // Good news stands there only in place of bad, also of what the dialog said before it was closed.
     else if (isError || isLate || !line.hidden) {
       line.textContent = named;
@@ -142,8 +143,8 @@ async function send(): Promise<void> {
       id = requestId;
       return ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId);
     });
-    done();
     tell(`Order ticket ${sent.ticket.no} sent to the broker.`);
+    done();
   } catch (failure) {
     tell(failure instanceof ApiError ? wordsOf(failure, 'The ticket could not be sent') : (failure as Error).message, true);
     // Nobody knows what became of it.

@@ -11,6 +11,13 @@ export function outcomeWords({ status, filled, reason }: OrderOutcome, symbol: s
   return some ? `Filled ${qty(filled)}. ${reason}` : reason || 'Not filled';
 }
 
+/** Names an order or a payment where the next one stands by the time that its answer comes. */
+export function nameOfSent(sent: object): string {
+  const { side, qty: units, symbol, amount } = sent as Record<string, string | undefined>;
+  if (side) return `${side.toUpperCase()} ${units} ${symbol}`;
+  return amount ? `Your payment of ${amount}` : '';
+}
+
 interface Settled {
   /** Where it was sent, and what. */
   wish: readonly [address: string, body: object];
