@@ -491,7 +491,10 @@ test('whoever has companies to review gets to them past all sections of their ow
   expect(way()).toBeUndefined();
   const resolution = { kind: RESOLUTION, name: 'resolution.pdf', uploadedAt: '2026-12-01' };
   const documents = ['second', ''].map((supersededBy) => ({ ...resolution, id: supersededBy || 'first', supersededBy }));
-  answers.register.review = [companyWith({ id: 'sent', lawfirm: { sentAt: '2026-12-01' }, documents: documents as CompanyDocument[] })];
+  answers.register.review = [
+    companyWith({ id: 'received', lawfirm: { sentAt: '2026-12-01', receivedAt: '2026-12-02' } }),
+    companyWith({ id: 'sent', lawfirm: { sentAt: '2026-12-01' }, documents: documents as CompanyDocument[] }),
+  ];
   await open();
   // What was replaced is not read for what holds now.
   expect(document.querySelectorAll('.company-review .company-document')).toHaveLength(1);

@@ -103,10 +103,11 @@ export async function chooseCompany(id: string): Promise<void> {
   if (id === NEW) beginIn($('#companyBody'));
 }
 
-/** They stand below all sections of a company. */
+/** They stand below all sections of a company, and what was received lately stands among what still waits. */
 export function showReviews(): void {
-  review.node.scrollIntoView();
-  review.node.querySelector('button')?.focus({ preventScroll: true });
+  const first = review.node.querySelector('.company-review > :not([hidden]) input')?.closest('.company-review') ?? review.node;
+  first.scrollIntoView();
+  first.querySelector('button')?.focus({ preventScroll: true });
 }
 
 const redraw = (): void => {
