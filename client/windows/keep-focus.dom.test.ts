@@ -69,10 +69,11 @@ test('a window that closes leads back to the button that opened it, also when th
   await vi.waitFor(() => expect(win.contains(document.activeElement)).toBe(true));
   await press(win.querySelector('button')!, () => win.close());
   await vi.waitFor(() => expect(document.activeElement).toBe(save));
-  // By the mouse, in Safari.
+  // By the mouse, in Safari, also when something was pressed in the window since.
   Object.assign(save, { onclick: () => win.show(), onmousedown: (event: Event) => event.preventDefault() });
   save.blur();
   await userEvent.click(save);
+  await userEvent.click(win, { position: { x: 2, y: 2 } });
   await press(win.querySelector('button')!, () => win.close());
   await vi.waitFor(() => expect(document.activeElement).toBe(save));
 });

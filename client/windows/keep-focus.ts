@@ -28,8 +28,9 @@ interface Work {
 }
 
 let work: Work | undefined;
-/** What was pressed with a pointer last, and with keys since, the newest last. */
-const pressed: Work[] = [];
+/** What was pressed with a pointer last, and with keys since, the newest last. What opened the window of that press stands before it. */
+let pressed: Work[] = [];
+let isByKeys = false;
 const REMEMBERED = 8;
 let looking: ReturnType<typeof setInterval> | undefined;
 
@@ -66,7 +67,7 @@ const isLost = (): boolean => {
 
 /** Leads from a window that closes to what opened it. Browsers and the desk do so too, except to a button that slept while it opened. */
 export function goBackFrom(win: Element): void {
-  const opener = pressed.findLast(({ around }) => !around.includes(win as HTMLElement));
+  const opener = pressed.findLast(({ around }) => !around.some((part) => part === win || part.matches('dialog:not([open])')));
   if (opener) sameControl(opener)?.focus({ preventScroll: true });
 }
 
@@ -148,6 +149,7 @@ export function keepFocus(): void {
   addEventListener(
     'keydown',
     ({ key, target }) => {
+      isByKeys = true;
       // What is put away, such as a field for a new name, leads back to the button that brought it.
       if (key === 'Escape') setTimeout(() => isLost() && goBackFrom(target as Element), PATIENCE_MS);
       if (key !== 'Enter' && key !== 'Delete' && (key !== ' ' || (target as Element).matches('input:not([type="checkbox"])'))) return;
@@ -177,16 +179,19 @@ export function keepFocus(): void {
     },
     { capture: true },
   );
-  addEventListener('close', ({ target }) => isLost() && goBackFrom(target as Element), { capture: true });
+  addEventListener('close', ({ target }) => isByKeys && isLost() && goBackFrom(target as Element), { capture: true });
   // Whoever points sees where they are.
   addEventListener(
     'pointerdown',
     ({ target }) => {
       end();
       work = undefined;
-      pressed.length = 0;
+      isByKeys = false;
       // On a Mac a pressed button has no focus, so browsers don't lead back to it from the window that it opened.
-      const button = target instanceof Element && target.closest<HTMLElement>('button, a[href], summary');
+      const at = target instanceof Element ? target : undefined;
+      const win = at?.closest('dialog');
+      pressed = win ? pressed.filter(({ around }) => !around.includes(win)) : [];
+      const button = at?.closest<HTMLElement>('button, a[href], summary');
       if (button) notePress(button);
     },
     { capture: true },
