@@ -211,6 +211,9 @@ test('a company comes from an application to its formation once, whatever is los
   await page.getByText('Fees paid: € 1.599,00').waitFor();
 
   const form = page.getByRole('button', { name: 'Form the company' });
+  // The whole crew stands between the two.
+  await page.locator('[name=project]').scrollIntoViewIfNeeded();
+  expect(await form.evaluate((button) => button.getBoundingClientRect().bottom <= innerHeight)).toBe(true);
   await form.click();
   await expect.poll(() => said(page)).toBe('Upload the project document');
   expect(await page.evaluate(() => document.activeElement?.getAttribute('name'))).toBe('project');
