@@ -19,11 +19,12 @@ const LOOKED_AT = { width: 240, height: 160 };
 /** The drawn frame with what lies close around it. */
 const WITH_AROUND = 1.16;
 const CAMERA: MediaTrackConstraints = { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } };
-const HINTS: Readonly<Record<Exclude<Sight, 'still'>, string>> = {
+const HINTS: Readonly<Record<Exclude<Sight, 'still'> | 'taken', string>> = {
   moving: 'hold it still',
   dark: 'it needs more light',
-  away: 'on a darker ground',
+  away: 'all of it, or press “Take it now”',
   blurred: 'it is not sharp yet',
+  taken: 'turn it over',
 };
 
 const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));
@@ -57,10 +58,10 @@ export function startCameraPanel({ host, type, submit }: CameraPanel): () => voi
     for (;;) {
       const look = lookOf(video, edge);
       if (isWanted) return look;
-      const sight = isOtherSide(look, taken) ? sightOf(look, before) : 'moving';
+      const sight = isOtherSide(look, taken) ? sightOf(look, before) : 'taken';
       still = sight === 'still' ? still + 1 : 0;
       if (still >= STILL_LOOKS) return look;
-      const hint = isOtherSide(look, taken) ? (sight === 'still' ? 'keep still…' : HINTS[sight]) : 'turn it over';
+      const hint = sight === 'still' ? 'keep still…' : HINTS[sight];
       const words = `Lay ${side} into the frame: ${hint}`;
       if (cue.textContent !== words) cue.textContent = words;
       before = look;
