@@ -25,4 +25,13 @@ test('what is typed for a window on its way stands in the text with which it beg
   expect(await written('Hello{Tab}', h('input'))).toBe('.');
   expect(await written('Hello', h('input', { type: 'password' }))).toBe('.');
   expect(await written('100', h('input', { inputmode: 'decimal' }))).toBe('.');
+
+  // While a page makes a folder whose name it will ask for.
+  const search = h('input');
+  document.body.replaceChildren(search);
+  holdWordsFor(document.body);
+  await userEvent.keyboard('Spring');
+  await userEvent.click(search);
+  await userEvent.keyboard('.');
+  expect(search.value).toBe('.');
 });

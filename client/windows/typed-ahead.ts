@@ -77,7 +77,8 @@ function settle(): void {
 /** Whoever presses goes elsewhere, unless the keyboard comes back, as after the second half of a double press. */
 function leave({ target }: Event): void {
   const ahead = outermost().zuntTypedAhead;
-  if (ahead && !ahead.win.contains(target as Node)) ahead.isLeft = true;
+  // What a whole page waits for is only one part of it.
+  if (ahead && (ahead.win.matches('body') || !ahead.win.contains(target as Node))) ahead.isLeft = true;
 }
 function comeBack({ target }: Event): void {
   const ahead = outermost().zuntTypedAhead;
