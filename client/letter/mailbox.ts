@@ -4,7 +4,7 @@ import { nameSpokenIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
-import { forgetInstruction } from './assistant/instruction.ts';
+import { leaveInstruction } from './assistant/instruction.ts';
 import { $ } from './dom.ts';
 import { holdsOwnWork, keepWrittenLetter, takePlace } from './kept/kept-letters.ts';
 import { letterOwner, letterProfile } from './owner.ts';
@@ -65,7 +65,7 @@ export function beginLetterPages(mailbox: Mailbox | undefined = currentLetterMai
 
 /** Blank pages, and nothing that belonged to what stood there. */
 export function emptyLetter(): void {
-  if (holdsOwnWork()) forgetInstruction();
+  if (holdsOwnWork()) leaveInstruction();
   emptyLetterPages();
   for (const placed of letterPages().flatMap(placedOnPage)) placed.remove();
   pruneEmptyTrailingLetterPages();

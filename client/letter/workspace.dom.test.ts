@@ -5,7 +5,7 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { discardLetterDraft, saveLetterDraft } from './kept/drafts.ts';
 import { keepWrittenLetter, keptLetters } from './kept/kept-letters.ts';
-import { beginNewLetter } from './kept/letter-list.ts';
+import { beginNewLetter, openLetterList } from './kept/letter-list.ts';
 import { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
 import { bindLetterProfile } from './mailbox.ts';
 import { letterProfile } from './owner.ts';
@@ -102,6 +102,9 @@ test('a letter stays in its mailbox, and so does what is begun from it, whicheve
   write('Another of mine.');
   keepWrittenLetter();
   expect([keptLetters(own).length, keptLetters(other).length, letterProfile()]).toEqual([2, 0, own]);
+  openLetterList();
+  document.querySelector<HTMLElement>('#letterKeptList .row')!.click();
+  expect([text(), $('#letterAiInstruction').value]).toEqual([['Mine.'], 'Thank her']);
   // Opened from outside, it goes by the page.
   openLetterCreator();
   expect([letterProfile(), text()]).toEqual([other, ['']]);

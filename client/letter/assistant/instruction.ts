@@ -1,14 +1,19 @@
-// What Z.U.N.T is to write, in its person's words: they stay until he has written it, also when the letter closes before that.
+// What Z.U.N.T is to write, in its person's words: they stay with their letter until he has written it, also when that closes before. A letter
+// without a word of its own is not kept: its instruction waits here for the next one.
 import { typedWords } from '#page/typed-words.ts';
 import { $ } from '../dom.ts';
+import { holdsOwnWork, keepLetterSoon } from '../kept/kept-letters.ts';
 
 const kept = typedWords<string>('letter-instruction');
 
 export function showInstruction(): void {
-  $('#letterAiInstruction').value ||= kept.get() ?? '';
+  if (!holdsOwnWork()) $('#letterAiInstruction').value ||= kept.get() ?? '';
 }
 
-export const keepInstruction = (): void => kept.keep($('#letterAiInstruction').value || undefined);
+export function keepInstruction(): void {
+  kept.keep((!holdsOwnWork() && $('#letterAiInstruction').value) || undefined);
+  keepLetterSoon();
+}
 
 /** Whoever wrote on in it meanwhile keeps their words. */
 export function instructionDone(instruction: string): void {
@@ -18,8 +23,9 @@ export function instructionDone(instruction: string): void {
   keepInstruction();
 }
 
-/** It was meant for the letter that goes. */
-export function forgetInstruction(): void {
-  $('#letterAiInstruction').value = '';
-  keepInstruction();
+/** It goes with its letter. */
+export function leaveInstruction(): void {
+  const field = $('#letterAiInstruction');
+  if (kept.get() === field.value) kept.keep(undefined);
+  field.value = kept.get() ?? '';
 }

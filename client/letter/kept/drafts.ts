@@ -80,13 +80,14 @@ export function showKeptLetter({ place, draft }: KeptLetter): void {
 }
 
 /** What was written and placed, on the pages as they stand. */
-export function layWriting({ pages, placed, filingKey, recipientId, savedAt, lineSpacing }: LetterDraft): void {
+export function layWriting({ pages, placed, filingKey, recipientId, savedAt, lineSpacing, instruction }: LetterDraft): void {
   setLetterLineSpacing(lineSpacing);
   for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
   for (const [index, html] of placed.entries()) if (html) putPlaced(pageOf(ensureLetterPageBody(index)), html);
   bindLetterAssets();
   collectLetterSignatures(savedAt);
   if (filingKey) state.letterFilingKey = filingKey;
+  $('#letterAiInstruction').value = instruction ?? '';
   if (recipientId) state.letterSelectedRecipientId = recipientId;
   state.letterRecipientAddressNodes = [...$('#letterDocument').querySelectorAll<HTMLElement>('[data-letter-recipient-block]')];
   showLetterRecipient();

@@ -92,6 +92,7 @@ export function letterDraft(): LetterDraft {
     recipientId: state.letterSelectedRecipientId,
     filingKey: state.letterFilingKey,
     lineSpacing: letterLineSpacing(),
+    instruction: $('#letterAiInstruction').value,
     received: state.letterReceived,
     savedAt: new Date().toISOString(),
   };
@@ -99,7 +100,7 @@ export function letterDraft(): LetterDraft {
 
 /** Which state of the letter was last saved or kept. */
 let keptState = '';
-const stateNow = (): string => `${state.letterDocumentRevision} ${$('#letterDocumentName').value}`;
+const stateNow = (): string => [state.letterDocumentRevision, $('#letterDocumentName').value, $('#letterAiInstruction').value].join('\n');
 
 /** What stands on the pages is what is stored. */
 export function letterIsKept(): void {

@@ -21,6 +21,7 @@ export function readLetterDraft(stored: string | null): LetterDraft | undefined 
       recipientId: text('recipientId'),
       filingKey: text('filingKey'),
       ...(text('lineSpacing') && { lineSpacing: text('lineSpacing') }),
+      ...(text('instruction') && { instruction: text('instruction') }),
       ...(isReceived(rest.received) && { received: rest.received }),
       savedAt: text('savedAt'),
     };

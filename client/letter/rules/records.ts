@@ -18,6 +18,8 @@ export interface LetterDraft extends LetterSnapshot {
   filingKey: string;
   /** Absent where it is the usual one. */
   lineSpacing?: string;
+  /** What Z.U.N.T is still to write in it. */
+  instruction?: string;
   /** The document that it is written on, when that came by mail. */
   received?: ReceivedAttachment;
   savedAt: string;
