@@ -164,7 +164,7 @@ export const coversAtSide = (place: Place, ground: Ground): boolean =>
   coveredAtSide(place, ground) > coveredAtSide(placeAtSide(ground), ground);
 
 /** How far the panel stands from its corner. */
-export interface Shift {
+interface Shift {
   aside: number;
   up: number;
 }
