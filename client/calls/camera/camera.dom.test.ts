@@ -119,7 +119,7 @@ test('a film without a picture is never used', async () => {
   expect([button('Use').parentElement!.hidden, used]).toEqual([true, []]);
 });
 
-test('a camera that answers after its window closed goes off at once; a refusal says nothing, another failure does', async () => {
+test('a camera that answers after its window closed goes off at once; one that was refused, or fails, says so', async () => {
   let grant = (): void => {};
   answer = () =>
     new Promise((resolve) => {
@@ -130,16 +130,16 @@ test('a camera that answers after its window closed goes off at once; a refusal 
   grant();
   await expect.poll(() => given.length > 0 && !isOn()).toBe(true);
 
-  for (const [name, notices] of [
-    ['NotAllowedError', 0],
-    ['NotReadableError', 1],
+  for (const [name, notice] of [
+    ['NotAllowedError', 'Allow camera and microphone for ZUNT Land to take a picture'],
+    ['NotReadableError', 'The camera could not start'],
   ] as const) {
     answer = async () => {
       throw new DOMException('', name);
     };
     const { toast } = open();
     await expect.poll(dialog).toBe(null);
-    expect(toast).toHaveBeenCalledTimes(notices);
+    expect(toast.mock.calls).toEqual([[notice, 'error']]);
   }
 });
 

@@ -197,7 +197,10 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
     } catch (failure) {
       if (wanted !== request || signal.aborted) return;
       close();
-      if (!/NotAllowed|Security/.test((failure as Error).name)) toast('The camera could not start', 'error');
+      // A browser that remembers a refusal doesn't ask again, and nothing else would be seen.
+      const isRefused = /NotAllowed|Security/.test((failure as Error).name);
+      const devices = photoOnly ? 'the camera' : 'camera and microphone';
+      toast(isRefused ? `Allow ${devices} for ZUNT Land to take a picture` : 'The camera could not start', 'error');
       return;
     }
     if (wanted !== request || signal.aborted) {
