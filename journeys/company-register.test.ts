@@ -462,7 +462,9 @@ test('a green application that comes back from its applicant is checked anew', a
   const application = {
     data: { ...Object.fromEntries(fields.map(({ key, options }) => [key, String(options?.[0] ?? 'Quay')])), country: 'AT' },
     kinds: [kinds[0]![0]],
-    criteria: Object.fromEntries(criteria.map(({ key }) => [key, { met: true, note: '' }])),
+    criteria: Object.fromEntries(
+      criteria.map(({ key }) => [key, { met: true, note: 'The annual report of the harbour, chapter 4. '.repeat(5) }]),
+    ),
     declared: true,
   };
   const green = '/marketplace/api/xchg/green';
@@ -473,6 +475,9 @@ test('a green application that comes back from its applicant is checked anew', a
   await press(marta, 'Send to the lawyers');
   await expect.poll(() => said(marta)).toBe('Sent to the lawyers.');
   await open(lawyer, `${REGISTER}?tab=green&record=${id}`);
+  await press(lawyer, 'Requirements');
+  const shown = lawyer.getByRole('textbox', { name: criteria[0]!.label });
+  expect(await shown.evaluate((field) => field.scrollWidth <= field.clientWidth && field.scrollHeight <= field.clientHeight)).toBe(true);
   const check = lawyer.locator('.xr-step', { hasText: 'The lawyers' });
   const [tick, note] = [check.getByRole('checkbox'), check.getByRole('textbox')];
   await tick.check();
