@@ -55,15 +55,21 @@ test('a window follows the pointer, is sized at its edge, made full size and clo
 test('whoever goes back to an earlier window has the keyboard there, also in the eyes of its page', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/press');
-  const { panel: earlier } = await openPanel(page, '/search', 'Search');
+  const { panel: earlier, inside } = await openPanel(page, '/search', 'Search');
   const { panel: later } = await openPanel(page, '/exchange', 'Exchange');
   const hasKeyboard = (panel: Locator) => panel.evaluate((shown) => shown.contains(document.activeElement));
+  const field = inside.getByRole('searchbox').first();
   // By its head, where a press may also move it.
   await earlier.click({ position: { x: 300, y: 9 } });
   expect(await hasKeyboard(earlier)).toBe(true);
+  await field.fill('Le');
   // Right of the earlier one.
   await later.click({ position: { x: 890, y: 400 } });
   expect(await hasKeyboard(later)).toBe(true);
+  // Whoever was writing there goes on.
+  await earlier.click({ position: { x: 300, y: 9 } });
+  await page.keyboard.type('ase');
+  expect(await field.inputValue()).toBe('Lease');
 });
 
 test('no page in a window leads the office into it', async () => {

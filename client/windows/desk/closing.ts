@@ -3,7 +3,7 @@ import { letBackUndo } from '../back-steps.ts';
 import type { CloseGuard, Panel, PanelOptions } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { goBackFrom } from '../keep-focus.ts';
-import { activeIn, fieldInUse, focused, holdsKeyboard } from '../keyboard.ts';
+import { activeIn, fieldInUse, focused, holdsKeyboard, isWrittenIn } from '../keyboard.ts';
 import { holdWordsFor } from '../typed-ahead.ts';
 import { pressedFrom, writesOn } from '../writing-on.ts';
 import { docked } from './placing.ts';
@@ -51,6 +51,30 @@ function enter(panel: Panel): void {
   // After `frame.focus()` Chromium's `activeElement` would go on naming this frame, and nobody could tell who writes in another panel while
   // the browser lies behind another app.
   else frameOf(panel).contentWindow!.focus();
+  const field = leftFields.get(panel);
+  // On a tablet this would bring the keyboard onto the screen.
+  if (field?.checkVisibility() && isWrittenIn(field) && !matchMedia('(pointer: coarse)').matches) field.focus({ preventScroll: true });
+}
+
+/** What had the focus in a panel's page when somebody went elsewhere. Chromium takes it from a page that is left. */
+const leftFields = new WeakMap<Panel, HTMLElement | undefined>();
+
+/** Called for each page that the panel shows. */
+export function noteLeftField(panel: Panel): void {
+  const page = pageIn(frameOf(panel));
+  let left: HTMLElement | undefined;
+  page?.addEventListener(
+    'blur',
+    ({ target }) => {
+      // The page is left in the same turn as its field.
+      if (target === page) leftFields.set(panel, left);
+      else left = target as HTMLElement;
+      setTimeout(() => {
+        left = undefined;
+      });
+    },
+    { capture: true },
+  );
 }
 
 function giveFocusBack(panel: Panel): void {

@@ -6,7 +6,7 @@ import { whenPageLost } from '../lost-pages.ts';
 import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';
 import { panelPage } from '../rules/panel-page.ts';
 import { windowIcon } from '../window-icon.ts';
-import { stepBack, takeFocus } from './closing.ts';
+import { noteLeftField, stepBack, takeFocus } from './closing.ts';
 import { awaitOwnClose, bindControls, showBar } from './panel-controls.ts';
 import { bindHandle, bindHeading } from './panel-gestures.ts';
 import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
@@ -91,6 +91,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     endWatch();
     endWatch = bindControls(panel);
     bindHeading(panel);
+    noteLeftField(panel);
     panel.classList.remove('zunt-loading');
     fitSeen(panel);
     syncWindowTheme();
