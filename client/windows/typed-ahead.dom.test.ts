@@ -6,22 +6,25 @@ import { bringTypedAhead, holdWordsFor } from './typed-ahead.ts';
 test('what is typed for a window on its way stands in the text with which it begins, and in no field that was chosen or asks for something else', async () => {
   bringTypedAhead();
   const button = h('button', {}, 'Reply');
-  const written = async (keys: string, field: HTMLInputElement | HTMLTextAreaElement, press?: 'away' | 'twice'): Promise<string> => {
-    const win = h('section', { tabindex: -1 }, field);
+  const written = async (
+    keys: string,
+    field: HTMLInputElement | HTMLTextAreaElement,
+    press?: (win: Element) => Element,
+  ): Promise<string> => {
+    const win = h('section', { tabindex: -1, style: 'padding-bottom: 200px' }, field);
     document.body.replaceChildren(button, win);
     holdWordsFor(win);
     win.focus();
     await userEvent.keyboard(keys);
-    if (press) await userEvent.click(button);
-    if (press === 'twice') win.focus();
+    if (press) await userEvent.click(press(win));
     field.focus();
     await userEvent.keyboard('.');
     return field.value;
   };
   expect(await written('{Enter} Hello Nn{Backspace}{Backspace}Marta{Enter}See you', h('textarea'))).toBe('Hello Marta\nSee you.');
   expect(await written('Marta{Enter}Berg', h('input'))).toBe('Marta Berg.');
-  expect(await written('Marta', h('input'), 'twice')).toBe('Marta.');
-  expect(await written('Hello', h('input'), 'away')).toBe('.');
+  expect(await written('Marta', h('input'), (empty) => empty)).toBe('Marta.');
+  expect(await written('Hello', h('input'), () => button)).toBe('.');
   expect(await written('Hello{Tab}', h('input'))).toBe('.');
   expect(await written('Hello', h('input', { type: 'password' }))).toBe('.');
   expect(await written('100', h('input', { inputmode: 'decimal' }))).toBe('.');

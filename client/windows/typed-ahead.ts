@@ -2,23 +2,18 @@
 // field with which that page begins.
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { pagesAround } from './frames.ts';
-import { fieldInUse, holdsKeyboard } from './keyboard.ts';
+import { fieldInUse, holdsKeyboard, isWrittenIn } from './keyboard.ts';
 
 declare global {
   interface Window {
     /** Of the outermost page: the window that is on its way, and the words that were typed for it. */
-    zuntTypedAhead?: { win: HTMLElement; words: string; isLeft?: boolean };
+    zuntTypedAhead?: { win: HTMLElement; words: string };
   }
 }
 
 /** After that nobody expects their words any more. */
 const LONGEST_MS = 30_000;
 const outermost = (): Window => pagesAround().at(-1)!;
-
-function awaited(): Window['zuntTypedAhead'] {
-  const ahead = outermost().zuntTypedAhead;
-  return ahead?.isLeft ? undefined : ahead;
-}
 
 function forget(): void {
   outermost().zuntTypedAhead = undefined;
@@ -33,7 +28,7 @@ export function holdWordsFor(win: HTMLElement): void {
 }
 
 function hold(event: KeyboardEvent): void {
-  const ahead = awaited();
+  const ahead = outermost().zuntTypedAhead;
   if (!ahead || !event.isTrusted || event.defaultPrevented) return;
   const { key, repeat, target } = event;
   const isLeft = key === 'Tab' || key === 'Escape' || (key.length === 1 && isCommand(event));
@@ -60,7 +55,7 @@ let settling: ReturnType<typeof setTimeout> | undefined;
 function put(): void {
   clearTimeout(settling);
   settling = undefined;
-  const { win, words } = awaited() ?? {};
+  const { win, words } = outermost().zuntTypedAhead ?? {};
   const field = fieldInUse();
   if (!win || !field) return;
   forget();
@@ -71,29 +66,26 @@ function put(): void {
 
 /** A page may choose among its fields in the same turn. */
 function settle(): void {
-  if (awaited()) settling ??= setTimeout(put);
+  if (outermost().zuntTypedAhead) settling ??= setTimeout(put);
 }
 
-/** Whoever presses goes elsewhere, unless the keyboard comes back, as after the second half of a double press. */
-function leave({ target }: Event): void {
-  const ahead = outermost().zuntTypedAhead;
-  // What a whole page waits for is only one part of it.
-  if (ahead && (ahead.win.matches('body') || !ahead.win.contains(target as Node))) ahead.isLeft = true;
-}
-function comeBack({ target }: Event): void {
-  const ahead = outermost().zuntTypedAhead;
-  if (ahead?.win === target) ahead!.isLeft = false;
+/**
+ * Whoever presses goes elsewhere, unless they press on what is still empty. The second half of a double press never comes here, and a field
+ * has the keyboard before its press is whole.
+ */
+function leave({ type, target, isTrusted }: Event): void {
+  const isEmpty = target === outermost().zuntTypedAhead?.win || target === document.body;
+  if (isTrusted && (type === 'click' ? !isEmpty : isWrittenIn(target as HTMLElement))) forget();
 }
 
 /** Called once in a window. */
 export function bringTypedAhead(): void {
   const listen = { capture: true };
-  addEventListener('focusin', comeBack, listen);
   addEventListener('focusin', settle, listen);
   // Its page may have begun by now.
   settle();
   // The next letter comes after the others all the same.
   addEventListener('keydown', () => settling && put(), listen);
   addEventListener('keydown', hold);
-  addEventListener('pointerdown', leave, listen);
+  for (const press of ['pointerdown', 'click']) addEventListener(press, leave, listen);
 }
