@@ -97,13 +97,13 @@ test.each(cases)('three quick presses: %s', async (_, expected, draw) => {
   expect(acts.mock.calls.flat()).toEqual(expected);
 });
 
-test('after a double press, what its first half opened still has the keyboard', async () => {
-  const text = h('textarea');
-  const own = button('Reply', () => text.focus());
+test.each(['textarea', 'iframe'] as const)('after a double press, what its first half opened still has the keyboard: %s', async (kind) => {
+  const opened = h(kind);
+  const own = button('Reply', () => (opened instanceof HTMLIFrameElement ? opened.contentWindow! : opened).focus());
   own.ariaHasPopup = 'dialog';
-  place.append(own, text);
+  place.append(own, opened);
   for (let turn = 0; turn < 2; turn += 1) await press();
-  expect([acts.mock.calls.length, document.activeElement]).toEqual([1, text]);
+  expect([acts.mock.calls.length, document.activeElement]).toEqual([1, opened]);
 });
 
 const form = h('form', {}, h('input', { value: 'New folder' }));

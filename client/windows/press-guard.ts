@@ -4,7 +4,7 @@
 // What stayed as it was (keypads, steppers, arrows) takes every press; where such a control is drawn anew at each press, `data-quick`
 // on it or around it says so. Buttons that work therefore need nothing but `setLoading`, or `disabled`, while they do.
 import { pagesAround } from './frames.ts';
-import { inUse } from './keyboard.ts';
+import { inUse, pageInUse } from './keyboard.ts';
 
 const DOUBLE_PRESS_MS = 500;
 /** No system waits longer before a key that is held goes on pressing. */
@@ -51,7 +51,7 @@ let pressed: Pressed | undefined;
 /** Since a press was judged. A label passes its press on to its field, without another touch. */
 let isJudged = false;
 /** What had the keyboard until this press, such as the window that the first half opened: its person writes on there. */
-let before: HTMLElement | undefined;
+let before: HTMLElement | Window | undefined;
 const woken = new Set<Node>();
 let resting: ReturnType<typeof setTimeout> | undefined;
 
@@ -159,7 +159,7 @@ export function guardPresses(): void {
     'pointerdown',
     () => {
       isJudged = false;
-      before = inUse();
+      before = inUse() ?? pageInUse();
     },
     { capture: true },
   );
