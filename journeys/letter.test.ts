@@ -202,14 +202,19 @@ test('on a phone, too, whoever is chosen without a whole address opens at what i
   await page.getByText("Tomás Oliveira's address isn't fully on file").waitFor();
 });
 
-test('a notice on a phone leaves the tools below a letter free', async () => {
+test('whoever addresses a letter on a phone goes on in its text, and the notice leaves the tools below free', async () => {
   const page = await platform.visit(MEMBER, PHONE);
   await openLetter(page, /^(?:Write on Corporate|Go on with)/);
+  await page.keyboard.type('The lease');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Thank you');
   await page.getByRole('button', { name: 'Choose a recipient' }).click();
   await page.getByRole('searchbox', { name: 'Search your contacts' }).fill('Marta Keller');
   await page.getByRole('option', { name: 'Harbour Estates' }).click();
   const notice = (await page.getByText("Inserted Marta Keller's address.").boundingBox())!;
   expect(notice.y + notice.height).toBeLessThanOrEqual((await page.getByRole('toolbar', { name: 'Text' }).boundingBox())!.y);
+  await page.keyboard.type(' for the plan');
+  await page.getByText('Thank you for the plan').waitFor();
   await page.getByRole('button', { name: 'Marta Keller' }).click();
   await page.keyboard.type('Dear Marta');
   expect(await page.getByRole('group', { name: 'The letter' }).isVisible()).toBe(false);

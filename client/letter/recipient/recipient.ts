@@ -4,8 +4,9 @@ import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse, isLeftBehind } from '#windows/keyboard.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
+import { LETTER_HEAD } from '../assistant/written-lines.ts';
 import { $ } from '../dom.ts';
 import { emptyParagraph } from '../pages/pages.ts';
 import { invalidateLetterCertification } from '../revision.ts';
@@ -13,7 +14,7 @@ import { addressLines, letterRecipientAddressIncomplete } from '../rules/address
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
 import { focusLetterReferenceLine } from '../writing/date-rows.ts';
-import { bodyAround } from '../writing/selection.ts';
+import { bodyAround, rememberedSelection, writeOn } from '../writing/selection.ts';
 
 export const letterRecipient = (): StoredContact | undefined => page.contacts.find(({ id }) => id === state.letterSelectedRecipientId);
 
@@ -30,6 +31,14 @@ export function showLetterRecipient(): void {
   $('#letterRecipientDetail').textContent = contact ? contact.organization || contact.email : 'From your contacts';
 }
 
+/** Whoever was in the text goes on there, and anybody else at the reference. */
+function goOnBelowAddress(): void {
+  const place = rememberedSelection()?.startContainer;
+  const line = place && (place instanceof Element ? place : place.parentElement!);
+  if (!line || line === bodyAround(line) || line.closest(LETTER_HEAD)) focusLetterReferenceLine();
+  else if (!isLeftBehind()) writeOn();
+}
+
 export function insertLetterRecipientAddress(): void {
   const contact = letterRecipient();
   if (!contact) return;
@@ -39,7 +48,7 @@ export function insertLetterRecipientAddress(): void {
   for (const row of rows) row.dataset.letterRecipientBlock = '1';
   $('#letterDocument').prepend(...rows);
   // Whoever writes on meanwhile stays there.
-  if (!bodyAround(fieldInUse())) focusLetterReferenceLine();
+  if (!bodyAround(fieldInUse())) goOnBelowAddress();
   state.letterRecipientAddressNodes = rows;
   invalidateLetterCertification();
   recordLetterEvent(`Recipient inserted: ${contact.name}`);
