@@ -36,7 +36,7 @@ test('a certificate is issued by another lawyer than its applicant, linked to a 
   const { number, pdf } = ((await marta.get(GREEN)).body as GreenState).mine[0]!.certificate!;
 
   const listing: ListingBankState = (await marta.post(LISTINGS, { kind: 'bond', data: {}, requestId: 'two' })).body;
-  const link = (who: typeof marta) => who.post(`${LISTINGS}/${listing.open}/green-certificate`, { number });
+  const link = (who: typeof marta) => who.post(`${LISTINGS}/${listing.open}/green-certificate`, { number: number.toLowerCase() });
   expect((await link(jonas)).status).toBe(404);
   expect((await link(marta)).body.mine.find((one: { id: string }) => one.id === listing.open).data.greenNumber).toBe(number);
 

@@ -104,7 +104,7 @@ export const greenCertificates: Subsystem = {
     app.post('/marketplace/api/xchg/listings/:id/green-certificate', async (asked) => {
       const { number } = await readFields(asked, { number: textUpTo(24) });
       const listing = keptListing(database, asked.get('person'), asked.req.param('id'));
-      const found = certificateByNumber(database, number.trim());
+      const found = certificateByNumber(database, number.trim().toUpperCase());
       if (found?.status !== 'certified' || found.owner !== asked.get('person').id) refuse(404, 'No certificate in force has this number');
       linkCertificate(database, listing, found!.certificate!.number);
       return asked.json(bankState(database, asked.get('person'), { admin: administers(asked, platform) }));
