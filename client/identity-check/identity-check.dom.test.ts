@@ -276,23 +276,30 @@ test('a second face ends the check, and a hidden panel turns the camera off', as
   expect([track.readyState, box.frame.hidden]).toEqual(['ended', true]);
 });
 
-test('a workstation is confirmed after all when the camera was closed before', async () => {
+test('a workstation is confirmed after all when the camera was closed before, or the answer was lost', async () => {
   const { box } = camera();
   const [scan, message] = [h('button', {}, 'Confirm with my face'), h('p')];
   document.body.append(scan, message);
   window.zuntSignIn = { webauthn: { available: () => true, confirm: async () => ({}) } } as unknown as typeof window.zuntSignIn;
-  const answers = vi
-    .spyOn(window, 'fetch')
-    .mockImplementation(async (path) =>
-      Response.json(String(path).endsWith('status') ? { state: 'pending' } : { options: {}, actions: [], token: '' }),
-    );
-  await openStaffScan({ scan, message, ...box });
+  let state = 'pending';
+  const answers = vi.spyOn(window, 'fetch').mockImplementation(async (path) => {
+    if (!String(path).endsWith('verify')) return Response.json({ state, options: {}, actions: [], token: '' });
+    if (state === 'confirmed') return Response.json({ error: 'Open a new QR code.' }, { status: 403 });
+    state = 'confirmed';
+    setTimeout(() => dispatchEvent(new Event('online')));
+    throw new TypeError('Failed to fetch');
+  });
+  const go = vi.fn();
+  await openStaffScan({ scan, message, ...box }, go);
   scan.click();
   await vi.waitUntil(() => box.frame.querySelector('button'));
   expect(scan.disabled).toBe(true);
   box.frame.querySelector('button')!.click();
   await vi.waitUntil(() => !scan.disabled);
   expect(message.textContent).toBe('Biometric capture cancelled');
+  scan.click();
+  await vi.waitUntil(() => go.mock.calls.length > 0, { timeout: 5000 });
+  expect(go).toHaveBeenCalledWith(location.pathname);
   answers.mockRestore();
 });
 

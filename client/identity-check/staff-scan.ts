@@ -1,5 +1,6 @@
 // The phone's side of a workstation's sign-in: a passkey and a living face confirm it.
 import { askServer } from '#page/ask-server.ts';
+import { retry } from '#page/retry.ts';
 import { faceCheck } from './bio/face-check.ts';
 import { loadFace } from './bio/face-model.ts';
 import { type CameraBox, openBioCamera } from './bio/preview.ts';
@@ -24,6 +25,13 @@ const ask = <Answer>(action: string, body: object = {}): Promise<Answer> =>
     otherwise: 'Open a new QR code.',
   });
 
+/** Sent again after a lost answer, it is refused: it was taken the first time. */
+async function orConfirmed(refusal: Error): Promise<{ url: string }> {
+  const { state } = await ask<{ state: string }>('status').catch(() => ({ state: '' }));
+  if (state !== 'confirmed') throw refusal;
+  return { url: location.pathname };
+}
+
 export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go = (url: string) => location.assign(url)): Promise<void> {
   const button = scan.textContent!.trim();
   // The check's words name the button of the identity panel.
@@ -46,7 +54,9 @@ export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go
       const capture = await faceCheck({ ...box, actions, sweep: true, face, say, preview });
       preview.close();
       isSent = true;
-      const { url } = await ask<{ url: string }>('verify', { ...capture, token, credential });
+      say('4 of 4 · Checking…');
+      const send = () => ask<{ url: string }>('verify', { ...capture, token, credential });
+      const { url } = await retry(send).catch(orConfirmed);
       go(url);
     } catch (failure) {
       say((failure as Error).message);
