@@ -291,6 +291,10 @@ test('a workstation is confirmed after all when the camera was closed before, or
   });
   const go = vi.fn();
   await openStaffScan({ scan, message, ...box }, go);
+  vi.mocked(navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('Permission denied', 'NotAllowedError'));
+  scan.click();
+  await vi.waitUntil(() => !scan.disabled);
+  expect(message.textContent).toMatch(/^The camera was not allowed\. .* tap Confirm with my face\.$/);
   scan.click();
   await vi.waitUntil(() => box.frame.querySelector('button'));
   expect(scan.disabled).toBe(true);

@@ -4,6 +4,7 @@ import { retry } from '#page/retry.ts';
 import { faceCheck } from './bio/face-check.ts';
 import { loadFace } from './bio/face-model.ts';
 import { type CameraBox, openBioCamera } from './bio/preview.ts';
+import { scanFailure } from './rules/bio.ts';
 import type { StaffScanOptions } from './rules/staff-scan.ts';
 
 interface StaffScanPage extends CameraBox {
@@ -59,7 +60,7 @@ export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go
       const { url } = await retry(send).catch(orConfirmed);
       go(url);
     } catch (failure) {
-      say((failure as Error).message);
+      say(scanFailure('camera', failure as Error).words);
       // Until something was sent the same question can be asked again.
       if (!isSent) offer(asked);
     } finally {

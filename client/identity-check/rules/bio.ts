@@ -52,7 +52,11 @@ interface Circumstances {
 }
 
 /** What to say of a scan that ended, and whether the next one makes a passkey here. */
-export function scanFailure(stage: BioStage, failure: Error, { wasReady, setup }: Circumstances): { words: string; setup: boolean } {
+export function scanFailure(
+  stage: BioStage,
+  failure: Error,
+  { wasReady, setup }: Circumstances = { wasReady: true, setup: false },
+): { words: string; setup: boolean } {
   const say = (words: string, setup = false) => ({ words, setup });
   const { name } = failure;
   if (stage === 'device' && ['NotAllowedError', 'AbortError'].includes(name)) {
