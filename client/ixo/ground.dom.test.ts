@@ -17,6 +17,12 @@ const rows = '<table style="width: 100%"><tr style="height: 50px"><td>Price<td a
 test.each([
   ['wide ground', `<p style="${box(20, 20, 400, 40)}">Words</p>`, true, true],
   ['a word', `<b style="${box(610, 680, 80, 40)}">Words</b>`, false, false],
+  [
+    'a word in a pane without a box',
+    `<div style="display: contents; overflow: auto"><b style="${box(610, 680, 80, 40)}">Words</b></div>`,
+    false,
+    false,
+  ],
   ['the empty middle of rows', `<div style="${box(100, 300, 1200, 600)}">${rows}</div>`, false, false],
   ['rows in a frame', `<iframe style="${box(100, 300, 1200, 600)}" srcdoc='${rows}'></iframe>`, false, false],
   ['a tile with a word', `<div style="${box(400, 600, 400, 260, 'background: #fff')}">Card</div>`, false, false],

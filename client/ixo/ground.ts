@@ -85,7 +85,8 @@ export function readGround(): Sight {
     let clip = position === 'fixed' ? page : view.clip;
     const within = position === 'fixed' ? undefined : view.within;
     const seen = cut(box, clip);
-    if (style.overflowX !== 'visible' || style.overflowY !== 'visible') clip = seen;
+    // On a small screen a pane may give up its box, and cuts nothing off then.
+    if (style.display !== 'contents' && (style.overflowX !== 'visible' || style.overflowY !== 'visible')) clip = seen;
     if (isEmpty(seen) && (clip === seen || !isWithoutBox)) return false;
     const isSeen = style.visibility === 'visible' && !isEmpty(seen);
     let layer = within;
