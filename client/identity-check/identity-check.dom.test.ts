@@ -263,6 +263,14 @@ test('a window that lies over the whole picture turns the camera off; one that l
   over.remove();
 });
 
+test('a camera that opens once another tab was chosen goes off', async () => {
+  const { box, track } = camera();
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await openBioCamera(box).ready;
+  await vi.waitFor(() => expect(track.readyState).toBe('ended'), { timeout: 3000 });
+  hidden.mockRestore();
+});
+
 test('a second face ends the check, and a hidden panel turns the camera off', async () => {
   const { box, track } = camera();
   const preview = openBioCamera(box);

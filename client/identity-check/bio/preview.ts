@@ -49,10 +49,10 @@ export function openBioCamera({ frame, video, cue }: CameraBox, wanted = FACE): 
   document.addEventListener('visibilitychange', () => document.hidden && close(), { signal });
   addEventListener('pagehide', close, { signal });
   signal.addEventListener('abort', letBackUndo(close));
-  // A window that is only dragged across it leaves it on.
+  // A window that is only dragged across it leaves it on. Another tab may have been chosen before it opened.
   let wasCovered = false;
   const covered = setInterval(() => {
-    const isNow = !isInSight(frame);
+    const isNow = document.hidden || !isInSight(frame);
     if (wasCovered && isNow) close();
     wasCovered = isNow;
   }, COVERED_CHECK_MS);
