@@ -194,9 +194,17 @@ test('on a phone, too, whoever is chosen without a whole address opens at what i
   await openLetter(page);
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByText(/^Saved in your DOROVarez/).waitFor();
+  const address = page.getByRole('textbox', { name: 'Letter content, page 1' }).getByText('Harbour Estates');
+  const search = page.getByRole('searchbox', { name: 'Search your contacts' });
   await page.getByRole('button', { name: 'Choose a recipient' }).click();
-  await page.getByRole('searchbox', { name: 'Search your contacts' }).fill('Oliveira');
+  await search.fill('Marta Keller');
+  await page.getByRole('option', { name: 'Harbour Estates' }).click();
+  await address.waitFor();
+  await page.getByRole('button', { name: 'Marta Keller' }).click();
+  await page.getByRole('button', { name: 'Marta Keller Harbour Estates' }).click();
+  await search.fill('Oliveira');
   await page.getByRole('option', { name: 'Tomás Oliveira' }).click();
+  await address.waitFor({ state: 'detached' });
   const street = page.getByRole('textbox', { name: 'Street' });
   await street.and(page.locator(':focus')).waitFor();
   await page.getByText("Tomás Oliveira's address isn't fully on file").waitFor();

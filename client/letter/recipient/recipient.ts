@@ -39,10 +39,15 @@ function goOnBelowAddress(): void {
   else if (!isLeftBehind()) writeOn();
 }
 
+function takeAddressOff(): void {
+  for (const row of state.letterRecipientAddressNodes) row.remove();
+  state.letterRecipientAddressNodes = [];
+}
+
 export function insertLetterRecipientAddress(): void {
   const contact = letterRecipient();
   if (!contact) return;
-  for (const row of state.letterRecipientAddressNodes) row.remove();
+  takeAddressOff();
   const lines = addressLines(contact).map((line) => h('p', { style: 'font-size: 8pt' }, line));
   const rows = [...lines, emptyParagraph(), emptyParagraph()];
   for (const row of rows) row.dataset.letterRecipientBlock = '1';
@@ -71,8 +76,10 @@ function takeCompletedAddress(): void {
   toast(`Inserted ${contact.name || 'that contact'}'s address.`);
 }
 
-/** Opens a contact where its address is to be completed. */
+/** Opens a contact where its address is to be completed. Until then that of whoever was chosen before would stand on their letter. */
 export async function completeAddress(contact: StoredContact): Promise<void> {
+  takeAddressOff();
+  invalidateLetterCertification();
   awaited = contact.id;
   if (!follows) void services.contacts?.followContacts(takeCompletedAddress);
   follows = true;
