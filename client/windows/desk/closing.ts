@@ -7,7 +7,7 @@ import { activeIn, fieldInUse, focused, holdsKeyboard, isWrittenIn } from '../ke
 import { holdWordsFor } from '../typed-ahead.ts';
 import { pressedFrom, writesOn } from '../writing-on.ts';
 import { docked } from './placing.ts';
-import { frameOf, isClosing, onPhone, panels } from './state.ts';
+import { desk, frameOf, isClosing, onPhone, panels } from './state.ts';
 
 const BACK_ANSWER = 700;
 const LAST_SAVE = 1500;
@@ -15,6 +15,9 @@ const LONGEST_RETURN = 10_000;
 
 /** What had the focus when a panel was called, also in another panel's page. */
 const openers = new WeakMap<Panel, HTMLElement>();
+/** How high a panel lay when it was called. */
+const calledAt = new WeakMap<Panel, number>();
+const levelOf = ({ style }: Panel): number => Number(style.zIndex);
 
 /** Whoever looks something up while they write in another panel goes on there, and not on the button that they pressed for it. */
 function leftWriting(): HTMLElement | undefined {
@@ -31,6 +34,7 @@ export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions,
   if (!panel.contains(active)) {
     const opener = (!byItself && leftWriting()) || (active !== document.body && focused());
     if (opener) openers.set(panel, opener);
+    calledAt.set(panel, levelOf(panel));
   }
   if (byItself ? fieldInUse() : writesOn()) return;
   if (!byItself && isLoading(panel)) holdWordsFor(panel);
@@ -77,10 +81,19 @@ export function noteLeftField(panel: Panel): void {
   );
 }
 
+/** Whoever has used another panel since they called this one goes on there, unless they have used a window of the page itself after it. */
+function usedSince(panel: Panel): Panel | undefined {
+  const level = Math.max(calledAt.get(panel)!, desk.usedBefore);
+  const others = panels().filter((other) => other !== panel && !isClosing(other) && levelOf(other) > level);
+  return others.sort((one, other) => levelOf(other) - levelOf(one))[0];
+}
+
 function giveFocusBack(panel: Panel): void {
   if (!panel.contains(activeIn(document))) return;
   const opener = openers.get(panel);
-  if (opener) opener.focus({ preventScroll: true });
+  const next = usedSince(panel);
+  if (next) enter(next);
+  else if (opener) opener.focus({ preventScroll: true });
   else goBackFrom(panel);
 }
 

@@ -362,6 +362,22 @@ test('a window that nobody asked for comes to the front and leaves the keyboard 
   for (const part of [note, save]) part.remove();
 });
 
+test('whoever closes a window goes on in the one that they used before, wherever they opened it', async () => {
+  const [letter, mail] = [open('letter'), open('mail')];
+  await Promise.all([letter, mail].map(loaded));
+  const use = (panel: Panel) => frame(panel).contentWindow!.focus();
+  const field = h('input', {});
+  frame(letter).contentDocument!.body.append(field);
+  use(letter);
+  field.focus();
+  const bank = open('bank');
+  await loaded(bank);
+  use(mail);
+  use(bank);
+  hear(bank, { type: 'done' });
+  expect([document.activeElement, mail.className.includes('is-front')]).toEqual([frame(mail), true]);
+});
+
 test('panels and the page’s own windows lie as they were used last', () => {
   const dialog = h('dialog', { class: 'window floating-window' });
   document.body.append(dialog);
