@@ -63,6 +63,8 @@ function keepGoing(): void {
     if (isSeen) tick();
   };
   follow();
+  // A sheet is sent, or written in, from its company's window as well.
+  addEventListener('focus', hearOfListings);
   document.addEventListener('visibilitychange', () => {
     follow();
     if (document.visibilityState !== 'visible') return;

@@ -143,6 +143,18 @@ test('in a low window a pressed price is seen in its order, and whoever only cho
   expect(column.scrollTop).toBe(40);
 });
 
+test('whoever comes back to their sheets reads what was done with them from a company’s window meanwhile', async () => {
+  const read = vi.fn(() => ({ mine: [], review: [], role: {} }));
+  Object.assign(answers, { me: () => ({ signedIn: true }), listings: read });
+  start({ signedIn: true });
+  document.querySelector<HTMLElement>('[data-tab=list]')!.click();
+  await vi.waitFor(() => expect(read.mock.calls.length).toBeGreaterThan(1));
+  read.mockClear();
+  dispatchEvent(new Event('focus'));
+  // Sooner than by itself.
+  await vi.waitFor(() => expect(read).toHaveBeenCalled(), 2000);
+});
+
 test('whoever calls the list of securities writes what they look for', async () => {
   start({});
   document.querySelector<HTMLElement>('.xc-call-list')!.click();
