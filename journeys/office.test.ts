@@ -102,7 +102,7 @@ test('each of the ten buttons leads to its place', async () => {
   ).toBe(true);
 });
 
-test('in the column a file of the device is chosen, and the stickers are reached by the keyboard', async () => {
+test('in the column a file of the device is chosen, the stickers are reached by the keyboard, and a message waits', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/office');
   const column = page.frameLocator('#columnFrame');
@@ -122,6 +122,16 @@ test('in the column a file of the device is chosen, and the stickers are reached
   await expect.poll(() => column.locator('#chatStickerPanel :focus').count()).toBe(1);
   await page.keyboard.press('Escape');
   await expect.poll(() => column.locator('.chat-plus:focus').count()).toBe(1);
+
+  // Whoever looks up a mail meanwhile writes on.
+  const box = column.locator('#teamMessageBody');
+  await box.fill('The rent is ');
+  await page.getByRole('button', { name: 'Email', exact: true }).click();
+  const mail = page.locator('.room-window:not(.zunt-loading)');
+  await mail.locator('.room-window-bar').getByRole('button', { name: 'Close' }).click();
+  await mail.waitFor({ state: 'detached' });
+  await page.keyboard.type('900');
+  expect(await box.inputValue()).toBe('The rent is 900');
 });
 
 test('the chats and a window whose page is lost on the line come all the same', async () => {

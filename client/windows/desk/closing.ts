@@ -19,13 +19,11 @@ const openers = new WeakMap<Panel, HTMLElement>();
 const calledAt = new WeakMap<Panel, number>();
 const levelOf = ({ style }: Panel): number => Number(style.zIndex);
 
-/** Whoever looks something up while they write in another panel goes on there, and not on the button that they pressed for it. */
+/** Whoever looks something up while they write in another panel, or in the chats beside, goes on there, and not on the button pressed for it. */
 function leftWriting(): HTMLElement | undefined {
   const field = pressedFrom();
   const isByKeys = focused()?.matches(':focus-visible');
-  return field && !isByKeys && !onPhone() && panels().some((panel) => pageIn(frameOf(panel))?.document === field.ownerDocument)
-    ? field
-    : undefined;
+  return field && !isByKeys && !onPhone() && field.ownerDocument !== document ? field : undefined;
 }
 
 /** Lets the keyboard go on in a panel: in its page, once that is there. */
