@@ -7,6 +7,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { textSize } from '#page/text-size.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { menuUnderButton } from '#ui/menu-under-button.ts';
 import { $ } from '../dom.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
@@ -32,6 +33,8 @@ export const SHELL: readonly WiringRow[] = [
   click('#mobileMenu', toggleMobileNav),
   click('#mobileScrim', closeMobileNav),
   click('[data-view]', (_, control) => openControlView(control)),
+  // Whoever walks the rail by keys stays on it.
+  click('[data-view="zunt"]', (event) => (event as MouseEvent).detail > 0 && beginIn($('#zuntCommandForm'), 'textarea')),
   click('[data-external-url]', (_, { dataset }) => window.open(dataset.externalUrl, '_blank', 'noopener,noreferrer')),
   click('[data-icon-link]', async (_, { dataset, title }) => (await landWindow()).openIconLink(dataset.iconLink!, title)),
   click('#landingHome', async (event) => {

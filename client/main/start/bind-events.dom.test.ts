@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { addToPage } from '#page/add-to-page.ts';
 import { ApiError } from '#page/api.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
@@ -22,11 +23,14 @@ test('every control of the shell is in the page, and one that is missing is told
       { control: '#whatsappSend', event: 'click', action: () => Promise.reject(new ApiError(409, { error: 'The line is busy.' })) },
     ],
   });
-  services.composer = {} as typeof services.composer;
+  services.composer = { isOpen: () => true } as typeof services.composer;
   expect(bindEvents).toThrow('The page has no #signalActivate');
   document.querySelector<HTMLElement>('#phoneDisplay')!.click();
   expect(pressed).toHaveBeenCalledOnce();
   expect(document.querySelector('#textSizeValue')!.textContent).toBe('100%');
+  // Whoever presses "Z.U.N.T" goes on with their question.
+  await userEvent.click(document.querySelector('.rail-item[data-view="zunt"]')!);
+  expect(document.activeElement!.id).toBe('zuntCommand');
   // What needs a subsystem shows only where that is there.
   const hidden = (id: string) => document.querySelector<HTMLElement>(id)!.hidden;
   expect(['#replyButton', '#composeUndoAi'].map(hidden)).toEqual([false, true]);
