@@ -7,7 +7,7 @@ import { fieldInUse, holdsKeyboard, isWrittenIn } from './keyboard.ts';
 declare global {
   interface Window {
     /** Of the outermost page: the window that is on its way, and the words that were typed for it. */
-    zuntTypedAhead?: { win: HTMLElement; words: string };
+    zuntTypedAhead?: { win: HTMLElement; words: string; amounts: boolean };
   }
 }
 
@@ -19,10 +19,10 @@ function forget(): void {
   outermost().zuntTypedAhead = undefined;
 }
 
-/** From now on, until its page begins in a field or somebody goes elsewhere. */
-export function holdWordsFor(win: HTMLElement): void {
+/** From now on, until its page begins in a field or somebody goes elsewhere. With `amounts` it may be one for an amount, which the page selects. */
+export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): void {
   const page = outermost();
-  const ahead = { win, words: '' };
+  const ahead = { win, words: '', amounts };
   page.zuntTypedAhead = ahead;
   setTimeout(() => page.zuntTypedAhead === ahead && forget(), LONGEST_MS);
 }
@@ -47,6 +47,7 @@ function hold(event: KeyboardEvent): void {
 }
 
 const FOR_WORDS = 'textarea, input:is(:not([type]), [type="text"], [type="search"], [type="email"])';
+const AMOUNT = /^\d+([.,]\d*)?$/;
 const isForWords = (field: HTMLElement): boolean =>
   field.isContentEditable || (field.matches(FOR_WORDS) && !['decimal', 'numeric'].includes(field.inputMode));
 
@@ -55,11 +56,11 @@ let settling: ReturnType<typeof setTimeout> | undefined;
 function put(): void {
   clearTimeout(settling);
   settling = undefined;
-  const { win, words } = outermost().zuntTypedAhead ?? {};
+  const { win, words, amounts } = outermost().zuntTypedAhead ?? {};
   const field = fieldInUse();
   if (!win || !field) return;
   forget();
-  if (!words || !holdsKeyboard(win) || !isForWords(field)) return;
+  if (!words || !holdsKeyboard(win) || !(isForWords(field) || (amounts && AMOUNT.test(words)))) return;
   // An Enter would have chosen or sent something there.
   field.ownerDocument.execCommand('insertText', false, field.matches('input') ? words.replaceAll('\n', ' ') : words);
 }

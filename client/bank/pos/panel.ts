@@ -5,6 +5,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { untouched } from '#windows/still-there.ts';
+import { holdWordsFor } from '#windows/typed-ahead.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { ask } from '../ask.ts';
 import { bank } from '../page.ts';
@@ -39,14 +40,17 @@ export function posActionPanel(title: string): PanelBody {
   terminal.panel = panel;
   drawAgain();
   const begin = (): void => {
-    // Who has pressed a key goes through it from its beginning.
-    beginIn(body, panel.matches(':focus-visible') ? 'input' : 'input:not([type=radio], [type=hidden])');
+    beginIn(body, isByKeys ? 'input' : 'input:not([type=radio], [type=hidden])');
     // Another amount than the till's is written in its place, and not before it.
     const { activeElement: field } = document;
     if (field instanceof HTMLInputElement && field.value === field.defaultValue) field.select();
   };
   // At the × the next blank would close it again.
   (writesOn() ?? panel).focus();
+  // Who has pressed a key goes through it from its beginning. A letter that is typed before the form has come says the same of the panel.
+  const isByKeys = panel.matches(':focus-visible');
+  // Of an amount that is typed meanwhile the last digits alone would stand there.
+  holdWordsFor(panel, { amounts: true });
   const isUntouched = untouched();
   // Most of what a service shows comes a moment after its title, below the window's edge.
   const growth = new ResizeObserver(() => {
