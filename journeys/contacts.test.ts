@@ -57,6 +57,11 @@ test('who sends a card hears of it, also where the line below the cards is out o
   const page = await openBook({ viewport: { width: 918, height: 650 } });
   await page.getByLabel('Send in Chat IXO').first().selectOption('Jonas Weber');
   await page.locator('.toast', { hasText: 'Sent in Messages.' }).waitFor();
+  // For a mail it is drawn first.
+  await open(page, 'Jonas Weber');
+  await page.getByRole('group', { name: 'Send my card' }).getByRole('button', { name: 'Email' }).click();
+  await page.keyboard.type('Hello Jonas');
+  await expect.poll(() => page.locator('#composeBodyEditor').innerText()).toMatch(/^\s*Hello Jonas/);
 });
 
 test('the chats on the desk bring an empty card for each new contact, and one that is half typed back', async () => {

@@ -10,6 +10,7 @@ import { sendUntilHeard } from '#page/request-ids.ts';
 import { answeredWithin } from '#page/rules/patience.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
+import { holdWordsFor } from '#windows/typed-ahead.ts';
 import type { BusinessCard } from '../services.ts';
 import { state } from '../state.ts';
 import { businessCardSay, type Say } from './say.ts';
@@ -141,6 +142,7 @@ export const sendBusinessCardEmail = (
   during(control, say, async () => {
     control.disabled = true;
     say(MAKING);
+    holdWordsFor(document.body);
     const picture = await businessCardPicture(card, item);
     await services.composer?.composeWith({ to, subject: card.name, files: [picture], cards: [vcardOf(card)] });
     say('');
