@@ -53,7 +53,7 @@ test('a starting password and a second step are both told', () => {
 
 test.each([
   // What the contact does not say stays as it was signed.
-  [{ name: 'Ann Lee', jobTitle: 'Junior Architect' }, {}],
+  [{ name: 'Ann Lee', jobTitle: 'Junior Architect', department: 'Interiors', organization: 'Lee & Co' }, {}],
   [
     { name: 'Ann Lee', jobTitle: 'Architect' },
     { occupation: 'Architect', textHtml: '' },
@@ -71,7 +71,7 @@ test.each([
     { occupation: 'Lead\nLee & Co', textHtml: '', phone: '3' },
   ],
 ] as const)('the signature for %j', (contact, signed) => {
-  const textHtml = '<b>Junior Architect</b><br>Room 4';
-  const signature = { name: 'A. Lee', occupation: 'Junior Architect\nRoom 4', textHtml, phone: '1', color: '#123456' };
+  const textHtml = '<b>Junior Architect Interiors</b>, Lee & Co';
+  const signature = { name: 'A. Lee', occupation: 'Junior Architect Interiors, Lee & Co', textHtml, phone: '1', color: '#123456' };
   expect(contactAlignedSignature(signature, contact as Partial<Contact>)).toEqual({ ...signature, name: 'Ann Lee', ...signed });
 });

@@ -166,7 +166,7 @@ export function contactAlignedSignature(
     (signature.occupation ?? '')
       .split(part)
       .slice(0, -1)
-      .some((before) => !/\p{Lu}\S* $/u.test(before));
+      .some((before) => part !== jobTitle || !/\p{Lu}[\p{L}-]* $/u.test(before));
   const isSigned = work.every(isSaid);
   return {
     ...signature,
