@@ -138,10 +138,15 @@ test('a letter is there again after a reload, and also when its window was close
   await page.frameLocator('iframe[src*="embed=messages"]').locator('[data-chat-key]').first().waitFor();
   await open();
   await page.keyboard.type(' you.');
+  // Whoever chooses its recipient in the address book goes on in the letter, too.
+  await page.getByRole('button', { name: 'Contacts', exact: true }).click();
+  await page.frameLocator('iframe[src*="embed=contacts"]').locator('.contact-row', { hasText: 'Harbour Estates' }).click();
+  await text.getByText('Lindengasse 14').waitFor();
+  await page.keyboard.type(' Yours');
   await letter.getByRole('button', { name: 'Close' }).first().click();
   await page.locator('iframe[src*="embed=letter"]').waitFor({ state: 'detached' });
   await open();
-  await text.getByText('Dear Ms Keller, thank you.').waitFor();
+  await text.getByText('Dear Ms Keller, thank you. Yours').waitFor();
 });
 
 test('two windows write a letter each, and a reload in the midst takes none of them', async () => {
