@@ -63,6 +63,10 @@ test('whoever goes back to an earlier window has the keyboard there, also in the
   await earlier.click({ position: { x: 300, y: 9 } });
   expect(await hasKeyboard(earlier)).toBe(true);
   await field.fill('Le');
+  // Firefox tells a page's document, too, that it is left.
+  await field.evaluate(({ ownerDocument: left }) =>
+    left.addEventListener('blur', ({ target }) => target !== left && left.dispatchEvent(new Event('blur')), { capture: true }),
+  );
   // Right of the earlier one.
   await later.click({ position: { x: 890, y: 400 } });
   expect(await hasKeyboard(later)).toBe(true);

@@ -68,9 +68,9 @@ export function noteLeftField(panel: Panel): void {
   page?.addEventListener(
     'blur',
     ({ target }) => {
-      // The page is left in the same turn as its field.
+      // The page is left in the same turn as its field. Firefox tells of its document between the two.
       if (target === page) leftFields.set(panel, left);
-      else left = target as HTMLElement;
+      else if (target !== page.document) left = target as HTMLElement;
       setTimeout(() => {
         left = undefined;
       });
