@@ -477,7 +477,11 @@ test('a green application that comes back from its applicant is checked anew', a
   await open(lawyer, `${REGISTER}?tab=green&record=${id}`);
   await press(lawyer, 'Requirements');
   const shown = lawyer.getByRole('textbox', { name: criteria[0]!.label });
-  expect(await shown.evaluate((field) => field.scrollWidth <= field.clientWidth && field.scrollHeight <= field.clientHeight)).toBe(true);
+  const isWhole = () => shown.evaluate((field) => field.scrollWidth <= field.clientWidth && field.scrollHeight <= field.clientHeight);
+  expect(await isWhole()).toBe(true);
+  // As in an older Safari.
+  await shown.evaluate((field) => field.style.setProperty('field-sizing', 'fixed'));
+  expect(await isWhole()).toBe(true);
   const check = lawyer.locator('.xr-step', { hasText: 'The lawyers' });
   const [tick, note] = [check.getByRole('checkbox'), check.getByRole('textbox')];
   await tick.check();

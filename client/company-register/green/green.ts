@@ -195,7 +195,8 @@ function applicationForm(record: GreenApplication | undefined, isOpen: boolean):
                 class: 'input',
                 name: `note-${key}`,
                 maxlength: 600,
-                rows: 1,
+                // For a Safari that can't fit a field to its words.
+                rows: 1 + Math.floor((record?.criteria[key]?.note.length ?? 0) / 26),
                 placeholder: 'Where it is shown',
                 'aria-label': label,
                 disabled: !isOpen,
