@@ -128,10 +128,20 @@ test('in the column a file of the device is chosen, the stickers are reached by 
   await box.fill('The rent is ');
   await page.getByRole('button', { name: 'Email', exact: true }).click();
   const mail = page.locator('.room-window:not(.zunt-loading)');
-  await mail.locator('.room-window-bar').getByRole('button', { name: 'Close' }).click();
+  const close = mail.locator('.room-window-bar').getByRole('button', { name: 'Close' });
+  await close.click();
   await mail.waitFor({ state: 'detached' });
   await page.keyboard.type('900');
   expect(await box.inputValue()).toBe('The rent is 900');
+  // Also in one that was open before.
+  await page.getByRole('button', { name: 'Email', exact: true }).click();
+  await mail.waitFor();
+  await box.press('End');
+  await mail.frameLocator('iframe').locator('.message-card').first().click();
+  await close.click();
+  await mail.waitFor({ state: 'detached' });
+  await page.keyboard.type(' a month');
+  expect(await box.inputValue()).toBe('The rent is 900 a month');
 });
 
 test('the chats and a window whose page is lost on the line come all the same', async () => {

@@ -39,6 +39,14 @@ export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions,
   enter(panel);
 }
 
+/** Whoever presses into a panel while they write elsewhere, such as in the chats, goes on there once it closes. */
+export function noteWayBack(panel: Panel): void {
+  const field = fieldInUse();
+  if (!field || field.ownerDocument === document || onPhone() || holdsKeyboard(panel)) return;
+  openers.set(panel, field);
+  calledAt.set(panel, levelOf(panel));
+}
+
 /** Whoever goes back to a panel by its head writes on there. The press may move the panel, and leads no keyboard to it. */
 export function goOnIn(panel: Panel, { pointerType }: PointerEvent): void {
   // On a tablet this could bring the keyboard onto the screen.

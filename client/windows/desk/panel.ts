@@ -6,7 +6,7 @@ import { whenPageLost } from '../lost-pages.ts';
 import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';
 import { panelPage } from '../rules/panel-page.ts';
 import { windowIcon } from '../window-icon.ts';
-import { noteLeftField, stepBack, takeFocus } from './closing.ts';
+import { noteLeftField, noteWayBack, stepBack, takeFocus } from './closing.ts';
 import { awaitOwnClose, bindControls, showBar } from './panel-controls.ts';
 import { bindHandle, bindHeading } from './panel-gestures.ts';
 import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
@@ -98,10 +98,14 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     // The page goes on where its window took the focus, unless the person has moved on meanwhile.
     if (document.activeElement === panel) takeFocus(panel);
   });
-  panel.addEventListener('pointerdown', () => front(panel), { capture: true });
+  const use = (): void => {
+    front(panel);
+    noteWayBack(panel);
+  };
+  panel.addEventListener('pointerdown', use, { capture: true });
   // Its buttons are seen when the keyboard reaches them.
   bar.addEventListener('focusin', () => front(panel));
-  whenUsedIn(frame, () => front(panel));
+  whenUsedIn(frame, use);
   bringPageAgain(panel, frame, lost, refresh);
   bar.addEventListener('dblclick', (event) => {
     if (!(event.target as Element).closest('button')) changeShape(() => setFull(panel, !state('is-max')));
