@@ -447,11 +447,11 @@ test('whoever was at the till in the back office finds the customers as they wer
   // Its accounts are still on their way.
   await platform.next({ path: '/marketplace/api/bank/holvant/me', delay: 500 });
   await page.getByRole('button', { name: 'Send money' }).click();
-  await page.keyboard.type('5');
+  await page.keyboard.type('.0\n');
   const amount = page.locator('.pos-panel [name=amount]:focus');
   await amount.waitFor();
-  await page.keyboard.type('0');
-  expect(await amount.inputValue()).toBe('50');
+  await page.keyboard.type('5');
+  expect(await amount.inputValue()).toBe('.05');
   await page.getByRole('button', { name: 'ZUNT Greens' }).click();
   await amount.press('Enter');
   await page.getByRole('button', { name: 'Open own token ledger' }).click();

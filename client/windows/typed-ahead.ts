@@ -47,7 +47,6 @@ function hold(event: KeyboardEvent): void {
 }
 
 const FOR_WORDS = 'textarea, input:is(:not([type]), [type="text"], [type="search"], [type="email"])';
-const AMOUNT = /^\d+([.,]\d*)?$/;
 const isForWords = (field: HTMLElement): boolean =>
   field.isContentEditable || (field.matches(FOR_WORDS) && !['decimal', 'numeric'].includes(field.inputMode));
 
@@ -60,9 +59,11 @@ function put(): void {
   const field = fieldInUse();
   if (!win || !field) return;
   forget();
-  if (!words || !holdsKeyboard(win) || !(isForWords(field) || (amounts && AMOUNT.test(words)))) return;
+  if (!words || !holdsKeyboard(win) || !(amounts || isForWords(field))) return;
   // An Enter would have chosen or sent something there.
-  field.ownerDocument.execCommand('insertText', false, field.matches('input') ? words.replaceAll('\n', ' ') : words);
+  const text = field.matches('input') ? words.replaceAll('\n', amounts ? '' : ' ') : words;
+  // An amount, too, stands there as it was typed: without its beginning, “.05” would be 5.
+  field.ownerDocument.execCommand('insertText', false, text);
 }
 
 /** A page may choose among its fields in the same turn. */
