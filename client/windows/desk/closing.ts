@@ -13,11 +13,21 @@ const BACK_ANSWER = 700;
 const LAST_SAVE = 1500;
 const LONGEST_RETURN = 10_000;
 
-/** What had the focus when a panel was called, also in another panel's page. */
-const openers = new WeakMap<Panel, HTMLElement>();
-/** How high a panel lay when it was called. */
-const calledAt = new WeakMap<Panel, number>();
+interface Call {
+  /** What had the focus, also in another panel's page. */
+  from?: HTMLElement;
+  /** How high the panel lay. */
+  level: number;
+}
+/** From where a panel was called, the newest last: that may go before the panel does. */
+const calls = new WeakMap<Panel, Call[]>();
+const isThere = ({ from }: Call): boolean => from?.checkVisibility() !== false;
 const levelOf = ({ style }: Panel): number => Number(style.zIndex);
+
+function noteCall(panel: Panel, from?: HTMLElement): void {
+  const before = calls.get(panel)?.filter((call) => call.from !== from && isThere(call)) ?? [];
+  calls.set(panel, [...before, { from, level: levelOf(panel) }]);
+}
 
 /** Whoever looks something up while they write in another panel, or in the chats beside, goes on there, and not on the button pressed for it. */
 function leftWriting(): HTMLElement | undefined {
@@ -30,9 +40,8 @@ function leftWriting(): HTMLElement | undefined {
 export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions, 'byItself'> = {}): void {
   const active = activeIn(document);
   if (!panel.contains(active)) {
-    const opener = (!byItself && leftWriting()) || (active !== document.body && focused());
-    if (opener) openers.set(panel, opener);
-    calledAt.set(panel, levelOf(panel));
+    const from = (!byItself && leftWriting()) || (active !== document.body && focused());
+    noteCall(panel, from || undefined);
   }
   if (byItself ? fieldInUse() : writesOn()) return;
   if (!byItself && isLoading(panel)) holdWordsFor(panel);
@@ -42,9 +51,7 @@ export function takeFocus(panel: Panel, { byItself = false }: Pick<PanelOptions,
 /** Whoever presses into a panel while they write elsewhere, such as in the chats, goes on there once it closes. */
 export function noteWayBack(panel: Panel): void {
   const field = fieldInUse();
-  if (!field || field.ownerDocument === document || onPhone() || holdsKeyboard(panel)) return;
-  openers.set(panel, field);
-  calledAt.set(panel, levelOf(panel));
+  if (field && field.ownerDocument !== document && !onPhone() && !holdsKeyboard(panel)) noteCall(panel, field);
 }
 
 /** Whoever goes back to a panel by its head writes on there. The press may move the panel, and leads no keyboard to it. */
@@ -88,18 +95,18 @@ export function noteLeftField(panel: Panel): void {
 }
 
 /** Whoever has used another panel since they called this one goes on there, unless they have used a window of the page itself after it. */
-function usedSince(panel: Panel): Panel | undefined {
-  const level = Math.max(calledAt.get(panel)!, desk.usedBefore);
+function usedSince(call: Call | undefined, panel: Panel): Panel | undefined {
+  const level = Math.max(call?.level ?? 0, desk.usedBefore);
   const others = panels().filter((other) => other !== panel && !isClosing(other) && levelOf(other) > level);
   return others.sort((one, other) => levelOf(other) - levelOf(one))[0];
 }
 
 function giveFocusBack(panel: Panel): void {
   if (!panel.contains(activeIn(document))) return;
-  const opener = openers.get(panel);
-  const next = usedSince(panel);
+  const call = calls.get(panel)?.findLast(isThere);
+  const next = usedSince(call, panel);
   if (next) enter(next);
-  else if (opener) opener.focus({ preventScroll: true });
+  else if (call?.from) call.from.focus({ preventScroll: true });
   else goBackFrom(panel);
 }
 

@@ -376,6 +376,20 @@ test('whoever closes a window goes on in the one that they used before, wherever
   use(bank);
   hear(bank, { type: 'done' });
   expect([document.activeElement, mail.className.includes('is-front')]).toEqual([frame(mail), true]);
+
+  // Where they wrote until they pressed into it has gone meanwhile.
+  const start = h('button', {});
+  document.body.append(start);
+  start.focus();
+  const shop = open('shop');
+  await loaded(shop);
+  use(letter);
+  field.focus();
+  shop.dispatchEvent(new PointerEvent('pointerdown'));
+  hear(letter, { type: 'done' });
+  hear(shop, { type: 'done' });
+  expect(document.activeElement).toBe(start);
+  start.remove();
 });
 
 test('panels and the page’s own windows lie as they were used last', () => {
