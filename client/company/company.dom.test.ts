@@ -438,11 +438,16 @@ test('a listing’s document opens and closes by one button, which keeps the key
 
   // What was written in its sheet at the exchange goes to counsel with it.
   const typed = typedWords<TypedInListings>(TYPED_IN_LISTINGS);
-  typed.keep({ one: { fields: { name: 'Lamps' }, note: '' } });
+  const lamps = { one: { fields: { name: 'Lamps' }, note: '' } };
+  const meanwhile = { two: { fields: { name: 'Chairs' }, note: '' } };
+  typed.keep(lamps);
+  const save = hold('/xchg/listings/one');
   await press('Send to counsel');
+  typed.keep({ ...lamps, ...meanwhile });
+  save();
   await vi.waitFor(() => expect(toasts()).toEqual(['With counsel']));
   const [saved, submitted] = written();
-  expect([saved!.body, submitted!.path.split('/').at(-1), typed.get()]).toEqual([{ data: { name: 'Lamps' } }, 'submit', {}]);
+  expect([saved!.body, submitted!.path.split('/').at(-1), typed.get()]).toEqual([{ data: { name: 'Lamps' } }, 'submit', meanwhile]);
 });
 
 test('papers that came back go with a reference of their own', async () => {

@@ -101,10 +101,12 @@ const typedInListings = typedWords<TypedInListings>(TYPED_IN_LISTINGS);
 
 /** What was written in its sheet at the exchange and not saved there counts as well. */
 async function saveSheet(id: string, address: string): Promise<void> {
-  const { [id]: typed, ...others } = typedInListings.get() ?? {};
+  const typed = typedInListings.get()?.[id];
   if (!typed) return;
   await sendChange(address, { data: typed.fields }, 'PUT');
-  typedInListings.keep(others);
+  // Somebody may have written on meanwhile, in this sheet or another.
+  const { [id]: now, ...others } = typedInListings.get() ?? {};
+  if (JSON.stringify(now) === JSON.stringify(typed)) typedInListings.keep(others);
 }
 
 async function companyXchg({ id, status, updatedAt }: ListingRecord, path: string, body: object, done: string): Promise<void> {
