@@ -51,7 +51,8 @@ export async function plainBox(page: Page): Promise<number> {
 /** Opens windows that hold the mail, as people leave them open, until there are so many. */
 async function openWindows(page: Page, many: number): Promise<void> {
   for (let open = await page.locator('.room-window').count(); open < many; open += 1) {
-    await page.evaluate((name) => window.zuntDesktopWindow?.('/?embed=mail', { name, title: name }), `mail-${open}`);
+    // The mail itself is only brought forward where it is open.
+    await page.evaluate((name) => window.zuntDesktopWindow?.(`/?embed=mail&asked=${name}`, { name, title: name }), `mail-${open}`);
     await page.frameLocator(`.room-window[data-embed="own-mail-${open}"] iframe`).locator('#messageBodyWrap > *').waitFor();
   }
   // Thumbnails and other late pictures belong to the opening. The wait for calls never ends.
