@@ -340,6 +340,21 @@ test('the column is carried by any of its rows without opening it, and shows one
   expect(await chosen.evaluate((message) => getComputedStyle(message).maskImage)).toBe('none');
 });
 
+test('whoever goes back in the search of the web reads on', async () => {
+  const { page } = await office();
+  await page.getByRole('button', { name: 'AiWebsearch' }).click();
+  const search = page.frameLocator('.room-window > iframe');
+  const words = search.getByRole('searchbox');
+  await words.fill('bonds');
+  await words.press('Enter');
+  await search.locator('.bs-row').first().click();
+  await search.locator('.bs-page').waitFor();
+  await search.getByRole('button', { name: 'Back' }).click();
+  await search.locator('.bs-row').first().waitFor();
+  // On the button a blank would lead away from what was found.
+  expect(await search.locator('#bsMain:focus').count()).toBe(1);
+});
+
 test('an invitation by a link takes the place of the chats, and gives it back', async () => {
   const { page } = await office();
   const column = page.frameLocator('#columnFrame');

@@ -186,8 +186,15 @@ export function installSearchWindow(): void {
     press.preventDefault();
     go({ q: shownStep().q, open: opened.href });
   });
-  $('#bsBack').addEventListener('click', () => history.back());
-  $('#bsForward').addEventListener('click', () => history.forward());
+  for (const [button, steps] of [
+    [$('#bsBack'), -1],
+    [$('#bsForward'), 1],
+  ] as const)
+    button.addEventListener('click', ({ detail }) => {
+      // Not at the button: whoever reads on by the space bar would go a step further.
+      if (detail > 0) $('#bsMain').focus();
+      history.go(steps);
+    });
   // The window around a framed page has a close control.
   $('#bsClose').hidden = window !== window.parent;
   $('#bsClose').addEventListener('click', close);
