@@ -340,9 +340,10 @@ test('the column is carried by any of its rows without opening it, and shows one
   expect(await chosen.evaluate((message) => getComputedStyle(message).maskImage)).toBe('none');
 });
 
-test('whoever goes back in the search of the web reads on', async () => {
+test('whoever goes back in the search of the web reads on, and its button leads to the next search', async () => {
   const { page } = await office();
-  await page.getByRole('button', { name: 'AiWebsearch' }).click();
+  const button = page.getByRole('button', { name: 'AiWebsearch' });
+  await button.click();
   const search = page.frameLocator('.room-window > iframe');
   const words = search.getByRole('searchbox');
   await words.fill('bonds');
@@ -353,6 +354,19 @@ test('whoever goes back in the search of the web reads on', async () => {
   await search.locator('.bs-row').first().waitFor();
   // On the button a blank would lead away from what was found.
   expect(await search.locator('#bsMain:focus').count()).toBe(1);
+
+  await button.click();
+  await page.keyboard.type('tower');
+  // Also after a look elsewhere.
+  await page.getByRole('button', { name: 'ChatIXO' }).click();
+  await button.click();
+  await page.keyboard.type(' lease');
+  expect(await words.inputValue()).toBe('tower lease');
+
+  await search.getByRole('button', { name: 'Back' }).click();
+  await search.locator('.bs-welcome').waitFor();
+  await page.keyboard.type('rent');
+  expect(await words.inputValue()).toBe('rent');
 });
 
 test('an invitation by a link takes the place of the chats, and gives it back', async () => {

@@ -3,6 +3,7 @@
 import { announceFound } from '#page/announce.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { ownerOfPage } from '#page/page-owner.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
@@ -147,6 +148,7 @@ function render({ q = '', open = '' }: Step): void {
   else {
     showings();
     fill(h('p', { class: 'bs-welcome' }, 'Ask the web in your own words.'));
+    if (mayTakeKeyboard()) beginIn($('#bsForm'));
   }
 }
 
@@ -170,6 +172,11 @@ export function installSearchWindow(): void {
   history.replaceState({ of: ownerOfPage('member'), ...entry(), i: position }, '');
   render(shownStep());
   if (!$('#bsQuery').value && mayTakeKeyboard()) $('#bsQuery').focus();
+  // Its button on the desk leads back to it: for another search, to half-typed words, or to the page that is read.
+  document.addEventListener('zunt:asked-again', () => {
+    const { q, open } = shownStep();
+    if (!open && $('#bsQuery').value === q && mayTakeKeyboard()) beginIn($('#bsForm'));
+  });
 
   $('#bsForm').addEventListener('submit', (event) => {
     event.preventDefault();
