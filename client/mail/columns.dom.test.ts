@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
+import { closeOpenMessage } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
 import { showMail } from './mail.fixture.ts';
@@ -40,17 +41,19 @@ test('a grip widens its column, keeps the width on the device and gives it back 
   expect([width('#mailNav'), localStorage.getItem('zunt-mail-folders')]).toEqual([first, null]);
 });
 
-test('the open message keeps its room, and a closed list comes back with the next one', async () => {
+test('the open message keeps its room, and a closed list comes back with the next one, or once the message beside it has gone', async () => {
   localStorage.setItem('zunt-mail-list', '300');
   mailColumnGrips();
   expect(width('.message-list-panel')).toBe(300);
   await drag(grip('list'), 2000);
   expect(width('#readerPanel')).toBeGreaterThanOrEqual(279);
-  await drag(grip('list'), -2000);
-  expect([width('.message-list-panel'), $('#mailView').dataset.list]).toEqual([0, 'closed']);
-  await services.mail!.loadMessages();
-  expect(width('.message-list-panel')).toBeGreaterThan(270);
-  expect(localStorage.getItem('zunt-mail-list')).toBeNull();
+  for (const leave of [closeOpenMessage, () => services.mail!.loadMessages()]) {
+    await drag(grip('list'), -2000);
+    expect([width('.message-list-panel'), $('#mailView').dataset.list]).toEqual([0, 'closed']);
+    await leave();
+    expect(width('.message-list-panel')).toBeGreaterThan(270);
+    expect(localStorage.getItem('zunt-mail-list')).toBeNull();
+  }
 });
 
 test('the message’s buttons stand in the top bar where there is room, and in the reader otherwise', async () => {

@@ -7,7 +7,6 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
 import { stillThere } from '#windows/still-there.ts';
-import { bringBackMessageList } from './columns.ts';
 import { $ } from './dom.ts';
 import {
   countedBeside,
@@ -66,7 +65,6 @@ export async function loadMessages(): Promise<void> {
   state.selectedIds = new Set();
   clearReader();
   $('#readerPanel').classList.remove('loading');
-  bringBackMessageList();
   showLoading();
   try {
     await loadAllMailboxes(current, sizes.of(listKey()));

@@ -3,6 +3,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { newest } from '#ui/newest.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
+import { bringBackMessageList } from './columns.ts';
 import { $ } from './dom.ts';
 import { showLeaving } from './leaving.ts';
 
@@ -51,12 +52,13 @@ export function backToList(): boolean {
   return open;
 }
 
-/** The list is all that is seen on a narrow screen again, and no message lies over it. */
+/** The list is all that is seen on a narrow screen again, and no message lies over it. One that was closed opens, or nothing would be seen. */
 export function clearReader(): void {
   readerTurns();
   showEmptyReader();
   backToList();
   setReaderFullSize(false);
+  bringBackMessageList();
 }
 
 export function setReaderFullSize(on: boolean): void {
