@@ -228,6 +228,24 @@ test('on a phone Back closes the chat of a call, and hangs up only when that is 
   await eva.locator('#welcome').waitFor();
 });
 
+test('a private chat keeps its words in sight while somebody chooses what lies behind them', async () => {
+  const anna = await platform.visit('member@zunt.example');
+  const invitation = await anna.request.post('/chatixo/invite', { headers: { Origin: platform.address } });
+  const eva = await guestIn(platform, invitation.url(), 'Eva', PHONE);
+  await eva.locator('#more').click();
+  await eva.getByRole('button', { name: 'My appearance' }).click();
+  await eva.getByRole('button', { name: 'Backgrounds', exact: true }).click();
+  await eva.getByRole('button', { name: 'Close backgrounds' }).waitFor();
+  await eva.keyboard.press('Escape');
+  await eva.getByRole('button', { name: 'Close backgrounds' }).waitFor({ state: 'hidden' });
+  // Only the call is left to go back from.
+  await expect.poll(() => eva.evaluate(() => history.state.zuntSteps)).toBe(1);
+  const asked = eva.waitForEvent('dialog').then((question) => question.dismiss());
+  await eva.goBack();
+  await asked;
+  expect(await eva.locator('#chatText').isVisible()).toBe(true);
+});
+
 test('who stops showing their screen stays in the call, and keeps what was recorded', async () => {
   const link = await meetingLink(platform);
   const ben = await guestIn(platform, link, 'Ben');

@@ -1,6 +1,7 @@
 // The chat and "More" lie over the pictures, one at a time.
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { writesOn } from '#windows/writing-on.ts';
+import { inputs } from './call.ts';
 import { $ } from './dom.ts';
 
 const BUTTONS = { '#callChat': '#chatToggle', '#callMore': '#more' } as const;
@@ -11,9 +12,12 @@ const steps = {
   '#callMore': stepWhileOpen(() => openPanel('#callMore', false)),
 };
 
+/** A private chat is its words, and nothing would be left without them: only their own button puts them away. */
+const staysOpen = (panel: Panel): boolean => panel === '#callChat' && inputs.isPrivateChat;
+
 export function openPanel(panel: Panel, open: boolean): void {
   $(panel).hidden = !open;
-  steps[panel](open);
+  steps[panel](open && !staysOpen(panel));
   $(BUTTONS[panel]).setAttribute('aria-expanded', String(open));
   if (panel !== '#callChat' || !open) return;
   const unread = $('#chatUnread');
@@ -28,7 +32,7 @@ export function installPanels(): void {
     openPanel('#callChat', !!$('#callChat').hidden);
   });
   $('#more').addEventListener('click', () => {
-    openPanel('#callChat', false);
+    if (!staysOpen('#callChat')) openPanel('#callChat', false);
     openPanel('#callMore', !!$('#callMore').hidden);
   });
   $('#callMore').addEventListener('click', ({ target }) => (target as Element).closest('button') && openPanel('#callMore', false));
@@ -38,7 +42,7 @@ export function installPanels(): void {
   document.addEventListener('keydown', ({ key }) => {
     if (key !== 'Escape') return;
     for (const panel of ['#callMore', '#callChat'] as const) {
-      if ($(panel).hidden) continue;
+      if ($(panel).hidden || staysOpen(panel)) continue;
       openPanel(panel, false);
       $(BUTTONS[panel]).focus();
     }
