@@ -11,3 +11,6 @@ export const isCommand = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boo
 
 /** Whether it is the space bar, which presses buttons and opens lists. With Option, a Mac gives another blank for it. */
 export const isBlank = ({ key, altKey }: KeyboardEvent): boolean => key === ' ' || (altKey && key === '\u00a0');
+
+/** Whether it leads the caret on by as much as is seen. On a Mac these keys only scroll. */
+export const leadsOnByView = ({ key }: KeyboardEvent): boolean => /^Page(?:Up|Down)$/.test(key) && !optionWrites();

@@ -1,5 +1,6 @@
 // The pages are one text for the keyboard: the caret goes from one to the next, and a key at a page's edge joins what it parts.
 
+import { leadsOnByView } from '#ui/is-command.ts';
 import { emptyParagraph, letterPageBodies } from '../pages/pages.ts';
 import { repaginateSoon } from '../pages/pagination.ts';
 import { isContinuation, isSplittable, joinLetterSplitNodes, mergeLetterContinuation } from '../pages/split-join.ts';
@@ -9,8 +10,8 @@ import { type SavedSelection, savedPoint, saveSelection, selectSaved } from './s
 import { rememberLetterSelection, showCaret } from './selection.ts';
 import { isWholeLetterChosen } from './whole-letter.ts';
 
-const BACKWARD = ['Backspace', 'ArrowLeft', 'ArrowUp'];
-const FORWARD = ['Delete', 'ArrowRight', 'ArrowDown'];
+const BACKWARD = ['Backspace', 'ArrowLeft', 'ArrowUp', 'PageUp'];
+const FORWARD = ['Delete', 'ArrowRight', 'ArrowDown', 'PageDown'];
 
 /** Puts the caret at a point of a page's text, and where it can be seen. */
 export function placeLetterCaret(body: HTMLElement, node: Node, offset: number): void {
@@ -65,13 +66,14 @@ export function crossLetterPageBoundary(event: KeyboardEvent): void {
   const other = bodies[bodies.indexOf(body) + (back ? -1 : 1)];
   if (!other || !getSelection()?.isCollapsed) return;
   if (!letterCaretAtBodyEdge(body, back)) {
-    if (key === 'ArrowUp' || key === 'ArrowDown') crossByLine(event, body, other, back);
+    if (key === 'ArrowUp' || key === 'ArrowDown' || leadsOnByView(event)) crossByLine(event, body, other, back);
     return;
   }
   if (key === 'Delete' && joinPiecesBeforeInput(body)) return;
-  event.preventDefault();
-  if (key.startsWith('Arrow')) placeLetterCaret(other, other, back ? other.childNodes.length : 0);
-  else joinPages(back ? other : body, back ? body : other, back);
+  if (key === 'Backspace' || key === 'Delete') {
+    event.preventDefault();
+    joinPages(back ? other : body, back ? body : other, back);
+  } else if (key.startsWith('Arrow') || leadsOnByView(event)) enterPage(event, other, back);
 }
 
 /** The keys that lead to the start or end of a text do so for the whole letter: those of a Mac, and all others. */
@@ -127,10 +129,15 @@ function readingKey(key: string): string {
 function crossByLine(event: KeyboardEvent, body: HTMLElement, other: HTMLElement, back: boolean): void {
   const left = caretOnOuterLine(body, back);
   if (left === undefined) return;
-  const place = placeOnOuterLine(other, !back, left);
+  enterPage(event, other, back, placeOnOuterLine(other, !back, left));
+}
+
+function enterPage(event: KeyboardEvent, other: HTMLElement, back: boolean, place?: { node: Node; offset: number }): void {
   event.preventDefault();
   if (place) placeLetterCaret(other, place.node, place.offset);
   else placeLetterCaret(other, other, back ? other.childNodes.length : 0);
+  // From the top, browsers lead on by a view without leaving a line out.
+  if (leadsOnByView(event)) showCaret(true);
 }
 
 function joinPages(earlier: HTMLElement, later: HTMLElement, back: boolean): void {

@@ -72,8 +72,8 @@ export function restoreLetterDocumentSelection(saved: SavedSelection, previousBo
   if (body !== previousBody) showCaret();
 }
 
-/** Scrolls the pages as little as it takes to see where somebody writes. */
-export function showCaret(): void {
+/** Scrolls the pages as little as it takes to see where somebody writes, or until that line is the first. */
+export function showCaret(asFirst = false): void {
   const selection = getSelection();
   if (!selection?.focusNode) return;
   const column = letterColumn();
@@ -81,7 +81,7 @@ export function showCaret(): void {
   const seen = column.getBoundingClientRect();
   const above = caret.top - seen.top - CARET_ROOM;
   const below = caret.bottom - seen.bottom + CARET_ROOM;
-  const top = above < 0 ? above : Math.max(0, below);
+  const top = asFirst || above < 0 ? above : Math.max(0, below);
   const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
   if (top) column.scrollBy({ top, behavior: isCalm ? 'instant' : 'smooth' });
 }

@@ -154,6 +154,10 @@ test('a key at a page end joins two paragraphs without taking a character, and a
   await keyboard('{Control>}{End}{/Control}');
   expect(caret()).toEqual({ page: 1, at: 'Overleaf', focused: 1 });
   caretAt(1);
+  await keyboard('{PageUp}');
+  expect(caret()).toEqual({ page: 0, at: 'Line', focused: 0 });
+  await keyboard('{PageDown}');
+  expect(caret()).toEqual({ page: 1, at: '', focused: 1 });
   await keyboard('{ArrowLeft}');
   expect(caret()).toEqual({ page: 0, at: 'Line', focused: 0 });
   await keyboard('{ArrowRight}{Shift>}{ArrowLeft}{/Shift}');
