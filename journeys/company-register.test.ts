@@ -134,8 +134,9 @@ test('a company comes from an application to its formation once, whatever is los
     await press(page, 'From the Vadozud Evereravo');
     await page.keyboard.type(name);
     // Enter alone takes the first.
-    if (name !== 'Anna') await page.keyboard.press('ArrowDown');
-    await page.keyboard.press('Enter');
+    if (name === 'Jonas') await page.keyboard.press('ArrowDown');
+    if (name === 'Marta K') await page.locator('.xr-found:visible > .xr-card').first().click();
+    else await page.keyboard.press('Enter');
     await page.keyboard.type('1000');
   }
   // Whoever is missing among the cards is entered in the address book beside, and found here.

@@ -72,14 +72,14 @@ export function contactRow(
     list.hidden = true;
     search.ariaExpanded = 'false';
   };
-  const choose = (choice: OwnerChoice, isByKey: boolean): void => {
+  const choose = (choice: OwnerChoice): void => {
     contact.value = choice.id;
     company.value = choice.company ? '1' : '';
     kept.value = '';
     show();
     close();
     row.dispatchEvent(new Event('change', { bubbles: true }));
-    if (isByKey) shares.focus();
+    shares.focus();
   };
   const draw = (typed: string): void => {
     const found = findChoices(choices(), typed);
@@ -87,8 +87,7 @@ export function contactRow(
       ...found.map((choice) =>
         h(
           'button',
-          // A press that comes from the keyboard counts no click.
-          { class: 'xr-card', type: 'button', tabindex: -1, onclick: ({ detail }) => choose(choice, detail === 0) },
+          { class: 'xr-card', type: 'button', tabindex: -1, onclick: () => choose(choice) },
           h('strong', {}, choice.name),
           h('small', {}, choice.more.join(' · ') || '—'),
         ),
