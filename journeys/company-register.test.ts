@@ -112,6 +112,13 @@ test('a company comes from an application to its formation once, whatever is los
   await page.locator('.xr-pair > .error').waitFor();
   const tops = await page.locator('.xr-pair > :visible').evaluateAll((parts) => parts.map((part) => part.getBoundingClientRect().top));
   expect(new Set(tops).size).toBe(2);
+  // Whoever says that there is an address already writes it at once.
+  const domain = page.locator('[name=companyEmailDomain]');
+  await domain.click();
+  for (const key of ['End', 'Enter']) await page.keyboard.press(key);
+  await page.keyboard.type('office@acme.example');
+  expect(await value(page, 'companyEmailAddress')).toBe('office@acme.example');
+  await domain.selectOption('zuvedizuz.example');
   await page.locator('[name=companyEmailName]').fill('acme');
   await platform.next({ path: APPLICATIONS, method: 'POST', drop: true, count: 3 });
   await press(page, 'Send the application');

@@ -3,6 +3,8 @@ import { APPLICATION_KEYS } from '#company/rules/application-fields.ts';
 import type { CorporateState } from '#company/rules/records.ts';
 import { announce } from '#page/announce.ts';
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
+import { afterChoice } from '#ui/after-choice.ts';
+import { beginIn } from '#ui/begin-in.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';
@@ -202,10 +204,15 @@ function companyEmail(domains: readonly string[], begun = '') {
     address.hidden = domain.value !== HAS;
     name.hidden = !address.hidden;
   };
-  domain.addEventListener('change', show);
+  const element = h('div', { class: 'xr-pair' }, name, address, domain);
+  const writeOn = afterChoice(domain, () => beginIn(element, 'input:not([hidden])'));
+  domain.addEventListener('change', ({ isTrusted }) => {
+    show();
+    if (isTrusted) writeOn();
+  });
   show();
   return {
-    element: h('div', { class: 'xr-pair' }, name, address, domain),
+    element,
     take(known: string): void {
       put(domain, known ? HAS : domain.options[0]!.value);
       put(address, known);
