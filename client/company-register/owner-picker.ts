@@ -4,7 +4,7 @@ import { avatarTone, initials } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { showEuropean } from './number-field.ts';
-import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, ownerChoices } from './rules/cards.ts';
+import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, onlyNamed, ownerChoices } from './rules/cards.ts';
 import { grouped } from './rules/numbers.ts';
 
 const hidden = (name: string, value: string): HTMLInputElement => h('input', { type: 'hidden', name, value });
@@ -102,13 +102,20 @@ export function contactRow(
     search.ariaExpanded = 'true';
   };
 
+  let isTyped = false;
   search.addEventListener('focus', () => draw(contact.value ? '' : search.value));
   search.addEventListener('input', ({ isTrusted }) => {
     // What the drafts put back is no choice of another owner.
     if (!isTrusted) return;
+    isTyped = true;
     for (const field of [contact, company, kept]) field.value = '';
     details.textContent = '';
     draw(search.value);
+  });
+  // Whoever types a name and goes on to the shares has named the owner.
+  shares.addEventListener('focus', () => {
+    const named = isTyped && !contact.value && onlyNamed(choices(), search.value);
+    if (named) choose(named);
   });
   row.addEventListener('change', ({ isTrusted }) => {
     if (!isTrusted && list.hidden) show();

@@ -12,10 +12,12 @@ import { floatWindow } from './floating.ts';
 import { showValues, valuesOf } from './form-values.ts';
 import { greenLink } from './listings/green-link.ts';
 import { contactRow } from './owner-picker.ts';
+import { cardRow } from './owner-rows.ts';
 import { drawWith, newState, page } from './page.ts';
 import { pageRead } from './page-read.ts';
 import { readInto } from './papers.ts';
 import { act, message } from './parts.ts';
+import type { IncubatorCard } from './rules/cards.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
 import { openSheets, sheet, sheets } from './sheets.ts';
 import { tabRead } from './tab-reads.ts';
@@ -150,6 +152,28 @@ test.each([390, 700, 1280])('in a view %i wide an owner’s shares are read whol
   );
   const shares = document.querySelector('[name=holderShares]')!;
   expect(shares.scrollWidth).toBe(shares.clientWidth);
+});
+
+test('whoever types an owner’s name and goes on to the shares has chosen them', async () => {
+  const anna = { id: 'anna', name: 'Anna Berg', organization: 'Berg', email: '', address: '' } as IncubatorCard;
+  document.body.append(
+    contactRow(
+      () => [anna],
+      undefined,
+      () => {},
+    ),
+  );
+  await userEvent.click(document.querySelector('.who')!);
+  await userEvent.keyboard('anna berg{Tab}400');
+  const said = [...document.querySelectorAll('input')].map(({ value }) => value);
+  expect(said).toEqual(['Anna Berg', 'anna', '', '', '400']);
+  // Nobody has to go on there.
+  const row = cardRow(
+    () => [anna],
+    { id: '', chosen: { contactId: '', company: false, kept: '', name: 'anna berg' }, shares: '' },
+    () => {},
+  );
+  expect(row.owner()).toMatchObject({ contactId: 'anna' });
 });
 
 test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {

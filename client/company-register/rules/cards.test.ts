@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contactFor, findCards, findChoices, type IncubatorCard, ownerChoices, phoneOf } from './cards.ts';
+import { contactFor, findCards, findChoices, type IncubatorCard, onlyNamed, ownerChoices, phoneOf } from './cards.ts';
 
 const card = (id: string, name: string, organization = '', email = ''): IncubatorCard => ({
   ...{ id, name, organization, email, address: '', street: '', postalCode: '', city: '', country: '' },
@@ -19,6 +19,15 @@ test('each card offers its person and a company of another name; a company found
   expect(findChoices(ownerChoices(many), 'owner').map(({ name }) => name)).toEqual(many.slice(0, 50).map(({ name }) => name));
   expect(findCards(CARDS, 'weber r').map(({ id }) => id)).toEqual(['jonas']);
   expect([phoneOf(CARDS[0]!, 0), phoneOf(CARDS[0]!, 1), phoneOf(CARDS[0]!, 2)]).toEqual(['+43 1', '+43 2', '']);
+});
+
+test.each([
+  ['anna berg', 'self'],
+  ['anna', undefined],
+  ['jonas', 'jonas'],
+])('of several owners “%s” names %s', (typed, id) => {
+  const choices = ownerChoices([...CARDS, card('other', 'Anna Berg Paper')]);
+  expect(onlyNamed(choices, typed)?.id).toBe(id);
 });
 
 test.each([

@@ -78,6 +78,14 @@ export function findChoices(choices: readonly OwnerChoice[], typed: string): Own
   return [...named, ...others].slice(0, MOST_CHOICES);
 }
 
+/** The only one of the name that was typed, or else the only one whose name holds it. */
+export function onlyNamed(choices: readonly OwnerChoice[], typed: string, isWhole = false): OwnerChoice | undefined {
+  const wanted = searchable(typed.trim());
+  const whole = choices.filter(({ name }) => searchable(name).split(' · ')[0] === wanted);
+  const named = isWhole || whole.length > 0 ? whole : choices.filter(({ name }) => searchable(name).includes(wanted));
+  return wanted && named.length === 1 ? named[0] : undefined;
+}
+
 /** Which card an owner's row stands for. */
 export interface ChosenOwner {
   contactId: string;
