@@ -80,6 +80,8 @@ export function contactRow(
     close();
     row.dispatchEvent(new Event('change', { bubbles: true }));
     shares.focus();
+    // Another number takes the place of the one of whoever stood here before.
+    shares.select();
   };
   const draw = (typed: string): void => {
     const found = findChoices(choices(), typed);

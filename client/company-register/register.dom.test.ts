@@ -154,17 +154,17 @@ test.each([390, 700, 1280])('in a view %i wide an owner’s shares are read whol
   expect(shares.scrollWidth).toBe(shares.clientWidth);
 });
 
-test('whoever types an owner’s name and goes on to the shares has chosen them', async () => {
+test.each(['Tab', 'Enter'])('whoever types an owner’s name and goes on to the shares by %s has chosen them', async (key) => {
   const anna = { id: 'anna', name: 'Anna Berg', organization: 'Berg', email: '', address: '' } as IncubatorCard;
   document.body.append(
     contactRow(
       () => [anna],
-      undefined,
+      { shares: '600' },
       () => {},
     ),
   );
   await userEvent.click(document.querySelector('.who')!);
-  await userEvent.keyboard('anna berg{Tab}400');
+  await userEvent.keyboard(`anna berg{${key}}400`);
   const said = [...document.querySelectorAll('input')].map(({ value }) => value);
   expect(said).toEqual(['Anna Berg', 'anna', '', '', '400']);
   // Nobody has to go on there.
