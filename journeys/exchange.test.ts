@@ -348,6 +348,8 @@ test('on a phone a chosen security brings its ticket, and the number pad’s com
   await page.tap('.xc-call-list');
   await page.tap('#xcList [data-symbol=LNTN]');
   await expect.poll(() => page.locator('#xcSubmit').textContent()).toBe('BUY LNTN');
+  // The list has closed, and a phone that loads the page again shows the same one.
+  await expect.poll(() => page.evaluate(() => [history.state?.zuntSteps, location.search])).toEqual([undefined, '?symbol=LNTN']);
   await page.locator('#xcPrice').pressSequentially('46,5');
   await page.locator('#xcQty').pressSequentially('2');
   await expect.poll(() => page.locator('#xcEstimate').textContent()).toBe('≈ 93.00 EUR');
@@ -380,4 +382,8 @@ test('on a phone a chosen security brings its ticket, and the number pad’s com
   expect(await chosen.textContent()).toBe('List a security');
   await page.goBack();
   await expect.poll(() => chosen.textContent()).toBe('Positions');
+  // Loaded again, the page goes back over these steps to an address from before.
+  await page.tap('#xcTape [data-symbol=HLVT]');
+  await page.reload();
+  await expect.poll(() => page.evaluate(() => [history.state?.zuntSteps, location.search])).toEqual([undefined, '?symbol=HLVT']);
 });

@@ -13,7 +13,7 @@ import { bindListings } from './listings.ts';
 import { bindMember, loadMe } from './member.ts';
 import { write } from './parts.ts';
 import { letBackReturn, markPart, showTab } from './places.ts';
-import { loadMarkets, loadSymbol } from './reading.ts';
+import { keepInAddress, loadMarkets, loadSymbol } from './reading.ts';
 import type { MarketPageConfig } from './rules/records.ts';
 import { begin, config, state } from './state.ts';
 import { bindTicket, renderTicket } from './ticket.ts';
@@ -85,6 +85,7 @@ export function startMarket(): void {
   bindMember();
   for (const button of $$('[data-go]')) button.addEventListener('click', () => jump(button));
   bindList();
+  addEventListener('popstate', keepInAddress);
   bindInstrument();
   bindBook();
   bindChart();

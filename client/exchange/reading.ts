@@ -3,7 +3,7 @@
 import { answersInOrder, api } from './request.ts';
 import { zuntPortfolioMarket } from './rules/bank-view.ts';
 import type { BankingBook, InstrumentFeed, MarketsAnswer } from './rules/records.ts';
-import { bankingSecurity, state, tell } from './state.ts';
+import { bankingSecurity, config, state, tell } from './state.ts';
 
 /** The symbol whose instrument is being read. */
 let reading = '';
@@ -30,13 +30,22 @@ export async function loadMarkets(): Promise<void> {
   }
 }
 
+let isChosen = false;
+
+/** It is there again after each reload and a sign-in. On a phone each Back, and each list that closes, brings an earlier address along. */
+export function keepInAddress(): void {
+  if (!(isChosen || config.symbol) || !state.symbol) return;
+  const address = new URL(location.href);
+  address.searchParams.set('symbol', state.symbol);
+  history.replaceState(history.state, '', address);
+}
+
 export function select(symbol: string): void {
   if (symbol === state.symbol && state.data) return;
   state.symbol = symbol;
   forget();
-  const address = new URL(location.href);
-  address.searchParams.set('symbol', symbol);
-  history.replaceState(history.state, '', address);
+  isChosen = true;
+  keepInAddress();
   tell('selection');
   void loadSymbol();
 }
