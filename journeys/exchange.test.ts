@@ -292,6 +292,7 @@ test('two people bring a security from its draft to trading; what is typed outla
   await anna.getByRole('button', { name: 'Go live' }).waitFor();
   expect(await said.textContent()).toBe('');
   await anna.getByRole('button', { name: 'Go live' }).click();
+  await expect.poll(() => said.textContent()).toBe('Live on ZUNT XCHG.');
   await expect.poll(() => anna.locator('#xcList').textContent()).toContain('Acme Lamps');
 });
 

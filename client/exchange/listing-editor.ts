@@ -246,12 +246,15 @@ const WORKS: Record<string, Work> = {
         answer(messageOf(editor)!, editor, SENT);
       },
     ),
-  async withdraw(path) {
-    if (confirm('Withdraw this listing? It cannot be taken up again, only prepared anew.')) await changeListings(`${path}/withdraw`);
+  async withdraw(path, editor) {
+    if (!confirm('Withdraw this listing? It cannot be taken up again, only prepared anew.')) return;
+    await changeListings(`${path}/withdraw`);
+    answer(messageOf(editor)!, editor, 'Withdrawn.');
   },
   async live(path, editor) {
     const chosen = [...editor.querySelectorAll<HTMLInputElement>('.xc-gateways input:checked')].map(({ value }) => value);
     await changeListings(`${path}/live`, { gateways: [...new Set([OWN_GATEWAY, ...chosen])] });
+    answer(messageOf(editor)!, editor, 'Live on ZUNT XCHG.');
     await loadMarkets();
   },
   'green-light': (path, editor, id) => decide(path, editor, id, 'green-light'),
