@@ -25,6 +25,18 @@ test.each([
   expect(await documentText(new Uint8Array(wordFile(markup)))).toBe(text);
 });
 
+test('a PDF, too, is read with a row of a table as one line', async () => {
+  const words = 'BT /F 12 Tf 10 200 Td (Units in all) Tj 72 0 Td (7,000) Tj -72 -20 Td (Currency) Tj 72 0 Td (EUR) Tj ET';
+  const parts = [
+    '/Type/Catalog/Pages 2 0 R',
+    '/Type/Pages/Count 1/Kids[3 0 R]',
+    '/Type/Page/Parent 2 0 R/MediaBox[0 0 300 300]/Contents 5 0 R/Resources<</Font<</F 4 0 R>>>>',
+    '/Type/Font/Subtype/Type1/BaseFont/Helvetica',
+  ].map((part, index) => `${index + 1} 0 obj<<${part}>>endobj\n`);
+  const file = `%PDF-1.4\n${parts.join('')}5 0 obj<</Length ${words.length}>>stream\n${words}\nendstream endobj\ntrailer<</Root 1 0 R>>`;
+  expect(await documentText(new TextEncoder().encode(file))).toBe('Units in all\t7,000\nCurrency\tEUR\n');
+});
+
 test.each([
   ['utf-8', Buffer.from('Größe: 7 €'), 'Größe: 7 €'],
   ['ANSI', Buffer.from('Gr\xf6\xdfe: 7 \x80', 'latin1'), 'Größe: 7 €'],

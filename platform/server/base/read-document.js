@@ -20,10 +20,13 @@ export async function pdfText(bytes) {
   for (let number = 1; number <= Math.min(file.numPages, MOST_PAGES); number += 1) {
     const { items } = await (await file.getPage(number)).getTextContent();
     let line;
-    for (const { str, hasEOL, transform } of items) {
+    let size = 0;
+    for (const { str, width, height, hasEOL, transform } of items) {
       // Words in the same height belong to one line, also where a table sets them apart.
       if (str && line !== undefined && Math.abs(line - transform[5]) > 2 && !text.endsWith('\n')) text += '\n';
-      text += str + (hasEOL ? '\n' : '');
+      size = height || size;
+      // Room for three blanks parts the cells of its row.
+      text += (str === ' ' && width > 0.75 * size ? '\t' : str) + (hasEOL ? '\n' : '');
       if (str) line = transform[5];
     }
     text += '\n';
