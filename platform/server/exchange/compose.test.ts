@@ -21,3 +21,7 @@ test.each([
   const { data, check } = composeSheet(`Bond\nMaturity: ${written}`);
   expect([data.maturity, check.some((line) => line.includes(written))]).toEqual([maturity, !maturity]);
 });
+
+test.each(['Austria', 'AT'])('a domicile of %s is chosen', (written) => {
+  expect(composeSheet(`Domicile: ${written}`).data.domicile).toBe('AT');
+});

@@ -1,5 +1,6 @@
 // What a term sheet says, as the fields of a listing. An outside assistant would read it; here plain rules do.
 import type { RegisterFieldDef } from '#company/rules/records.ts';
+import { countryCode } from '#contacts/rules/country-choice.ts';
 import { CURRENCIES } from '../bank/rates.ts';
 import { TEMPLATES } from './templates.ts';
 
@@ -77,7 +78,7 @@ function readValue({ key, type, options }: RegisterFieldDef, text: string, decim
       .toUpperCase()
       .replace(/[^A-Z0-9]/g, '')
       .slice(0, 12);
-  if (type === 'country') return /^[A-Za-z]{2}$/.test(text) ? text.toUpperCase() : '';
+  if (type === 'country') return countryCode(text, 'en');
   if (type === 'date') return readDay(text);
   if (['int', 'amount', 'decimal'].includes(type)) return plainNumber(text, decimalComma);
   if (options) return options.map((option) => (typeof option === 'string' ? option : option[0])).find((value) => value === text) ?? '';
