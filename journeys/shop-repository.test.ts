@@ -54,10 +54,13 @@ test('a hundred pictures come a few at a time, and one that is late comes again'
   });
   await expect.poll(() => page.locator('.pe-picture').count()).toBe(48);
   await button(page, 'More (52)').waitFor();
+  // Until then it shows nothing in place of the sign of a broken one.
+  const first = page.locator('.pe-picture img').first();
+  await expect.poll(() => first.evaluate((picture) => picture.getAttribute('src') ?? getComputedStyle(picture).content)).toContain('svg');
   await expect
     .poll(() => pictures!.addresses.filter((address) => address.startsWith('/many/0?')))
     .toEqual(['/many/0?w=160&browse=1', '/many/0?w=160&browse=1&again=1', '/many/0?w=160&browse=1&again=2']);
-  await expect.poll(() => page.locator('.pe-picture img').first().getAttribute('data-pe-loading')).toBe(null);
+  await expect.poll(() => first.getAttribute('data-pe-loading')).toBe(null);
   expect(pictures!.most()).toBeLessThanOrEqual(3);
   // Down among them the tile that uploads is out of sight.
   await button(page, 'More (52)').scrollIntoViewIfNeeded();
