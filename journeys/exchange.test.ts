@@ -296,6 +296,30 @@ test('two people bring a security from its draft to trading; what is typed outla
   await expect.poll(() => anna.locator('#xcList').textContent()).toContain('Acme Lamps');
 });
 
+test('a window on the desk that went on to another security shows the one that is asked for again', async () => {
+  const page = await platform.visit('member@zunt.example');
+  const draft = { data: { kind: 'share', requestId: 'asked-again' }, headers: { Origin: platform.address } };
+  const { open: listing } = await (await page.request.post('/marketplace/api/xchg/listings', draft)).json();
+  await page.goto('/office');
+  const address = `/exchange/market?symbol=LNTN&tab=list&listing=${listing}`;
+  const ask = () => page.evaluate((asked) => void window.zuntDesktopWindow!(asked, { name: 'trading' }), address);
+  const market = page.frameLocator('iframe[src*="symbol=LNTN"]');
+  const shown = async () => [
+    await market.locator('#xcSubmit').textContent(),
+    await market.getByRole('tab', { selected: true }).textContent(),
+  ];
+  await ask();
+  await market.locator('#xcTape [data-symbol=OSTR]').click();
+  // It also loads again, such as after a sign-in.
+  const frame = page.frame({ url: /symbol=OSTR/ })!;
+  await frame.goto(frame.url());
+  await market.getByRole('tab', { name: 'Orders' }).click();
+  await expect.poll(shown).toEqual(['BUY OSTR', 'Orders']);
+  await ask();
+  await expect.poll(shown).toEqual(['BUY LNTN', 'List a security']);
+  await expect.poll(() => market.locator('.xc-editor').evaluate((sheet) => sheet.getBoundingClientRect().top)).toBeLessThan(200);
+});
+
 test('when the session ends the way back in shows, and leads back here', async () => {
   const page = await open('third@zunt.example', `${SCREEN}?symbol=CITY`);
   await expect.poll(() => page.isHidden('#xcSignIn')).toBe(true);

@@ -184,6 +184,12 @@ function openListing(id: string): void {
   renderListings();
 }
 
+/** Its sheet comes into sight once the data bank is read, also where it is open already. */
+export function leadToListing(id: string): void {
+  state.openListing = id;
+  scrolledTo = '';
+}
+
 export function bindListings(): void {
   listen('listings', renderListings);
   listen('signed-out', () => void loadListings());

@@ -8,8 +8,8 @@ import { bindChart } from './chart.ts';
 import { loadListings } from './data-bank.ts';
 import { $, $$ } from './dom.ts';
 import { bindInstrument } from './instrument.ts';
-import { bindList } from './list.ts';
-import { bindListings } from './listings.ts';
+import { bindList, showSecurity } from './list.ts';
+import { bindListings, leadToListing } from './listings.ts';
 import { bindMember, loadMe } from './member.ts';
 import { write } from './parts.ts';
 import { letBackReturn, markPart, showTab } from './places.ts';
@@ -107,12 +107,23 @@ export function startMarket(): void {
   void loadListings();
   keepGoing();
   renderTicket();
-  // The bank's staff come from their own desk, and a company's owner from the register.
+  showPlace('start');
+  // Whoever asks for this window again means what it was opened for. Its page's own address names the security that it has gone on to.
+  document.addEventListener('zunt:asked-again', () => {
+    const symbol = new URL((window.frameElement as HTMLIFrameElement).src).searchParams.get('symbol');
+    if (symbol) showSecurity(symbol);
+    // Whoever writes there already stays at their words.
+    showPlace('nearest');
+  });
+}
+
+/** The bank's staff come from their own desk, and a company's owner from the register. */
+function showPlace(block: ScrollLogicalPosition): void {
   const asked = new URLSearchParams(location.search);
   const tab = asked.get('tab');
-  if (tab === 'admin' || tab === 'list') {
-    state.openListing = asked.get('listing') ?? '';
-    showTab(tab);
-    $('#portfolio').scrollIntoView({ block: 'start' });
-  }
+  if (tab !== 'admin' && tab !== 'list') return;
+  const listing = asked.get('listing');
+  if (listing) leadToListing(listing);
+  showTab(tab);
+  $('#portfolio').scrollIntoView({ block });
 }
