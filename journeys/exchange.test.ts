@@ -370,9 +370,12 @@ test('what the bond pays is read whole on a phone, and its tables on paper of an
 test('on a phone a chosen security brings its ticket, and the number pad’s comma is a point', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto(SCREEN);
+  const topOf = (part: string): Promise<number> => page.locator(part).evaluate((area) => Math.round(area.getBoundingClientRect().top));
+  await page.locator('#world').scrollIntoViewIfNeeded();
   await page.tap('.xc-call-list');
   await page.tap('#xcList [data-symbol=LNTN]');
   await expect.poll(() => page.locator('#xcSubmit').textContent()).toBe('BUY LNTN');
+  await expect.poll(() => topOf('#trade')).toBe(64);
   // The list has closed, and a phone that loads the page again shows the same one.
   await expect.poll(() => page.evaluate(() => [history.state?.zuntSteps, location.search])).toEqual([undefined, '?symbol=LNTN']);
   await page.locator('#xcPrice').pressSequentially('46,5');
@@ -388,10 +391,9 @@ test('on a phone a chosen security brings its ticket, and the number pad’s com
   expect(new Set(tops).size).toBe(1);
   await page.tap('[data-go=portfolio]');
   // Right below the bar: in a low window of the desk the rest would be out of sight. It stays there whatever its tabs show.
-  const top = (): Promise<number> => page.locator('#portfolio').evaluate((area) => Math.round(area.getBoundingClientRect().top));
-  await expect.poll(top).toBe(64);
+  await expect.poll(() => topOf('#portfolio')).toBe(64);
   for (const tab of ['fills', 'positions']) await page.tap(`[data-tab=${tab}]`);
-  await expect.poll(top).toBe(64);
+  await expect.poll(() => topOf('#portfolio')).toBe(64);
   expect(await page.locator('#xcTabs').evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   // Pressed among the positions it leads back to its ticket, though it is selected already.
   await page.locator('[data-pane=positions]').getByRole('button', { name: 'VELA29', exact: true }).tap();

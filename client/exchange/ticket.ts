@@ -1,5 +1,6 @@
 // The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
 import { sayAtField } from '#page/say-at-field.ts';
+import { backFromSteps } from '#windows/back-steps.ts';
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { hearLater, placeOrder } from './member.ts';
@@ -14,9 +15,10 @@ import { bankingSecurity, isDebt, listen, mayTrade, state } from './state.ts';
 
 const PHONE = 760;
 
-/** On a phone it stands above or below whatever was pressed for it. */
+/** On a phone it stands above or below whatever was pressed for it. The list of securities, as it closes, would stop the way there. */
 export function showTicketOnPhone(): void {
-  if (innerWidth <= PHONE) $('#trade').scrollIntoView({ behavior: 'smooth' });
+  const show = (): void => $('#trade').scrollIntoView({ behavior: 'smooth' });
+  if (innerWidth <= PHONE) void backFromSteps().then(() => requestAnimationFrame(show));
 }
 
 /** In a low window its column may have been scrolled on to the summary. */
