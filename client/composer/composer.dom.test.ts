@@ -190,6 +190,13 @@ test('who writes to somebody goes on in the text, and else says first whom it is
   await compose.composeWith({ to: 'a@b.example', text: 'Here it is', files: [picture('a.png')] });
   const body = $('#composeBodyEditor');
   expect([document.activeElement, body.firstElementChild!.textContent]).toEqual([body, 'Here it is']);
+  // A letter comes with a picture of its first page, and its sender writes above that.
+  const page = document.createElement('p');
+  page.innerHTML = '<span class="compose-inline-image"><img src="data:image/gif;base64,R0lGODlhAQABAAAAACw="></span>';
+  await compose.composeWith({ subject: 'My letter', content: [page] });
+  body.focus();
+  document.execCommand('insertText', false, 'Dear Jonas');
+  expect(body.firstElementChild!.textContent).toBe('Dear Jonas');
 });
 
 test('what is missing is said where it is missing, and nothing is sent', async () => {

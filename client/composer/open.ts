@@ -28,7 +28,8 @@ import {
 } from './people/recipients.ts';
 import { renderComposeFromOptions } from './people/sender.ts';
 import { suggestedAddresses } from './people/suggestions.ts';
-import { bindComposeImages, boxPictures } from './pictures/pictures.ts';
+import { PICTURE_BOX } from './pictures/picture-box.ts';
+import { bindComposeImages, boxPictures, keepLineAbove } from './pictures/pictures.ts';
 import { answerSubject } from './rules/answering.ts';
 import { namesOf } from './rules/kept-contents.ts';
 import type { ComposeMode, ServerDraft } from './rules/records.ts';
@@ -148,8 +149,11 @@ export async function fillCompose({ to, subject, text, content, embedded, files 
   if (subject !== undefined) $('#composeSubject').value = subject;
   if (text !== undefined) setComposeText(text);
   if (content) {
-    $('#composeBodyEditor').replaceChildren(...content);
-    bindComposeImages($('#composeBodyEditor'));
+    const editor = $('#composeBodyEditor');
+    editor.replaceChildren(...content);
+    bindComposeImages(editor);
+    const picture = editor.querySelector<HTMLElement>(PICTURE_BOX);
+    if (picture) keepLineAbove(editor, picture);
   }
   if (embedded) message.attachments = [...embedded];
   noteEdit();

@@ -91,8 +91,8 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   return box;
 }
 
-/** A picture never opens the message without a line to write on above it. */
-function keepLineAbove(body: HTMLElement, box: HTMLElement): void {
+/** A picture never opens the message without a line to write on above it: there would be no place for the caret. */
+export function keepLineAbove(body: HTMLElement, box: HTMLElement): void {
   const holder = [...body.childNodes].find((child) => child.contains(box))!;
   const before = holder.previousSibling;
   const isFirst = !before || (before === body.firstChild && before.nodeType === Node.TEXT_NODE && !before.textContent?.trim());
