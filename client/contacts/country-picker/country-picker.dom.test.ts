@@ -52,12 +52,16 @@ test('a country is found, chosen by keyboard, told to the form and remembered', 
 });
 
 test('the lists close when the keyboard goes on', async () => {
-  picker('country', option('AT'), option('DE'));
+  const select = picker('country', option('AT'), option('DE'));
   const next = h('input');
   document.body.append(next);
   await userEvent.click(await button());
   await userEvent.keyboard('{Tab}');
-  expect([entries(), document.activeElement]).toEqual([[], next]);
+  expect([entries(), document.activeElement, select.value]).toEqual([[], next, 'AT']);
+  // What was found is chosen, as on a select.
+  (await button()).focus();
+  await userEvent.keyboard('ger{Tab}');
+  expect([entries(), document.activeElement, select.value]).toEqual([[], next, 'DE']);
 
   vi.spyOn(window, 'fetch').mockImplementation(async () =>
     Response.json({ places: [{ postalCode: '6800', city: 'Feldkirch', region: '' }] }),

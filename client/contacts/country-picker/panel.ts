@@ -196,8 +196,12 @@ function pressed(event: KeyboardEvent): void {
   else if (event.key === 'ArrowUp') mark(Math.max(0, active - 1));
   else if (event.key === 'Enter') items()[active]?.click();
   else {
-    // The browser goes on from the button.
-    if (event.key === 'Tab') close({ focus: true });
+    if (event.key === 'Tab') {
+      // What is marked is chosen, as on a select.
+      items()[active]?.click();
+      // The browser goes on from the button.
+      if (open) close({ focus: true });
+    }
     return;
   }
   // The window around must not close as well.
