@@ -313,6 +313,19 @@ test('staff find the book in order, and what they take is what members are told'
     .context()
     .request.post(`${platform.address}/auth/sign-in`, { data: { email: 'admin@zunt.example', password: PASSWORD }, headers });
   await page.goto('/admin/bank/holvant');
+  const aiko = page.getByRole('row', { name: 'Aiko Tanaka' });
+  await aiko.getByRole('button', { name: 'Block', exact: true }).click();
+  await page.keyboard.type('Call us\n');
+  const unblock = aiko.getByRole('button', { name: 'Unblock' });
+  await expect.poll(() => unblock.isEnabled()).toBe(true);
+  // Whoever looks for it sees it.
+  const isSeen = (button: Element): boolean => {
+    const { x, y, width } = button.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + 5) === button;
+  };
+  expect(await unblock.evaluate(isSeen)).toBe(true);
+  await unblock.click();
+  await expect.poll(() => status(page)).toBe('Unblocked.');
   await page.getByRole('searchbox').fill('berg');
   await page.getByRole('button', { name: 'Anna Berg' }).click();
   await page.locator('.bk-account').first().click();
