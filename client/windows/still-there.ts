@@ -12,9 +12,11 @@ const wordsIn = (element?: HTMLElement): string =>
 export function stillThere(): () => boolean {
   const at = inUse();
   const words = wordsIn(at);
+  // A second press on a button that sleeps by then leads there.
+  const around = at?.parentElement?.closest('[tabindex]');
   return () => {
     const now = inUse();
-    return !now || (now === at && wordsIn(now) === words);
+    return !now || now === around || (now === at && wordsIn(now) === words);
   };
 }
 

@@ -167,8 +167,14 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   await vi.waitFor(() => expect(display()).toContain('Refund exceeds the remaining settled amount.'));
   // After a refusal it is still the same payment.
   type('amount', '15');
+  document.body.style.paddingBottom = '100vh';
+  scrollBy({ top: key('Charge Back / Refund').getBoundingClientRect().top, behavior: 'instant' });
+  key('Charge Back / Refund').focus({ preventScroll: true });
   key('Charge Back / Refund').click();
+  // As the second half of a double press does.
+  $('.pos-till').focus({ preventScroll: true });
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL\n15.00 EUR'));
+  await vi.waitFor(() => expect($('.pos-display').getBoundingClientRect().top).toBeGreaterThanOrEqual(0));
 });
 
 test('an open service is in sight with all that it shows later, and who writes in it goes on when the bank is drawn anew', async () => {
