@@ -85,6 +85,17 @@ test('a block meets the lines of others, and is saved where it was let go', asyn
   await page.keyboard.press('Delete');
 });
 
+test('on the desk a member chooses a plan and goes on to their shop', async () => {
+  const page = await platform.visit('third@zunt.example');
+  await page.goto('/office');
+  await button(page, 'Shop').click();
+  const shop = page.frameLocator('.room-window iframe');
+  await shop.getByRole('link', { name: 'Shop membership' }).click();
+  await shop.getByLabel('Plan').selectOption({ label: 'Studio' });
+  await shop.getByRole('link', { name: 'Go to your shop' }).click();
+  await shop.locator('#peCanvas').waitFor();
+});
+
 test('who types with a text or button chosen writes in it', async () => {
   const page = await openEditor();
   const count = await page.locator('.pe-block').count();

@@ -182,8 +182,9 @@ function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership)
   );
 }
 
-/** Beside the address book, where windows can stand there. */
+/** Beside the address book, where windows can stand there. The shop's own window may have led here: then the link leads back in it. */
 function openShop(press: Event): void {
+  if ((window.frameElement as HTMLIFrameElement | null)?.src.includes('/my-shop')) return;
   if (window.zuntDesktopWindow?.('/my-shop', { name: 'shop', title: 'Shop', width: 1440, height: 900 })) press.preventDefault();
 }
 
