@@ -85,7 +85,7 @@ test('a block meets the lines of others, and is saved where it was let go', asyn
   await page.keyboard.press('Delete');
 });
 
-test('on the desk a member chooses a plan and goes on to their shop', async () => {
+test('on the desk a member chooses a plan, goes on to their shop, and types in the text that they put there', async () => {
   const page = await platform.visit('third@zunt.example');
   await page.goto('/office');
   await button(page, 'Shop').click();
@@ -94,6 +94,10 @@ test('on the desk a member chooses a plan and goes on to their shop', async () =
   await shop.getByLabel('Plan').selectOption({ label: 'Studio' });
   await shop.getByRole('link', { name: 'Go to your shop' }).click();
   await shop.locator('#peCanvas').waitFor();
+  await button(page, 'Full size').click();
+  await shop.getByRole('button', { name: 'Text', exact: true }).click();
+  await page.keyboard.type('Lamps');
+  await expect.poll(() => shop.locator('.pe-block').textContent()).toBe('Lamps');
 });
 
 test('who types with a text or button chosen writes in it', async () => {

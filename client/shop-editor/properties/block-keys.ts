@@ -85,5 +85,7 @@ function pressed(event: KeyboardEvent): void {
 export function bindBlockKeys(): void {
   hub.writeWords = writeWords;
   document.addEventListener('keydown', pressed);
+  // A press that may drag is kept from the browser, which then leaves the keyboard in the page around this one.
+  $('#pe').addEventListener('pointerdown', ({ defaultPrevented }) => defaultPrevented && !document.hasFocus() && window.focus());
   $('#peCanvas').addEventListener('dblclick', writeWords);
 }
