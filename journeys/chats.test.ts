@@ -269,6 +269,8 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.getByRole('button', { name: 'Tick Jonas Weber' }).click();
   await anna.keyboard.type('mar');
   expect(await anna.locator('.chat-new-find').inputValue()).toBe('mar');
+  await anna.keyboard.press('Enter');
+  await anna.getByRole('button', { name: 'Tick Marta Keller', pressed: true }).waitFor();
 });
 
 test('what could not go comes back to its own chat', async () => {

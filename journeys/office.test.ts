@@ -164,8 +164,15 @@ test('the search stands below the chats from the first sight, also while what mo
   await column.locator('.chat-contact').first().waitFor();
   expect(await top('#chatContactSearch')).toBeGreaterThan(await top('.chat-contact'));
 
+  // Enter opens who was found.
+  const name = await column.locator('[data-chat-key="direct:second"] .title').textContent();
+  await column.locator('#chatContactSearch').click();
+  await page.keyboard.type(name!);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Hello');
+  expect(await column.locator('#teamMessageBody').inputValue()).toBe('Hello');
+
   // The writing box keeps its room for the words in the narrower column of a small laptop.
-  await column.locator('[data-chat-key="direct:second"]').click();
   const button = column.locator('#chatRobot');
   await button.waitFor();
   const { width } = (await button.boundingBox())!;

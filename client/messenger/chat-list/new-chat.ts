@@ -16,6 +16,7 @@ import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { groupTools } from './group-tools.ts';
 import { meetJoined, nobodyFound, nobodyMark } from './nobody-found.ts';
+import { openFoundByEnter } from './open-found.ts';
 
 interface Sheet {
   opener: HTMLButtonElement;
@@ -87,6 +88,7 @@ export function installNewChat(): void {
   opener.addEventListener('click', () => newChat(!!sheet.hidden));
   close.addEventListener('click', leave);
   search.addEventListener('input', () => drawNew(true));
+  openFoundByEnter(search, people);
   sheet.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
@@ -179,6 +181,8 @@ export function drawNew(again: boolean): void {
     ...groups.map((group) => section(group.letter, group.people, group.letter)),
     ...(found.length === 0 ? [nobodyFound(again)] : []),
   );
+  // Enter may follow at once.
+  if (needle) drawPeople(people.firstElementChild!);
   reachPeople();
   announceFound(search.value, found.length);
   ways.hidden = !!needle;
