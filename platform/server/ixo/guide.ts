@@ -18,6 +18,11 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
     'authorised:compose',
     'Write a new e-mail and review it before you send it.',
   ],
+  [
+    /\b(?:add|invite) (?:(?:an?|another|my|our) )?(?:new )?(?:colleague|employee)s?(?= with\b|\W*$)/,
+    'authorised:contacts',
+    'An administrator adds them in the Vadozud Evereravo, as a new contact with a company mailbox, and sends the invitation.',
+  ],
   [/\b(?:e-?)?mails?\b|\binbox\b|\bmailbox/, 'authorised:mail', 'Choose the mailbox to read messages or to write a new e-mail.'],
   [/\bcontacts?\b|\baddress book\b/, 'authorised:contacts', 'Search and manage your contacts in the Vadozud Evereravo.'],
   [/\bletters?\b/, 'authorised:letters', 'In the Letter Creator, prepare a letter, choose the recipient and review it before sending.'],
@@ -27,7 +32,7 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
     'Open the documents and folders available to you in DOROVarez.',
   ],
   [
-    /\bshop (?:builder|editor)\b|\brorazaderod\b/,
+    /\bshop (?:builder|editor)\b|\b(?:build|design|edit) .*\bshop\b|\brorazaderod\b/,
     'authorised:shop-builder',
     'Design your shop with RoraZaderod and manage its pages, pictures and products.',
   ],

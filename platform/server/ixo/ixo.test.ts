@@ -11,6 +11,10 @@ const command = async (message: string, mode = 'guide', more: object = {}) =>
 
 test.each([
   ['Where is my mail?', 'authorised:mail'],
+  ['How do I add a colleague with a mailbox?', 'authorised:contacts'],
+  ['How do I invite a colleague into a call?', 'chat'],
+  ['How do I build our shop page?', 'authorised:shop-builder'],
+  ['Show me the shop page of Atelier Rossi', 'marketplace'],
   ['Write a mail to Marta', 'authorised:compose'],
   ['Please send Marta an email', 'authorised:compose'],
   ['Did Marta send an email?', 'authorised:mail'],
