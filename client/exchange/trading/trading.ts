@@ -126,8 +126,9 @@ async function setLarge(large: boolean): Promise<void> {
   measureHeads();
   screen.scrollTop = 0;
   if (!document.fullscreenEnabled || document.fullscreenElement) return;
-  // Where it is refused, the workspace still fills the page.
-  await screen.requestFullscreen({ navigationUI: 'hide' }).then(measureHeads, () => {});
+  const entered = screen.requestFullscreen({ navigationUI: 'hide' });
+  // Where it is refused, the workspace still fills the page. Its person may have gone back before it is granted.
+  await entered.then(() => (isLarge ? measureHeads() : document.exitFullscreen())).catch(() => {});
 }
 
 export function startTrading(): void {
