@@ -264,6 +264,26 @@ test('whoever asks for a text without a word about it is led to the field for th
 test('a second person signs a letter, also where the answers to both are lost', async () => {
   const page = await platform.visit(MEMBER);
   await openLetter(page, /^(?:Write on Corporate|Go on with)/);
+  const found = page.getByRole('listbox', { name: 'Contacts' }).getByRole('option');
+  const inUse = page.locator(':focus');
+  await page.getByRole('button', { name: 'Choose a recipient' }).click();
+  await found.first().waitFor();
+  await page.keyboard.type('oliveira');
+  await page.keyboard.press('Tab');
+  await page.getByRole('textbox', { name: 'Street' }).and(inUse).waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Tomás Oliveira' }).click();
+  await page.keyboard.type('harbour estates');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('Dear Marta');
+  await page.getByText('Dear Marta').waitFor();
+  // Whoever only looks into the list again chooses nobody, and neither does a blank behind a word.
+  await page.getByRole('button', { name: 'Marta Keller' }).click();
+  await page.keyboard.press('Tab');
+  await found.and(inUse).waitFor();
+  await page.keyboard.type('Dear Jonas');
+  await page.getByText('No matching contacts.').waitFor();
+  await page.keyboard.press('Escape');
   await page.locator('#letterSecondSignatureChannel').selectOption('message');
   await page.getByLabel('Director').selectOption({ label: 'Jonas Weber — second@zunt.example' });
   let goOn = (): void => {};

@@ -56,8 +56,8 @@ export function watchHands(): void {
 /** The field in which somebody was until they pressed what they pressed last. */
 export const pressedFrom = (): HTMLElement | undefined => pagesAround().at(-1)!.zuntPressedFrom;
 
-/** What somebody says aloud is awaited like what they press. */
-export const noteSpokenWish = (): void => note(false);
+/** What somebody says aloud, or names and leaves by Tab, is awaited like what they press. */
+export const noteWish = (): void => note(false);
 
 /**
  * The field of whoever has gone on writing: what opens late leaves it the keyboard. Who talks with the assistant always has, since he opens

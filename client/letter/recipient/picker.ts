@@ -1,10 +1,14 @@
 // Chooses from the contacts whom the letter goes to.
+import type { StoredContact } from '#contacts/rules/contact.ts';
 import { announceFound } from '#page/announce.ts';
+import { meantBy } from '#page/rules/searchable.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import type { WiringRow } from '#page/wiring.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { isBlank, isCommand } from '#ui/is-command.ts';
+import { noteWish } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
 import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
 import { letterRecipient, takeLetterRecipient } from './recipient.ts';
@@ -28,18 +32,22 @@ function closeLetterContactPicker(): void {
   $('#letterManualContact').setAttribute('aria-expanded', 'false');
 }
 
+function choose(contact: StoredContact): void {
+  closeLetterContactPicker();
+  takeLetterRecipient(contact);
+}
+
 function renderResults(): void {
   const query = $('#letterContactPickerSearch').value;
   const rows = matchLetterContacts(page.contacts, query).map((contact) => {
     const { id, name, organization, email } = contact;
     const detail = [organization, email].filter(Boolean).join(' · ');
-    const choose = (): void => {
-      closeLetterContactPicker();
-      takeLetterRecipient(contact);
-    };
     return h(
       'button',
-      { class: 'row', type: 'button', role: 'option', 'data-key': id, onclick: choose, onmousedown: (event) => event.preventDefault() },
+      {
+        ...{ class: 'row', type: 'button', role: 'option', 'data-key': id },
+        ...{ onclick: () => choose(contact), onmousedown: (event: Event) => event.preventDefault() },
+      },
       h('b', { class: 'title' }, name || email || 'Unnamed contact'),
       detail && h('span', { class: 'detail' }, detail),
       letterRecipientAddressIncomplete(contact) && h('span', { class: 'detail' }, 'Postal address incomplete'),
@@ -87,9 +95,14 @@ export const pickerControls: readonly WiringRow[] = [
     control: '#letterContactPicker',
     event: 'keydown',
     action(event) {
-      const { key } = event as KeyboardEvent;
+      const press = event as KeyboardEvent;
+      const { key, shiftKey } = press;
       const options = [...$('#letterContactPickerResults').querySelectorAll<HTMLElement>('button')];
       const at = options.indexOf(document.activeElement as HTMLElement);
+      const { value, selectionStart, selectionEnd } = $('#letterContactPickerSearch');
+      // What was searched last is still marked.
+      const isTyped = at < 0 && selectionStart === selectionEnd;
+      const meant = key === 'Tab' && !shiftKey && isTyped && meantBy(value, matchLetterContacts(page.contacts, value));
       if (key === 'Escape') {
         event.stopPropagation();
         closeLetterContactPicker();
@@ -97,7 +110,15 @@ export const pickerControls: readonly WiringRow[] = [
       } else if (key === 'ArrowDown') options[Math.min(at + 1, options.length - 1)]?.focus();
       else if (key === 'ArrowUp') (options[at - 1] ?? $('#letterContactPickerSearch')).focus();
       else if (key === 'Enter' && at < 0) options[0]?.click();
-      else return;
+      // On the row, the words that follow would be lost.
+      else if (meant) {
+        noteWish();
+        choose(meant);
+      } else {
+        // Of several nobody is chosen yet, and a blank behind a word would choose the first.
+        if (at >= 0 && key.length === 1 && !isBlank(press) && !isCommand(press)) $('#letterContactPickerSearch').focus();
+        return;
+      }
       event.preventDefault();
     },
   },

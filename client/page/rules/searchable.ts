@@ -22,6 +22,14 @@ export function searchable(text: string): string {
   return bare.replace(APOSTROPHES, "'").replace(/[ßæœøłđıςىیکة]/g, (letter) => WHOLE[letter]!);
 }
 
+/** Whom somebody means who types a name and goes on: the only one of that name, or else the only one found. */
+export function meantBy<Named extends { name: string }>(typed: string, found: readonly Named[]): Named | undefined {
+  const wanted = searchable(typed.trim());
+  const named = found.filter(({ name }) => searchable(name) === wanted);
+  const [meant, another] = named.length > 0 ? named : found;
+  return wanted && !another ? meant : undefined;
+}
+
 /** Whether a text is in a script where one or two letters are a word or a name. Most of these have no blanks between the words. */
 export const hasShortWords = (text: string): boolean =>
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u.test(text);
