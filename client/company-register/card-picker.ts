@@ -1,5 +1,6 @@
 // A search among the member's cards whose choice fills the fields beside it.
 import { countryNames } from '#contacts/rules/country-choice.ts';
+import { meantBy } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -8,7 +9,8 @@ import { findCards, type IncubatorCard, OWN_CARD } from './rules/cards.ts';
 
 export function cardPicker(cards: readonly IncubatorCard[], label: string, choose: (card: IncubatorCard) => void): HTMLElement {
   const search = h('input', { type: 'search', placeholder: 'Search your Vadozud Evereravo', 'aria-label': label, autocomplete: 'off' });
-  const list = h('div', { class: 'xr-card-list', role: 'group', 'aria-label': label });
+  // Firefox would stop at a long list on the way to its cards.
+  const list = h('div', { class: 'xr-card-list', role: 'group', 'aria-label': label, tabindex: -1 });
   const keepReachable = arrowRows(list, '.xr-card');
   const draw = (): void => {
     const found = findCards(cards, search.value);
@@ -17,11 +19,22 @@ export function cardPicker(cards: readonly IncubatorCard[], label: string, choos
     );
     keepReachable();
   };
-  search.addEventListener('input', draw);
+  let isTyped = false;
+  search.addEventListener('input', () => {
+    isTyped = true;
+    draw();
+  });
   search.addEventListener('keydown', (event) => {
-    const first = event.key === 'ArrowDown' && !event.isComposing && list.querySelector<HTMLElement>('.xr-card');
+    const { key, shiftKey, isComposing } = event;
+    const first = !isComposing && list.querySelector<HTMLElement>('.xr-card');
     if (!first) return;
-    event.preventDefault();
+    // Whoever types a name and goes on has chosen. The browser goes on from the list.
+    const meant = isTyped && key === 'Tab' && !shiftKey && meantBy(search.value, findCards(cards, search.value));
+    if (meant) choose(meant);
+    else if (isTyped && key === 'Enter' && search.value.trim()) first.click();
+    else if (key !== 'ArrowDown') return;
+    if (key !== 'Tab') event.preventDefault();
+    isTyped = false;
     first.focus();
   });
   draw();

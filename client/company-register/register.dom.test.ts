@@ -5,6 +5,7 @@ import type { ListingRecord } from '#exchange/rules/listing-records.ts';
 import { changeOnce } from './api.ts';
 import '#ui/look.css';
 import './company-register.css';
+import { cardPicker } from './card-picker.ts';
 import { whenBack } from './coming-back.ts';
 import { lawFirmStep } from './company-steps.ts';
 import { field } from './fields.ts';
@@ -174,6 +175,20 @@ test.each(['Tab', 'Enter'])('whoever types an owner’s name and goes on to the 
     () => {},
   );
   expect(row.owner()).toMatchObject({ contactId: 'anna' });
+});
+
+test('whoever types the name of a card chooses it by Enter, or goes on to the fields with it', async () => {
+  const cards = ['Anna Berg', 'Bo'].map((name) => ({ id: name, name, organization: '', email: '', address: '' }) as IncubatorCard);
+  const next = document.createElement('input');
+  const chosen: string[] = [];
+  const picker = cardPicker(cards, 'Cards', ({ id }) => chosen.push(id));
+  document.body.append(picker, next);
+  await userEvent.click(picker.querySelector('input')!);
+  await userEvent.keyboard('anna{Enter}{Tab}');
+  expect(document.activeElement).toBe(next);
+  await userEvent.clear(picker.querySelector('input')!);
+  await userEvent.keyboard('{Enter}bo{Tab}');
+  expect([chosen, document.activeElement]).toEqual([['Anna Berg', 'Bo'], next]);
 });
 
 test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {
