@@ -359,7 +359,14 @@ test('found contacts lie over the fields below only while somebody chooses one, 
   await userEvent.fill(search, 'Bo');
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect([matches.hidden, document.activeElement]).toEqual([true, search]);
-  await press('contactEditorCancel');
+  $('#contactEditorTeamMember').value = '';
+  await userEvent.keyboard('bo{Tab}');
+  expect([$('#contactEditorTeamMember').value, document.activeElement]).toEqual(['Bo', $('#contactEditorEmailLabel')]);
+  $('#contactEditorTeamMember').value = '';
+  await userEvent.fill(search, 'bo');
+  await press('contactEditorSave');
+  await saved();
+  expect(told[0]!.body.contact).toMatchObject({ teamMemberId: 'Bo' });
 });
 
 test('what was copied is ticked no more', async () => {

@@ -122,5 +122,6 @@ export function bindDuplicates(): void {
     false,
     undefined,
     (contact) => contact.id !== contactSelectedId() && !isMailboxContact(contact),
+    true,
   );
 }

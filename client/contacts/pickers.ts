@@ -1,5 +1,6 @@
 // Search fields that pick a contact from a short list below them.
 
+import { meantBy } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
@@ -17,6 +18,7 @@ export function wireContactPicker(
   allowRawEmail = false,
   onRawEmail?: (address: string) => unknown,
   filter: (contact: StoredContact) => boolean = () => true,
+  isCommand = false,
 ): void {
   if (!search || !matches) return;
   const hide = (): void => {
@@ -47,12 +49,17 @@ export function wireContactPicker(
       event.preventDefault();
       (matches.firstElementChild as HTMLElement).focus();
     }
-    if (event.key !== 'Enter') return;
-    // The form around must not be saved by it.
-    event.preventDefault();
     const typed = search.value.trim();
     const found = matching();
     const known = found.find(({ email }) => email.toLowerCase() === typed.toLowerCase());
+    // Whoever types a name and goes on has chosen, unless that asks a question, which the next blank would answer.
+    if (event.key === 'Tab' && !event.shiftKey && !isCommand) {
+      const meant = isEmail(typed) ? known : meantBy(typed, found);
+      if (meant) pick(meant);
+    }
+    if (event.key !== 'Enter') return;
+    // The form around must not be saved by it.
+    event.preventDefault();
     if (allowRawEmail && !known && isEmail(typed)) {
       done();
       onRawEmail?.(typed);
@@ -108,8 +115,18 @@ export function renderContactEditorTeamMemberSelected(id: string): void {
 
 /** The private team member of the open contact. Whoever else picks a contact wires their own field. */
 export function wireTeamMemberPicker(): void {
-  wireContactPicker($('#contactEditorTeamMemberSearch'), $('#contactEditorTeamMemberMatches'), ({ id }) => {
+  const search = $('#contactEditorTeamMemberSearch');
+  const choose = ({ id }: StoredContact): void => {
     $('#contactEditorTeamMember').value = id;
     renderContactEditorTeamMemberSelected(id);
-  });
+  };
+  wireContactPicker(search, $('#contactEditorTeamMemberMatches'), choose);
+  // Whoever typed a name may save at once.
+  const takeNamed = (): void => {
+    const meant = meantBy(search.value, matchContacts(state.contacts, search.value));
+    if (!meant) return;
+    search.value = '';
+    choose(meant);
+  };
+  search.form!.addEventListener('submit', takeNamed, { capture: true });
 }
