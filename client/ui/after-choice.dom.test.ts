@@ -27,3 +27,15 @@ test('after a press on a list, a capital is written in the text as any letter is
   await userEvent.keyboard('{Shift>}D{/Shift}');
   expect([text.value, list.value]).toEqual(['D', 'Anna']);
 });
+
+test('whoever types the name of a choice stays in the list to its end, also after a blank', async () => {
+  const [text, list] = [h('textarea'), h('select', {}, h('option', {}, 'One'), h('option', {}, 'Two'), h('option', {}, 'Two by two'))];
+  document.body.replaceChildren(text, list);
+  list.addEventListener(
+    'change',
+    afterChoice(list, () => text.focus()),
+  );
+  text.focus();
+  await userEvent.keyboard('{Tab}two by two');
+  expect([text.value, list.value, document.activeElement]).toEqual(['', 'Two by two', list]);
+});

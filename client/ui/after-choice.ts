@@ -4,6 +4,8 @@ import { isBlank, isCommand } from './is-command.ts';
 const OPENING = new Set([' ', 'Enter', 'F4']);
 /** They lead to the next choice, and with Alt open the list. All others, such as the Shift of a capital, tell nothing of where somebody is. */
 const LEADING = /^(?:Arrow|Home|End|Page)/;
+/** As long after a letter, browsers take the next key, and a blank as well, for more of the name that is typed. */
+const NAME_MS = 1000;
 
 /**
  * Leads the keyboard on from a list or a slider, which would take the next words for another choice. Whoever goes through it by keys stays,
@@ -11,6 +13,7 @@ const LEADING = /^(?:Arrow|Home|End|Page)/;
  */
 export function afterChoice(control: HTMLElement, goOn: () => void): () => void {
   let byKeys = false;
+  let typedAt = -NAME_MS;
   control.addEventListener('pointerdown', () => {
     byKeys = false;
   });
@@ -20,6 +23,8 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
   control.addEventListener('keydown', (event) => {
     const { key, altKey } = event;
     const isLetter = key.length === 1 && !isBlank(event) && !isCommand(event);
+    const isInName = isBlank(event) && event.timeStamp - typedAt < NAME_MS;
+    if (isLetter || isInName) typedAt = event.timeStamp;
     // The list was opened and left as it was. The letter goes where the keyboard is by then.
     if (isLetter && !byKeys) {
       goOn();
@@ -27,7 +32,7 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
       const at = document.activeElement as HTMLElement;
       if (at !== control && !at.isContentEditable && !at.matches('input'))
         at.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-    } else if (OPENING.has(key)) byKeys = false;
+    } else if (OPENING.has(key)) byKeys &&= isInName;
     else if (LEADING.test(key)) byKeys = !altKey;
   });
   return () => {
