@@ -30,7 +30,8 @@ export function contactRow(
     value: holder?.name ?? '',
   });
   const details = h('small');
-  const list = h('div', { class: 'xr-found glass', role: 'group', 'aria-label': 'Cards found', hidden: true });
+  // Firefox would stop at a long list on the way to the shares.
+  const list = h('div', { class: 'xr-found glass', role: 'group', 'aria-label': 'Cards found', tabindex: -1, hidden: true });
   const shares = h('input', {
     class: 'input number',
     name: 'holderShares',

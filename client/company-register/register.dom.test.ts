@@ -168,6 +168,8 @@ test.each(['Tab', 'Enter'])('whoever types an owner’s name and goes on to the 
   await userEvent.keyboard(`anna berg{${key}}400`);
   const said = [...document.querySelectorAll('input')].map(({ value }) => value);
   expect(said).toEqual(['Anna Berg', 'anna', '', '', '400']);
+  // Firefox would stop there on the way to the shares.
+  expect(document.querySelector('.xr-found')!.getAttribute('tabindex')).toBe('-1');
   // Nobody has to go on there.
   const row = cardRow(
     () => [anna],
