@@ -14,7 +14,8 @@ export function posChoices(
   const chosen = options.find(([key]) => key === value) ?? options[0];
   const rail = h(
     'div',
-    { class: 'pos-rail' },
+    // Firefox would stop at the rail, where the arrows choose nothing.
+    { class: 'pos-rail', tabindex: -1 },
     options.map((option) => {
       const [key, title, picture] = option;
       const radio = h('input', { type: 'radio', name, value: key, checked: option === chosen, disabled, onchange: () => change?.(key) });

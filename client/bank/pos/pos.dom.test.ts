@@ -234,6 +234,8 @@ test('who asks for the balances while another currency is read hears those of th
   const choose = (currency: string): void => $(`[name=currency][value=${currency}]`).click();
   choose('USD');
   choose('CHF');
+  // Firefox would stop there on the way to the currencies.
+  expect($('[name=currency]').closest('.pos-rail')!.getAttribute('tabindex')).toBe('-1');
   key('Account balances').click();
   for (const _ of ['USD', 'CHF']) {
     await vi.waitFor(() => expect(held.length).toBe(1));
