@@ -407,3 +407,29 @@ test('whoever writes elsewhere when a file’s picture arrives goes on there, an
   await userEvent.keyboard('.weber');
   expect([$('#composeTo').value, shown().replace('[square]', '[]')]).toEqual(['jonas.weber', expect.stringMatching(/^<p>one\[\w*\] two/)]);
 });
+
+test('whoever writes on in the same line while a file’s picture is on its way goes on there', async () => {
+  await text('<p>one|</p>');
+  await new Promise((told) => document.addEventListener('selectionchange', told, { once: true }));
+  const { insertNode } = Range.prototype;
+  // In Safari the caret stays in the first half of the words.
+  vi.spyOn(Range.prototype, 'insertNode').mockImplementation(function (this: Range, node) {
+    const words = this.startContainer as Text;
+    insertNode.call(this, node);
+    getSelection()!.collapse(words, words.length);
+  });
+  const coming = compose.fillCompose({ files: [picture()] });
+  document.execCommand('insertText', false, '-two');
+  await coming;
+  await userEvent.keyboard('-three');
+  expect(shown()).toMatch(/^<p>one\[\w*\]-two-three/);
+});
+
+test('whoever selects lines upwards while a file’s picture is on its way goes on selecting upwards', async () => {
+  await text('<p>one</p><p>two</p><p>three|</p>');
+  const [one, , three] = [...editor().children].map(({ firstChild }) => firstChild!);
+  const coming = compose.fillCompose({ files: [picture()] });
+  getSelection()!.setBaseAndExtent(three!, 2, one!, 1);
+  await coming;
+  expect(getSelection()!.anchorNode).toBe(three);
+});

@@ -87,6 +87,8 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   const field = fieldInUse();
   if (isWriter && field && !part.contains(field)) rememberPlace(place);
   else if (isWriter) writeBehind(box);
+  // Safari leaves the caret in the first half of words that the picture parts.
+  else if (field && part.contains(field) && getSelection()!.getRangeAt(0).startContainer !== writer.startContainer) selectRange(writer);
   changed(part);
   return box;
 }
