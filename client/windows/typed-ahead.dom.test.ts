@@ -37,4 +37,18 @@ test('what is typed for a window on its way stands in the text with which it beg
   await userEvent.click(search);
   await userEvent.keyboard('.');
   expect(search.value).toBe('.');
+
+  // In Safari a key may still come to this page when the field in the window's own has the keyboard.
+  const frame = h('iframe');
+  const win = h('section', { tabindex: -1 }, frame);
+  document.body.replaceChildren(win);
+  const inner = h('input');
+  frame.contentDocument!.body.append(inner);
+  holdWordsFor(win);
+  win.focus();
+  await userEvent.keyboard('Hell');
+  addEventListener('keydown', () => inner.focus(), { capture: true, once: true });
+  await userEvent.keyboard('o');
+  frame.dispatchEvent(new Event('focusin', { bubbles: true }));
+  await expect.poll(() => inner.value).toBe('Hello');
 });

@@ -32,8 +32,10 @@ function hold(event: KeyboardEvent): void {
   if (!ahead || !event.isTrusted || event.defaultPrevented) return;
   const { key, repeat, target } = event;
   const isLeft = key === 'Tab' || key === 'Escape' || (key.length === 1 && isCommand(event));
+  // Safari hands a key that was pressed while the window's field was taking the keyboard to the page that had it before.
+  const isWriting = fieldInUse()?.ownerDocument === document;
   // A page that begins at a button or a list asks for no words.
-  if (isLeft || fieldInUse() || (target as HTMLElement).tabIndex >= 0 || !holdsKeyboard(ahead.win)) {
+  if (isLeft || isWriting || (target as HTMLElement).tabIndex >= 0 || !holdsKeyboard(ahead.win)) {
     forget();
     return;
   }
