@@ -606,6 +606,10 @@ test('a design that is chosen before the register was read belongs to the open a
   const formed = await member();
   await press(formed, /^Open Lantern/);
   await expect.poll(() => formed.getByRole('button', { name: /^Choose: / }).count()).toBe(0);
+  // From its head Tab leads to the sheets right below, and not through its crew.
+  await formed.getByRole('button', { name: 'New', exact: true }).focus();
+  await formed.keyboard.press('Tab');
+  expect(await formed.evaluate(() => document.activeElement!.textContent)).toMatch(/^Company/);
 });
 
 test('two devices fill in one document of a company, each its own places', async () => {

@@ -43,9 +43,9 @@ export function renderCompanies(tab: string, register: CorporateState): Children
       box,
     ),
     isForming && !company && !application && reading() && lasting('previews', [], () => ({ node: certificatePreviews() })),
+    holdingsBox(),
     !company && application?.status !== 'paid' && holdingsKnown() && crew(register.formation.board),
     !company && !application && holdingsKnown() && lasting('templates', [], () => ({ node: templates() })),
-    holdingsBox(),
   ];
 }
 

@@ -58,7 +58,6 @@ function buildBox(id: string): Part<Shown> {
           ),
         ),
         register.applications.filter(({ companyId }) => companyId === id).map(extractOf),
-        crew(board, company),
         beneficialOwner && note(`The beneficial owner of the stock: ${beneficialOwner.name}`),
         companyForm(company, register),
         steady('project', projectStep(of)),
@@ -73,6 +72,7 @@ function buildBox(id: string): Part<Shown> {
           .filter(({ companyId, acceptedAt }) => companyId === id && !!acceptedAt)
           .map((application) => applicationCertificates(application, `${APPLY}/${encodeURIComponent(application.id)}`)),
         certificatesPart(company, register.lawFirm),
+        crew(board, company),
         line,
       );
     },
