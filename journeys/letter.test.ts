@@ -194,7 +194,7 @@ test('a letterhead that is dropped on another one is added beside it', async () 
   await page.getByText('Built-in template').waitFor();
 });
 
-test('on a phone, too, whoever is chosen without a whole address opens at what is missing', async () => {
+test('a letter to somebody without a whole address is written on, on a phone, too, and their card opens at what is missing', async () => {
   const page = await platform.visit(MEMBER, PHONE);
   await openLetter(page);
   await page.getByRole('button', { name: 'Save', exact: true }).click();
@@ -210,9 +210,13 @@ test('on a phone, too, whoever is chosen without a whole address opens at what i
   await search.fill('Oliveira');
   await page.getByRole('option', { name: 'Tomás Oliveira' }).click();
   await address.waitFor({ state: 'detached' });
+  await page.keyboard.type('Your offer');
+  await page.getByText('Your offer').waitFor();
+  await page.getByRole('button', { name: 'Tomás Oliveira' }).click();
+  await page.getByRole('button', { name: 'Complete the address' }).click();
   const street = page.getByRole('textbox', { name: 'Street' });
   await street.and(page.locator(':focus')).waitFor();
-  await page.getByText("Tomás Oliveira's address isn't fully on file").waitFor();
+  await page.getByText("Tomás Oliveira's address isn't fully on file - opened").waitFor();
 });
 
 test('whoever addresses a letter on a phone goes on in its text, and the notice leaves the tools below free', async () => {
@@ -270,8 +274,8 @@ test('a second person signs a letter, also where the answers to both are lost', 
   await found.first().waitFor();
   await page.keyboard.type('oliveira');
   await page.keyboard.press('Tab');
-  await page.getByRole('textbox', { name: 'Street' }).and(inUse).waitFor();
-  await page.keyboard.press('Escape');
+  await page.keyboard.type('Your offer');
+  await page.getByText('Your offer').waitFor();
   await page.getByRole('button', { name: 'Tomás Oliveira' }).click();
   await page.keyboard.type('harbour estates');
   await page.keyboard.press('Tab');

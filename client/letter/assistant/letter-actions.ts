@@ -51,12 +51,12 @@ async function select(id = ''): Promise<Outcome> {
   const contact = offered.includes(id) ? page.contacts.find((one) => one.id === id) : undefined;
   if (!contact) return "I couldn't find that contact any more - could you search again?";
   selectLetterRecipient(id);
+  beside(insertLetterRecipientAddress);
   if (letterRecipientAddressIncomplete(contact)) {
     // The address book greets when it opens; what is to be done there is his last word.
     await completeAddress(contact);
     return `${contact.name} is selected, but their address isn't fully on file - I've opened it for you to complete. Once it's saved, just tell me to use them again.`;
   }
-  beside(insertLetterRecipientAddress);
   return `Done - ${contact.name}'s address is on the letter. What should it say?`;
 }
 

@@ -8,7 +8,6 @@ import type { WiringRow } from '#page/wiring.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { isBlank, isCommand } from '#ui/is-command.ts';
-import { noteWish } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
 import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
 import { letterRecipient, takeLetterRecipient } from './recipient.ts';
@@ -111,10 +110,8 @@ export const pickerControls: readonly WiringRow[] = [
       else if (key === 'ArrowUp') (options[at - 1] ?? $('#letterContactPickerSearch')).focus();
       else if (key === 'Enter' && at < 0) options[0]?.click();
       // On the row, the words that follow would be lost.
-      else if (meant) {
-        noteWish();
-        choose(meant);
-      } else {
+      else if (meant) choose(meant);
+      else {
         // Of several nobody is chosen yet, and a blank behind a word would choose the first.
         if (at >= 0 && key.length === 1 && !isBlank(press) && !isCommand(press)) $('#letterContactPickerSearch').focus();
         return;

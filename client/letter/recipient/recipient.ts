@@ -29,7 +29,15 @@ export function showLetterRecipient(): void {
   const name = contact?.name || contact?.email || 'Choose a recipient';
   for (const id of ['#letterRecipientName', '#letterWhom'] as const) $(id).textContent = name;
   $('#letterRecipientDetail').textContent = contact ? contact.organization || contact.email : 'From your contacts';
+  if (!completing.isConnected) $('#letterManualContact').after(completing);
+  completing.hidden = !contact || !letterRecipientAddressIncomplete(contact);
 }
+
+const completing = h(
+  'button',
+  { class: 'text-button', type: 'button', onclick: () => completeAddress(letterRecipient()!) },
+  'Complete the address',
+);
 
 /** Whoever was in the text goes on there, and anybody else at the reference. */
 function goOnBelowAddress(): void {
@@ -70,28 +78,25 @@ function takeCompletedAddress(): void {
   awaited = undefined;
   if (!$('#letterCreatorDialog').open) return;
   const field = fieldInUse();
+  showLetterRecipient();
   insertLetterRecipientAddress();
   if (field) field.focus({ preventScroll: true });
   else bringDialogToFront($('#letterCreatorDialog'));
   toast(`Inserted ${contact.name || 'that contact'}'s address.`);
 }
 
-/** Opens a contact where its address is to be completed. Until then that of whoever was chosen before would stand on their letter. */
+/** Opens a contact where its address is to be completed. */
 export async function completeAddress(contact: StoredContact): Promise<void> {
-  takeAddressOff();
-  invalidateLetterCertification();
   awaited = contact.id;
   if (!follows) void services.contacts?.followContacts(takeCompletedAddress);
   follows = true;
   await services.contacts?.completeContact(contact);
 }
 
-/** Somebody was chosen: their address goes to the top of the letter, or is completed first. */
+/** Somebody was chosen. Whoever writes on stays in the letter, also where the address is still to be completed. */
 export function takeLetterRecipient(contact: StoredContact): void {
   selectLetterRecipient(contact.id);
-  if (letterRecipientAddressIncomplete(contact)) void completeAddress(contact);
-  else {
-    insertLetterRecipientAddress();
-    toast(`Inserted ${contact.name || 'that contact'}'s address.`);
-  }
+  insertLetterRecipientAddress();
+  if (letterRecipientAddressIncomplete(contact)) toast(`${contact.name || 'That contact'}'s address isn't fully on file.`);
+  else toast(`Inserted ${contact.name || 'that contact'}'s address.`);
 }
