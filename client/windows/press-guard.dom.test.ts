@@ -179,6 +179,21 @@ test('half a second later it is a decision', async () => {
   expect(acts).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  [100, ['Block']],
+  [400, ['Block', 'Unblock']],
+])('%i ms after a slow answer its reader has pressed %j', async (after, expected) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] });
+  place.append(button('Block', (own) => setLoading(own, true)));
+  await press(performance.now() - clock);
+  vi.advanceTimersByTime(3000);
+  place.replaceChildren(button('Unblock', () => {}));
+  vi.advanceTimersByTime(after);
+  await press(performance.now() - clock);
+  vi.useRealTimers();
+  expect(acts.mock.calls.flat()).toEqual(expected);
+});
+
 test.each<[KeyboardEventInit, heard: number]>([
   [{ key: 'Enter' }, 1],
   [{ key: 'Enter', isComposing: true }, 0],

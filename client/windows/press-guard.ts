@@ -1,6 +1,6 @@
 // A double press does a thing once. The second half of it comes within half a second, before anybody can have read what the first one
 // changed: where the control under the pointer was drawn, moved, woken or renamed since, that press is nobody's decision and goes. So
-// does one that would close what the first one opened.
+// does one that would close what the first one opened, and one that comes just after a slow answer has changed what was pressed.
 // What stayed as it was (keypads, steppers, arrows) takes every press; where such a control is drawn anew at each press, `data-quick`
 // on it or around it says so. Buttons that work therefore need nothing but `setLoading`, or `disabled`, while they do.
 import { pagesAround } from './frames.ts';
@@ -20,6 +20,10 @@ const WRITTEN_IN =
 /** What these open may still be on its way: a second press would take the first one back. */
 const OPENS = '[aria-haspopup], [aria-expanded], [popovertarget], summary';
 const SLEEPING = ['disabled', 'aria-disabled', 'inert'];
+const ASLEEP = ':disabled, [aria-disabled="true"], [inert] *';
+const LOOK_MS = 50;
+/** Nobody has read by then what an answer has changed. */
+const UNREAD_MS = 350;
 
 /** The last press on any page of this tab, in places of the screen. */
 export interface LastPress {
@@ -53,6 +57,10 @@ let isJudged = false;
 /** What had the keyboard until this press, such as the window that the first half opened: its person writes on there. */
 let before: HTMLElement | Window | undefined;
 const woken = new Set<Node>();
+/** What was pressed last sleeps. Its answer may come much later, under whoever presses on by then. */
+let isAsleep = false;
+let wokenAt = 0;
+let looking: ReturnType<typeof setInterval> | undefined;
 let resting: ReturnType<typeof setTimeout> | undefined;
 
 function noteWoken(records: MutationRecord[]): void {
@@ -62,9 +70,21 @@ function noteWoken(records: MutationRecord[]): void {
 
 const wakes = new MutationObserver(noteWoken);
 
+function noteSleep(): void {
+  const sleeps = !!pressed?.control.isConnected && pressed.control.matches(ASLEEP);
+  if (isAsleep && !sleeps) {
+    wokenAt = performance.timeOrigin + performance.now();
+    clearInterval(looking);
+  }
+  isAsleep = sleeps;
+}
+
 function watchWakes(within = DOUBLE_PRESS_MS): void {
   clearTimeout(resting);
-  resting = setTimeout(() => wakes.disconnect(), within);
+  resting = setTimeout(() => {
+    wakes.disconnect();
+    if (!isAsleep) clearInterval(looking);
+  }, within);
   wakes.observe(document, { subtree: true, attributeFilter: SLEEPING, attributeOldValue: true });
 }
 
@@ -89,10 +109,13 @@ function guard(press: MouseEvent): void {
   const last = outermost.zuntLastPress;
   // The time at the mouse, however late a busy page hears of it.
   const at = performance.timeOrigin + press.timeStamp;
-  const isDouble = !!last && at - last.at < DOUBLE_PRESS_MS && Math.hypot(press.screenX - last.x, press.screenY - last.y) < SAME_PLACE;
+  const isSamePlace = !!last && Math.hypot(press.screenX - last.x, press.screenY - last.y) < SAME_PLACE;
+  const isDouble = isSamePlace && at - last.at < DOUBLE_PRESS_MS;
+  noteSleep();
+  const isUnread = isSamePlace && last.page === window && at - wokenAt < UNREAD_MS;
   outermost.zuntLastPress = { at, x: press.screenX, y: press.screenY, page: window };
   const now = look(press.target);
-  const isHasty = isDouble && (last.page !== window || !pressed || isAnother(now, pressed));
+  const isHasty = isUnread || (isDouble && (last.page !== window || !pressed || isAnother(now, pressed)));
   if (isHasty && !press.target.closest(`[data-quick], ${WRITTEN_IN}`)) {
     // Who goes on pressing goes on not having looked: what was first pressed stays the measure.
     press.preventDefault();
@@ -105,6 +128,10 @@ function guard(press: MouseEvent): void {
   woken.clear();
   wakes.disconnect();
   watchWakes();
+  clearInterval(looking);
+  isAsleep = false;
+  wokenAt = 0;
+  looking = setInterval(noteSleep, LOOK_MS);
 }
 
 let held: Pressed | undefined;
