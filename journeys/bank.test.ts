@@ -314,7 +314,9 @@ test('staff find the book in order, and what they take is what members are told'
     .request.post(`${platform.address}/auth/sign-in`, { data: { email: 'admin@zunt.example', password: PASSWORD }, headers });
   await page.goto('/admin/bank/holvant');
   const aiko = page.getByRole('row', { name: 'Aiko Tanaka' });
+  const isCut = (parts: Element[]): boolean => parts.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
   await aiko.getByRole('button', { name: 'Block', exact: true }).click();
+  expect(await page.locator('.bk-customers').evaluateAll(isCut)).toBe(false);
   await page.keyboard.type('Call us\n');
   const unblock = aiko.getByRole('button', { name: 'Unblock' });
   await expect.poll(() => unblock.isEnabled()).toBe(true);
@@ -332,8 +334,7 @@ test('staff find the book in order, and what they take is what members are told'
   await page.locator('.bk-statement .undo').first().waitFor();
   // Wide enough for words, beside who booked it and the way to take it back.
   expect((await page.locator('.bk-statement .text').first().boundingBox())!.width).toBeGreaterThan(200);
-  const isCut = (fields: Element[]): boolean => fields.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
-  expect(await page.locator('.bk-pair input').evaluateAll(isCut)).toBe(false);
+  expect(await page.locator('.bk-pair input, .bk-customers').evaluateAll(isCut)).toBe(false);
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('[data-tile=holdings]').click();
   await page.getByRole('button', { name: '+ Add holding' }).click();
