@@ -55,8 +55,10 @@ export function linesOf(root: Element): Element[] {
 type Piece = [Text, ...Text[]];
 
 const wordsOf = (piece: Piece): string => piece.map(({ data }) => data).join('');
-function write([first, ...others]: Piece, words: string): void {
-  first.data = words;
+function write(piece: Piece, words: string): void {
+  const [first, ...others] = piece;
+  // Whoever has set a blank behind the last word begins the next one there.
+  first.data = wordsOf(piece).endsWith('\u00a0') ? `${words}\u00a0` : words;
   for (const other of others) other.data = '';
 }
 
@@ -145,7 +147,7 @@ function writeOnBehind(block: Element): void {
     .flat()
     .at(-1)
     ?.findLast(({ data }) => data);
-  if (last) getSelection()!.collapse(last, last.data.trimEnd().length);
+  if (last) getSelection()!.collapse(last, last.data.replace(/[^\S\u00a0]+$/, '').length);
 }
 
 interface Applied {

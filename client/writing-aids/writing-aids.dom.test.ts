@@ -68,8 +68,15 @@ test('who writes in a line that is polished, or brought back, writes on behind i
   expect(said()).toEqual(['one and more', 'two and more!']);
   document.execCommand('delete');
   undo();
-  write('?');
-  expect(said()).toEqual(['one', 'two?']);
+  write('? ');
+  expect(said()).toEqual(['one', 'two?\u00a0']);
+  const again = polish(loud);
+  write('Three');
+  expect(said()).toEqual(['ONE', 'TWO? Three']);
+  for (const _ of 'Three') document.execCommand('delete');
+  again.undo();
+  write('Four');
+  expect(said()).toEqual(['one', 'two? Four']);
 });
 
 test('the word at the caret is left alone; a word that was mended once is the writer’s own from then on', async () => {
