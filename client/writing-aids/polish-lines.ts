@@ -75,7 +75,9 @@ function linesIn(block: Element): Piece[][] {
     else if (node instanceof Text) {
       if (!node.data.trim()) return;
       const before = line.at(-1);
-      if (before && anchored && anchored === node.parentNode && anchored === before[0].parentNode) before.push(node);
+      const isParted = !!anchored && anchored === node.parentNode && anchored === before?.[0].parentNode;
+      // A picture that was taken out of a sentence leaves two texts.
+      if (before && (isParted || node.previousSibling === before.at(-1))) before.push(node);
       else line.push([node]);
       anchored = null;
     } else node.childNodes.forEach(walk);

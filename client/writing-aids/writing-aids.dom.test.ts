@@ -62,6 +62,7 @@ test('who writes in a line that is polished, or brought back, writes on behind i
   text.innerHTML = 'one<br>two';
   text.focus();
   getSelection()!.collapse(text.lastChild, 1);
+  (text.firstChild as Text).splitText(1);
   const { undo } = polish((sent) => sent.map((line) => `${line} and more`));
   const write = (words: string) => document.execCommand('insertText', false, words);
   write('!');
