@@ -53,7 +53,8 @@ test('a country is found, chosen by keyboard, told to the form and remembered', 
 
 test('the lists close when the keyboard goes on', async () => {
   const select = picker('country', option('AT'), option('DE'));
-  const next = h('input');
+  // The list would cover it.
+  const next = h('input', { style: 'position: fixed; right: 0; bottom: 0' });
   document.body.append(next);
   await userEvent.click(await button());
   await userEvent.keyboard('{Tab}');
@@ -62,6 +63,13 @@ test('the lists close when the keyboard goes on', async () => {
   (await button()).focus();
   await userEvent.keyboard('ger{Tab}');
   expect([entries(), document.activeElement, select.value]).toEqual([[], next, 'DE']);
+  // By mouse a part of a name is none.
+  for (const typed of ['austria', 'ger']) {
+    (await button()).focus();
+    await userEvent.keyboard(typed);
+    await userEvent.click(next);
+    expect([entries(), document.activeElement, select.value]).toEqual([[], next, 'AT']);
+  }
 
   vi.spyOn(window, 'fetch').mockImplementation(async () =>
     Response.json({ places: [{ postalCode: '6800', city: 'Feldkirch', region: '' }] }),

@@ -4,7 +4,7 @@ import { icon } from '#ui/icon.ts';
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { keepPlaced } from '#ui/keep-placed.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
-import { type CountryChoice, found, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
+import { type CountryChoice, found, named, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
 import { buttonOf } from './button.ts';
 import { choicesOf, countryUse, countUse, language, showFlag } from './choices.ts';
 
@@ -81,7 +81,11 @@ function makePanel(): HTMLElement {
   document.addEventListener(
     'pointerdown',
     ({ target }) => {
-      if (open && !made.contains(target as Node) && !buttonOf(open)?.contains(target as Node)) close();
+      if (!open || made.contains(target as Node) || buttonOf(open)?.contains(target as Node)) return;
+      // Whoever has typed a whole name means it, also where the mouse goes on.
+      const [meant, another] = named(choicesOf(open), search.value);
+      if (meant && !another) choose(meant);
+      else close();
     },
     true,
   );

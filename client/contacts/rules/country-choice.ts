@@ -97,6 +97,12 @@ export function found<Choice extends CountryChoice>(choices: readonly Choice[], 
   return ranks.flat();
 }
 
+/** Those whose whole name, code or calling code was typed. */
+export function named<Choice extends CountryChoice>(choices: readonly Choice[], typed: string): Choice[] {
+  const query = searchable(typed.trim()).replace(/^\+/, '');
+  return choices.filter(({ name, english, code, dial }) => query && [name, english, code, dial].some((text) => searchable(text) === query));
+}
+
 interface Edges {
   left: number;
   top: number;
