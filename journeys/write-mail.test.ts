@@ -103,6 +103,13 @@ test('Enter that chooses a word while it is composed takes no recipient; Tab lea
   await page.keyboard.type('See you there');
   expect(await panel(page).locator('#composeSubject').inputValue()).toBe('See you there');
   expect(await chips.innerText()).toBe([JONAS, 'seller@zunt.ex', 'seller@zunt.example', 'grossmann@grossmann-bau.example'].join('\n'));
+  // Nobody takes the name of several people for one of them, and a whole name counts however its writer goes on.
+  await field.pressSequentially('marta keller');
+  await page.keyboard.press('Tab');
+  await panel(page).getByText('There are several people called marta keller.').waitFor();
+  await field.fill('samira haddad');
+  await page.keyboard.press('Shift+Tab');
+  await chips.getByText('samira.haddad@lantern.example').waitFor();
 });
 
 test('whoever looks at something else beside their message writes on in it afterwards', async () => {

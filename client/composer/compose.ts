@@ -24,6 +24,7 @@ import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { loadRecipientHistory } from './people/history.ts';
 import {
+  leaveRecipients,
   onComposeRecipientInput,
   onComposeRecipientKeydown,
   RECIPIENT_FIELDS,
@@ -32,7 +33,7 @@ import {
   toggleComposeCopies,
 } from './people/recipients.ts';
 import { renderComposeFromOptions, takeSenderChoice } from './people/sender.ts';
-import { leaveField, moveThroughSuggestions } from './people/suggestions.ts';
+import { moveThroughSuggestions } from './people/suggestions.ts';
 import { onTextKey } from './pictures/picture-beside.ts';
 import { bindPicturePinch } from './pictures/picture-moves.ts';
 import { bindPictureLayout, bindPictureSelection, pictureControls } from './pictures/picture-tools.ts';
@@ -163,8 +164,8 @@ const recipientRows = RECIPIENT_FIELDS.flatMap((id): WiringRow[] => [
   { control: `#${id}`, event: 'input', action: (event) => onComposeRecipientInput(id, event as InputEvent) },
   { control: `#${id}`, event: 'compositionend', action: () => onComposeRecipientInput(id) },
   { control: `#${id}`, event: 'keydown', action: (event) => onComposeRecipientKeydown(event as KeyboardEvent) },
-  { control: `#${id}`, event: 'blur', action: () => leaveField(id) },
-  { control: `#${id}Suggestions`, event: 'focusout', action: () => leaveField(id) },
+  { control: `#${id}`, event: 'blur', action: () => leaveRecipients(id) },
+  { control: `#${id}Suggestions`, event: 'focusout', action: () => leaveRecipients(id) },
   { control: `#${id}Suggestions`, event: 'keydown', action: (event) => moveThroughSuggestions(id, event as KeyboardEvent) },
 ]);
 

@@ -24,6 +24,7 @@ import {
   setComposeRecipients,
   showComposeCopies,
   suggest,
+  takeNamed,
   tellLeftOut,
 } from './people/recipients.ts';
 import { renderComposeFromOptions } from './people/sender.ts';
@@ -83,9 +84,11 @@ function show(message: ComposeMessage): void {
   writesIn('compose');
   showComposeWindow();
   void loadRecipientHistory(message.profile).then((learnt) => {
+    if (!learnt || !isShown(message)) return;
     const field = RECIPIENT_FIELDS.find((id) => document.activeElement === $(`#${id}`));
+    for (const id of RECIPIENT_FIELDS) if (id !== field) takeNamed(id);
     // What is offered already stays under the hand until the next letter: Enter would take somebody else.
-    if (learnt && field && isShown(message) && suggestedAddresses(field).length === 0) suggest(field);
+    if (field && suggestedAddresses(field).length === 0) suggest(field);
   });
 }
 

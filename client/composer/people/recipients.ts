@@ -20,7 +20,14 @@ import {
   withRecipient,
 } from '../rules/recipients.ts';
 import { entryTaken } from '../rules/suggestions.ts';
-import { hideSuggestions, moveThroughSuggestions, showRecipientSuggestions, suggestedAddresses } from './suggestions.ts';
+import {
+  hideSuggestions,
+  leaveField,
+  moveThroughSuggestions,
+  namedIn,
+  showRecipientSuggestions,
+  suggestedAddresses,
+} from './suggestions.ts';
 
 export const RECIPIENT_FIELDS = ['composeTo', 'composeCc', 'composeBcc'] as const;
 export type RecipientField = (typeof RECIPIENT_FIELDS)[number];
@@ -152,10 +159,26 @@ function withTyped(id: RecipientField, typed: string, required: boolean): string
   }
 }
 
+const named = (id: RecipientField): string[] => {
+  const message = shownMessage();
+  return message ? namedIn(id, message.profile, chips[id]) : [];
+};
+
+/** Whoever has typed a whole name means it, also where they go on by a press, or before the address book is there. */
+export function takeNamed(id: RecipientField): void {
+  const [address, another] = named(id);
+  if (!address || another) return;
+  changeChips(id, withRecipient(chips[id], address));
+  $(`#${id}`).value = '';
+}
+
+export const leaveRecipients = (id: RecipientField): void => leaveField(id, () => inWords(() => takeNamed(id)));
+
 /** Makes chips of all that is typed. Fails, with the field in sight, when something is no address. */
 export function confirmComposeRecipients(id: RecipientField, required = false): void {
   const field = $(`#${id}`);
   try {
+    takeNamed(id);
     setChips(id, withTyped(id, field.value, required));
     field.value = '';
   } catch (failure) {
@@ -218,8 +241,11 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
       hideSuggestions(id);
     });
   } else if (event.key === 'Tab' && !event.shiftKey && suggestedAddresses(id).length > 0) {
-    // Whoever goes on means the first of them, unless they have typed an address to its end.
-    inWords(() => commitComposeRecipient(id) || commitComposeRecipient(id, suggestedAddresses(id)[0]));
+    // Whoever goes on means the first of them, unless they have typed an address to its end, or the name of several.
+    inWords(() => {
+      if (named(id).length > 1) throw new Error(`There are several people called ${field.value.trim()}. Choose one of them.`);
+      if (!commitComposeRecipient(id)) commitComposeRecipient(id, suggestedAddresses(id)[0]);
+    });
   } else if (event.key === 'Escape' && suggestedAddresses(id).length > 0) {
     // It closes what is in front: the suggestions, not the composer.
     event.preventDefault();

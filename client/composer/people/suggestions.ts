@@ -4,7 +4,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
-import { matchedPart, queryOf, type Suggestion, suggestionLines, suggestionsFor } from '../rules/suggestions.ts';
+import { matchedPart, namedAmong, queryOf, type Suggestion, suggestionLines, suggestionsFor } from '../rules/suggestions.ts';
 import { contactsOf, readRecipientHistory, recipientHistoryKey } from './history.ts';
 import type { RecipientField } from './recipients.ts';
 
@@ -30,10 +30,12 @@ export const hideSuggestions = (id: RecipientField): void => setOpen(id, false);
 
 /** A field that has been left hides its suggestions a moment later, so that a press on one still counts. */
 const LEAVING_MS = 120;
-export const leaveField = (id: RecipientField): void =>
+export const leaveField = (id: RecipientField, left: () => void): void =>
   void setTimeout(() => {
     const { activeElement } = document;
-    if (activeElement !== $(`#${id}`) && !listOf(id).contains(activeElement)) hideSuggestions(id);
+    if (activeElement === $(`#${id}`) || listOf(id).contains(activeElement)) return;
+    hideSuggestions(id);
+    left();
   }, LEAVING_MS);
 
 /** The arrows lead from the field through its suggestions and back. False when there is none that way. */
@@ -51,14 +53,21 @@ export function moveThroughSuggestions(id: RecipientField, event: KeyboardEvent)
 
 /** The address book first: it has the name that somebody has now, their earlier mail may have another. */
 function* knownPeople(profile: string): Iterable<Partial<Suggestion>> {
-  for (const { email, secondaryEmail, name, nickname } of contactsOf(profile)) {
+  for (const { id, email, secondaryEmail, name, nickname } of contactsOf(profile)) {
     // A card without a name is called so.
-    const known = { name: name === 'Contact' ? '' : name, nickname };
+    const known = { name: name === 'Contact' ? '' : name, nickname, card: id };
     yield { address: email, ...known };
     yield { address: secondaryEmail, ...known };
   }
   yield* readRecipientHistory(recipientHistoryKey(profile));
 }
+
+const foundIn = (id: RecipientField, profile: string, chosen: readonly string[]): Suggestion[] =>
+  suggestionsFor(queryOf($(`#${id}`).value), knownPeople(profile), chosen);
+
+/** Those whose whole name stands in a field. */
+export const namedIn = (id: RecipientField, profile: string, chosen: readonly string[]): string[] =>
+  namedAmong(foundIn(id, profile, chosen), queryOf($(`#${id}`).value));
 
 export function showRecipientSuggestions(
   id: RecipientField,
@@ -68,7 +77,7 @@ export function showRecipientSuggestions(
 ): void {
   const list = listOf(id);
   const query = queryOf($(`#${id}`).value);
-  const found = query ? suggestionsFor(query, knownPeople(profile), chosen) : [];
+  const found = foundIn(id, profile, chosen);
   drawList(list, found, {
     key: ({ address }) => address,
     mark: (suggestion) => JSON.stringify([suggestion, query]),

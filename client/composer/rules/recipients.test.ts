@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { confirmedRecipients, copyCount, readRecipients, withRecipient } from './recipients.ts';
-import { entryTaken, matchedPart, queryOf, suggestionsFor } from './suggestions.ts';
+import { entryTaken, matchedPart, namedAmong, queryOf, suggestionsFor } from './suggestions.ts';
 
 const many = Array.from({ length: 27 }, (_, index) => `p${index}@x.example`);
 
@@ -43,6 +43,24 @@ test('suggestions: the beginning of an address first, two letters find nicknames
   expect(found('ann', ['ann@firm.example'])).toEqual(['zoe@x.example', 'joann@firm.example']);
   expect([found('bo'), found('an'), found('a'), found('ann; b')]).toEqual([['ann@firm.example'], [], [], []]);
   expect([found('lindner'), found('berg')]).toEqual([['mia@x.example'], ['mia@x.example']]);
+});
+
+test.each([
+  ['Anna Berg', 'anna@x.example', ['anna@x.example']],
+  ['paul lang', 'paul@x.example', ['paul@x.example', 'lang@x.example']],
+  ['eva', 'eva@x.example', ['eva@x.example']],
+])('the whole name %j comes before longer ones, and means whoever has it', (typed, first, named) => {
+  const people = [
+    { address: 'anna@x.example', name: 'Anna Berg', card: '1' },
+    { address: 'zoe@x.example', name: 'Anna Bergmann', card: '2' },
+    { address: 'paul@x.example', name: 'Paul Lang', card: '3' },
+    { address: 'pl@home.example', name: 'Paul Lang', card: '3' },
+    { address: 'lang@x.example', name: 'Paul Lang', card: '4' },
+    { address: 'anna@old.example', name: 'Anna Berg' },
+    { address: 'eva@x.example', name: 'Eva' },
+  ];
+  const found = suggestionsFor(queryOf(typed), people, []);
+  expect([found[0]!.address, namedAmong(found, queryOf(typed))]).toEqual([first, named]);
 });
 
 test.each([

@@ -6,6 +6,8 @@ export interface Suggestion {
   address: string;
   name: string;
   nickname: string;
+  /** The card that has the address; empty where it is known from mail alone. */
+  card: string;
 }
 
 const MOST_SHOWN = 8;
@@ -23,14 +25,14 @@ interface Known extends Suggestion {
 /** Known people by address, each with the first name and nickname met. */
 function merged(people: Iterable<Partial<Suggestion>>): Known[] {
   const known = new Map<string, Known>();
-  for (const { address = '', name = '', nickname = '' } of people) {
+  for (const { address = '', name = '', nickname = '', card = '' } of people) {
     const key = address.trim().toLowerCase();
     const met = known.get(key);
     if (met) {
       met.name ||= name;
       met.nickname ||= nickname;
       met.names += ` ${name}`;
-    } else if (isAddress(key)) known.set(key, { address: key, name, nickname, names: name });
+    } else if (isAddress(key)) known.set(key, { address: key, name, nickname, card, names: name });
   }
   return [...known.values()];
 }
@@ -40,20 +42,31 @@ export const queryOf = (typed: string): string => {
   return (query.length < SHORTEST_QUERY && !hasShortWords(query)) || /[;,\n]/.test(query) ? '' : query;
 };
 
-/** The people whom a query finds: those whose address begins with it first. */
+const isNamed = ({ name, nickname }: Suggestion, words: string): boolean => [name, nickname].some((text) => searchable(text) === words);
+
+/** The people whom a query finds: those of that very name first, then those whose address begins with it. */
 export function suggestionsFor(query: string, people: Iterable<Partial<Suggestion>>, chosen: readonly string[]): Suggestion[] {
   if (!query) return [];
   const words = searchable(query);
   const taken = new Set(chosen);
   const begins = ({ address }: Suggestion): boolean => address.startsWith(query);
-  return merged(people)
-    .filter(({ address, names, nickname }) => {
-      if (taken.has(address)) return false;
-      if (searchable(nickname).startsWith(words)) return true;
-      return (query.length >= SHORTEST_ANYWHERE || hasShortWords(query)) && searchable(`${nickname} ${names} ${address}`).includes(words);
-    })
-    .sort((one, other) => Number(begins(other)) - Number(begins(one)) || collator.compare(other.address, one.address))
-    .slice(0, MOST_SHOWN);
+  const found = merged(people).filter(({ address, names, nickname }) => {
+    if (taken.has(address)) return false;
+    if (searchable(nickname).startsWith(words)) return true;
+    return (query.length >= SHORTEST_ANYWHERE || hasShortWords(query)) && searchable(`${nickname} ${names} ${address}`).includes(words);
+  });
+  const named = found.filter((one) => isNamed(one, words));
+  const others = found
+    .filter((one) => !named.includes(one))
+    .sort((one, other) => Number(begins(other)) - Number(begins(one)) || collator.compare(other.address, one.address));
+  return [...named, ...others].slice(0, MOST_SHOWN);
+}
+
+/** The people of the very name that was typed, each by one address. Those of the address book hide whoever is known from mail alone. */
+export function namedAmong(found: readonly Suggestion[], query: string): string[] {
+  const named = found.filter((one) => isNamed(one, searchable(query)));
+  const carded = named.filter(({ card }, at) => card && named.findIndex((one) => one.card === card) === at);
+  return (carded.length > 0 ? carded : named).map(({ address }) => address);
 }
 
 /**
