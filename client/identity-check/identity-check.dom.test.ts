@@ -94,6 +94,7 @@ test('a date of birth is kept as it is typed, though its month and its year pass
   for (const [typed, date] of [
     ['31{Tab}August{Tab}1984', '31 08 1984'],
     ['29{Tab}February{Tab}2000', '29 02 2000'],
+    ['05{Tab}12{Tab}1985', '05 12 1985'],
     ['31{Tab}June{Tab}1984{Shift>}{Tab}{/Shift}July', '31 07 1984'],
   ] as const) {
     for (const select of birth) select.value = '';
