@@ -13,7 +13,7 @@ import { invalidateLetterCertification } from '../revision.ts';
 import { state } from '../state.ts';
 import { renewLetterDate } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
-import { writeOn } from './selection.ts';
+import { restoreLetterSelection, writeOn } from './selection.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
 
 /** Whoever has chosen from a list goes on writing: there the next words would be lost, and choose something else. */
@@ -25,11 +25,22 @@ export const listBesideText = (control: WiringRow['control'], choose: (value: st
     field.addEventListener('change', () => choose((field as HTMLSelectElement).value, goOn));
   },
 });
+/** What was chosen by keys for the next letter. It holds only while the caret stays in the text, so it waits until somebody is there. */
+const forNextLetter = new Map<string, string>();
+function lookAsChosen(): void {
+  const chosen = [...forNextLetter];
+  forNextLetter.clear();
+  if (chosen.length > 0) restoreLetterSelection();
+  for (const [command, value] of chosen) formatLetter(command, value);
+}
 const formats = (control: WiringRow['control'], command: string): WiringRow =>
   listBesideText(control, (value, goOn) => {
-    formatLetter(command, value);
-    // What was chosen for the next letter holds only while the caret stays in the text.
-    if (!getSelection()!.isCollapsed) goOn();
+    forNextLetter.set(command, value);
+    goOn();
+    if (state.letterSelection?.collapsed === false) {
+      lookAsChosen();
+      goOn();
+    }
   });
 const colours = (control: WiringRow['control'], command: string): WiringRow[] => {
   const give = (_: Event, field: HTMLElement): void => formatLetter(command, (field as HTMLInputElement).value);
@@ -58,6 +69,7 @@ addToPage({
         document.addEventListener('visibilitychange', () => document.hidden || renewLetterDate());
         // Not at the press: the caret follows that.
         letterColumn().addEventListener('keydown', zoomToWrite);
+        letterColumn().addEventListener('focusin', lookAsChosen);
         letterColumn().addEventListener('click', ({ target }) => (target as Element).closest('.letter-page-body') && zoomToWrite());
       },
     },

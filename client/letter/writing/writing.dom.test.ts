@@ -309,6 +309,16 @@ test.each([
   expect(texts()).toEqual(['Two weeks']);
 });
 
+test('whoever types the name of a typeface stays in its list, and then writes in it', async () => {
+  await keyboard('Two ');
+  $('#letterFontSize').focus();
+  await keyboard('{Shift>}{Tab}{/Shift}Times New Roman');
+  expect([texts(), document.activeElement]).toEqual([['Two\u00a0'], $('#letterFontFamily')]);
+  bodies()[0]!.focus();
+  await keyboard('weeks');
+  expect($('#letterDocument').querySelector('[face="Times New Roman"]')?.textContent).toBe('weeks');
+});
+
 test('somebody who takes a line out of a list goes on where they were, and two lines stay two', async () => {
   fill('<p>24 December</p><ul><li>one</li><li>two</li><li>three</li></ul>');
   placeLetterCaret(bodies()[0]!, ...placeBehind(bodies()[0]!.querySelectorAll('li')[1]!, 2));
