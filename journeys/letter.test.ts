@@ -208,8 +208,9 @@ test('a letter to somebody without a whole address is written on, on a phone, to
   await page.getByRole('button', { name: 'Marta Keller' }).click();
   await page.getByRole('button', { name: 'Marta Keller Harbour Estates' }).click();
   await search.fill('Oliveira');
-  await page.getByRole('option', { name: 'Tomás Oliveira' }).click();
+  await search.press('Tab');
   await address.waitFor({ state: 'detached' });
+  expect(await page.getByRole('group', { name: 'The letter' }).isVisible()).toBe(false);
   await page.keyboard.type('Your offer');
   await page.getByText('Your offer').waitFor();
   await page.getByRole('button', { name: 'Tomás Oliveira' }).click();

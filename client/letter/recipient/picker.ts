@@ -101,7 +101,8 @@ export const pickerControls: readonly WiringRow[] = [
       const { value, selectionStart, selectionEnd } = $('#letterContactPickerSearch');
       // What was searched last is still marked.
       const isTyped = at < 0 && selectionStart === selectionEnd;
-      const meant = key === 'Tab' && !shiftKey && isTyped && meantBy(value, matchLetterContacts(page.contacts, value));
+      const found = matchLetterContacts(page.contacts, value);
+      const meant = key === 'Tab' && !shiftKey && isTyped && meantBy(value, found);
       if (key === 'Escape') {
         event.stopPropagation();
         closeLetterContactPicker();
@@ -110,7 +111,7 @@ export const pickerControls: readonly WiringRow[] = [
       else if (key === 'ArrowUp') (options[at - 1] ?? $('#letterContactPickerSearch')).focus();
       else if (key === 'Enter' && at < 0) options[0]?.click();
       // On the row, the words that follow would be lost.
-      else if (meant) choose(meant);
+      else if (meant) options[found.indexOf(meant)]?.click();
       else {
         // Of several nobody is chosen yet, and a blank behind a word would choose the first.
         if (at >= 0 && key.length === 1 && !isBlank(press) && !isCommand(press)) $('#letterContactPickerSearch').focus();
