@@ -21,6 +21,10 @@ test('a security is found by its ISIN and chosen, and only then does the address
   await page.click('.xc-security');
   await expect.poll(() => page.locator('#xcIName').textContent()).toContain('Velasund Tidal');
   expect(new URL(page.url()).search).toBe('?symbol=VELA');
+  // A green bond stands before it.
+  await page.fill('#xcSearch', 'green');
+  await page.press('#xcSearch', 'Enter');
+  await expect.poll(() => page.locator('#xcSymbol').textContent()).toBe('GREEN');
   await page.fill('#xcSearch', 'nowhere');
   await expect.poll(() => page.locator('#xcNoList').textContent()).toBe('Nothing found.');
   const lost = await open(undefined, `${SCREEN}?symbol=GONE`);

@@ -117,6 +117,22 @@ function choose({ target }: Event): void {
   showSecurity(symbol);
 }
 
+/** Enter takes the security that was typed, or the only one found. Of several, one is chosen in the list. */
+function takeTyped(event: KeyboardEvent): void {
+  if (event.key !== 'Enter' || !state.query) return;
+  // It would press the row that it leads to.
+  event.preventDefault();
+  const found = shownEntries();
+  const wanted = searchable(state.query);
+  const named = found.find(({ symbol, name }) => searchable(symbol) === wanted || searchable(name) === wanted);
+  const meant = named ?? (found.length === 1 ? found[0] : undefined);
+  const row = $('#xcList').querySelector<HTMLElement>(meant ? `[data-symbol="${CSS.escape(meant.symbol)}"]` : '.xc-security');
+  if (meant) {
+    row!.click();
+    $('#xcSearch').select();
+  } else row?.focus();
+}
+
 /** Selects a security; on a phone its ticket comes into view, also that of the selected one. */
 export function showSecurity(symbol: string): void {
   select(symbol);
@@ -146,6 +162,7 @@ export function bindList(): void {
     renderMarkets();
     announceFound(state.query, shownEntries().length);
   });
+  $('#xcSearch').addEventListener('keydown', takeTyped);
   listen('markets', renderMarkets);
   listen('selection', renderMarkets);
 }
