@@ -2,7 +2,7 @@
 
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import { searchable } from '#page/rules/searchable.ts';
+import { namedFirst, searchable } from '#page/rules/searchable.ts';
 
 export interface IncubatorCard {
   /** `self` is the member's own. */
@@ -47,7 +47,7 @@ export function findCards(cards: readonly IncubatorCard[], typed: string): Incub
   const wanted = searchable(typed.trim());
   const holds = ({ name, organization, email }: IncubatorCard): boolean =>
     [name, organization, email].some((text) => searchable(text).includes(wanted));
-  return cards.filter(holds).slice(0, MOST_CARDS);
+  return namedFirst(typed, cards.filter(holds)).slice(0, MOST_CARDS);
 }
 
 /** Who can own shares: somebody, or the company on their card. */
@@ -75,7 +75,7 @@ export function findChoices(choices: readonly OwnerChoice[], typed: string): Own
   if (!wanted) return choices.slice(0, MOST_CHOICES);
   const named = choices.filter(({ name }) => searchable(name).includes(wanted));
   const others = choices.filter((choice) => !named.includes(choice) && choice.more.some((text) => searchable(text).includes(wanted)));
-  return [...named, ...others].slice(0, MOST_CHOICES);
+  return [...namedFirst(typed, named), ...others].slice(0, MOST_CHOICES);
 }
 
 /** The only one of the name that was typed, or else the only one whose name holds it. */

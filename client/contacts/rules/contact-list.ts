@@ -1,5 +1,5 @@
 // What the list of thousands of contacts shows, finds and counts. What a search or a comparison needs is made ready once a list.
-import { searchable } from '#page/rules/searchable.ts';
+import { namedAs, searchable } from '#page/rules/searchable.ts';
 import { contactIdentity, type MailboxStatus, type StoredContact } from './contact.ts';
 
 /** Contacts of this kind are members' mailboxes, which the server lists among the others. */
@@ -46,11 +46,14 @@ const MOST_MATCHES = 8;
 /** The few contacts that a picker offers for what was typed. */
 export function matchContacts<Listed extends StoredContact>(contacts: readonly Listed[], query: string): Listed[] {
   const wanted = searchable(query.trim());
-  const matches: Listed[] = [];
+  // A firm stands before those who work there.
+  const matches = namedAs(query, contacts).slice(0, MOST_MATCHES);
+  const named = new Set(matches);
   for (const contact of contacts) {
     if (matches.length === MOST_MATCHES) break;
     const { nickname, name, organization, email } = contact;
-    if ([nickname, name, organization, email].some((text) => searchable(text ?? '').includes(wanted))) matches.push(contact);
+    if (!named.has(contact) && [nickname, name, organization, email].some((text) => searchable(text ?? '').includes(wanted)))
+      matches.push(contact);
   }
   return matches;
 }

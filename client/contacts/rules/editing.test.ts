@@ -95,6 +95,15 @@ test('a list is searched over its fields together and keeps its order', () => {
   expect(matchContacts(list, 'berg nord')).toEqual([]);
 });
 
+test('a picker offers eight contacts at most, found in any of four fields, and before them whoever has the very name', () => {
+  const book = Array.from({ length: 12 }, (_, index) => stored(String(index), { name: '', organization: index % 2 ? 'Acme Ltd' : '' }));
+  book.push(stored('firm', { name: 'Acme Ltd' }));
+  const found = (typed: string) => matchContacts(book, typed).map(({ id }) => id);
+  expect(found(' ')).toEqual(['0', '1', '2', '3', '4', '5', '6', '7']);
+  expect(found('ACME')).toEqual(['1', '3', '5', '7', '9', '11', 'firm']);
+  expect(found('acme ltd')).toEqual(['firm', '1', '3', '5', '7', '9', '11']);
+});
+
 test("somebody's other cards are found, but no member's mailbox", () => {
   const card = { email: 'ann@x.example' };
   const list = [stored('1', card), stored('2', { ...card, name: 'Ann' }), stored('directory:ann', card), stored('3', { name: 'Ann' })];

@@ -1,4 +1,5 @@
 // What the assistant can do to the letter. After each he hears how it went, and says what comes next.
+import { matchContacts } from '#contacts/rules/contact-list.ts';
 import { reworkingIn } from '#ixo/rules/orders.ts';
 import { hasSecondThought } from '#page/ixo-figure.ts';
 import { services } from '#page/services.ts';
@@ -12,7 +13,7 @@ import { openLetterAssetCloud } from '../pictures/asset-picker.ts';
 import { applyDefaultLetterAsset } from '../pictures/signing.ts';
 import { completeAddress, insertLetterRecipientAddress, selectLetterRecipient } from '../recipient/recipient.ts';
 import { type LetterAction, memberMeant, searchSummary } from '../rules/action-texts.ts';
-import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
+import { letterRecipientAddressIncomplete } from '../rules/address-block.ts';
 import { changeOnly, isLetterActionOrdered, type OwnWords, questionFor, wantsNewLetter } from '../rules/letter-orders.ts';
 import { openLetterPdfDialog } from '../sending/pdf-dialog.ts';
 import { shareLetterForCountersigning } from '../sending/second-signature.ts';
@@ -42,7 +43,7 @@ function beside<Done>(work: () => Done): Done {
 
 async function search(query = ''): Promise<Outcome> {
   if (page.contacts.length === 0) await services.contacts?.loadContacts();
-  const found = searchSummary(matchLetterContacts(page.contacts, query), query);
+  const found = searchSummary(matchContacts(page.contacts, query), query);
   offered = found.offered;
   return found.text;
 }

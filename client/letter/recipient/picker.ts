@@ -1,5 +1,6 @@
 // Chooses from the contacts whom the letter goes to.
 import type { StoredContact } from '#contacts/rules/contact.ts';
+import { matchContacts } from '#contacts/rules/contact-list.ts';
 import { announceFound } from '#page/announce.ts';
 import { meantBy } from '#page/rules/searchable.ts';
 import { services } from '#page/services.ts';
@@ -9,7 +10,7 @@ import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { $ } from '../dom.ts';
-import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
+import { letterRecipientAddressIncomplete } from '../rules/address-block.ts';
 import { letterRecipient, takeLetterRecipient } from './recipient.ts';
 
 let follows = false;
@@ -38,7 +39,7 @@ function choose(contact: StoredContact): void {
 
 function renderResults(): void {
   const query = $('#letterContactPickerSearch').value;
-  const rows = matchLetterContacts(page.contacts, query).map((contact) => {
+  const rows = matchContacts(page.contacts, query).map((contact) => {
     const { id, name, organization, email } = contact;
     const detail = [organization, email].filter(Boolean).join(' · ');
     return h(
@@ -101,7 +102,7 @@ export const pickerControls: readonly WiringRow[] = [
       const { value, selectionStart, selectionEnd } = $('#letterContactPickerSearch');
       // What was searched last is still marked.
       const isTyped = at < 0 && selectionStart === selectionEnd;
-      const found = matchLetterContacts(page.contacts, value);
+      const found = matchContacts(page.contacts, value);
       const meant = key === 'Tab' && !shiftKey && isTyped && meantBy(value, found);
       if (key === 'Escape') {
         event.stopPropagation();

@@ -1,22 +1,9 @@
 // Whom a letter goes to, as it stands at its top.
 
 import type { StoredContact } from '#contacts/rules/contact.ts';
-import { searchable } from '#page/rules/searchable.ts';
 
-const MOST_MATCHES = 8;
-const SEARCHED = ['nickname', 'name', 'organization', 'email'] as const;
 /** Without any of these a letter does not arrive. */
 const ADDRESS_FIELDS = ['street', 'city', 'postalCode', 'country'] as const;
-
-export function matchLetterContacts(contacts: readonly StoredContact[], query = ''): StoredContact[] {
-  const wanted = searchable(query.trim());
-  const found: StoredContact[] = [];
-  for (const contact of contacts) {
-    if (!wanted || SEARCHED.some((field) => searchable(contact[field] ?? '').includes(wanted))) found.push(contact);
-    if (found.length === MOST_MATCHES) break;
-  }
-  return found;
-}
 
 type Address = Pick<StoredContact, 'name' | 'organization' | 'jobTitle' | 'street' | 'city' | 'region' | 'postalCode' | 'country'>;
 
