@@ -282,8 +282,12 @@ test('a second person signs a letter, also where the answers to both are lost', 
   await page.keyboard.press('Tab');
   await page.keyboard.type('Dear Marta');
   await page.getByText('Dear Marta').waitFor();
-  // Whoever only looks into the list again chooses nobody, and neither does a blank behind a word.
   await page.getByRole('button', { name: 'Marta Keller' }).click();
+  await page.keyboard.type('katharina hohenwarter-lindenmayer');
+  await page.getByText('Dear Marta').click();
+  await page.getByText('Kärntner Straße 10').waitFor();
+  // Whoever only looks into the list again chooses nobody, and neither does a blank behind a word.
+  await page.getByRole('button', { name: 'Katharina' }).click();
   await page.keyboard.press('Tab');
   await found.and(inUse).waitFor();
   await page.keyboard.type('Dear Jonas');

@@ -2,13 +2,14 @@
 import type { StoredContact } from '#contacts/rules/contact.ts';
 import { matchContacts } from '#contacts/rules/contact-list.ts';
 import { announceFound } from '#page/announce.ts';
-import { meantBy } from '#page/rules/searchable.ts';
+import { meantBy, namedAs } from '#page/rules/searchable.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import type { WiringRow } from '#page/wiring.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { isBlank, isCommand } from '#ui/is-command.ts';
+import { whenHandsAreFree } from '#windows/free-hands.ts';
 import { $ } from '../dom.ts';
 import { letterRecipientAddressIncomplete } from '../rules/address-block.ts';
 import { letterRecipient, takeLetterRecipient } from './recipient.ts';
@@ -36,6 +37,18 @@ function choose(contact: StoredContact): void {
   closeLetterContactPicker();
   takeLetterRecipient(contact);
 }
+
+/** What is typed there; not what was searched last, which is still marked. */
+function typedName(): string {
+  const { value, selectionStart, selectionEnd } = $('#letterContactPickerSearch');
+  return selectionStart === selectionEnd ? value : '';
+}
+
+/** Whoever has typed a whole name means it, also where they go on by a press. Its address moves the text, which is under the hand by then. */
+const takeNamed = whenHandsAreFree(() => {
+  const [named, another] = namedAs(typedName(), page.contacts);
+  if (named && !another && $('#letterContactPicker').hidden) choose(named);
+});
 
 function renderResults(): void {
   const query = $('#letterContactPickerSearch').value;
@@ -99,11 +112,9 @@ export const pickerControls: readonly WiringRow[] = [
       const { key, shiftKey } = press;
       const options = [...$('#letterContactPickerResults').querySelectorAll<HTMLElement>('button')];
       const at = options.indexOf(document.activeElement as HTMLElement);
-      const { value, selectionStart, selectionEnd } = $('#letterContactPickerSearch');
-      // What was searched last is still marked.
-      const isTyped = at < 0 && selectionStart === selectionEnd;
-      const found = matchContacts(page.contacts, value);
-      const meant = key === 'Tab' && !shiftKey && isTyped && meantBy(value, found);
+      const typed = at < 0 ? typedName() : '';
+      const found = matchContacts(page.contacts, typed);
+      const meant = key === 'Tab' && !shiftKey && meantBy(typed, found);
       if (key === 'Escape') {
         event.stopPropagation();
         closeLetterContactPicker();
@@ -126,7 +137,10 @@ export const pickerControls: readonly WiringRow[] = [
     event: 'focusout',
     action(event) {
       const to = (event as FocusEvent).relatedTarget as Node | null;
-      if (!to || (!$('#letterContactPicker').contains(to) && !$('#letterManualContact').contains(to))) closeLetterContactPicker();
+      if (to && ($('#letterContactPicker').contains(to) || $('#letterManualContact').contains(to))) return;
+      const isLeft = !$('#letterContactPicker').hidden && document.hasFocus();
+      closeLetterContactPicker();
+      if (isLeft) takeNamed();
     },
   },
 ];
