@@ -164,11 +164,11 @@ test('the search stands below the chats from the first sight, also while what mo
   await column.locator('.chat-contact').first().waitFor();
   expect(await top('#chatContactSearch')).toBeGreaterThan(await top('.chat-contact'));
 
-  // Enter opens who was found.
+  // Whoever types a name and goes on writes to them.
   const name = await column.locator('[data-chat-key="direct:second"] .title').textContent();
   await column.locator('#chatContactSearch').click();
   await page.keyboard.type(name!);
-  await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
   await page.keyboard.type('Hello');
   expect(await column.locator('#teamMessageBody').inputValue()).toBe('Hello');
 

@@ -14,7 +14,7 @@ import { untouched } from '#windows/still-there.ts';
 import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
-import { openFoundByEnter } from './chat-list/open-found.ts';
+import { openFoundByKeys } from './chat-list/open-found.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
 import { showConversationState } from './conversation/conversation-state.ts';
 import { cancelForward, deleteChosenMessage } from './conversation/message-actions.ts';
@@ -111,7 +111,7 @@ function wireControls(): void {
     search = field.value;
     renderChatContacts();
   });
-  openFoundByEnter(field, $('#chatContactList'));
+  openFoundByKeys(field, $('#chatContactList'));
   field.addEventListener('animationstart', ({ animationName }) => animationName === 'chat-find-filled' && empty());
 }
 

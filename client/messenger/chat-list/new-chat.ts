@@ -16,7 +16,7 @@ import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { groupTools } from './group-tools.ts';
 import { meetJoined, nobodyFound, nobodyMark } from './nobody-found.ts';
-import { openFoundByEnter } from './open-found.ts';
+import { openFoundByKeys } from './open-found.ts';
 
 interface Sheet {
   opener: HTMLButtonElement;
@@ -88,7 +88,7 @@ export function installNewChat(): void {
   opener.addEventListener('click', () => newChat(!!sheet.hidden));
   close.addEventListener('click', leave);
   search.addEventListener('input', () => drawNew(true));
-  openFoundByEnter(search, people);
+  openFoundByKeys(search, people);
   sheet.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape') return;
     event.preventDefault();

@@ -1,16 +1,27 @@
-import { namedFirst } from '#page/rules/searchable.ts';
+import { meantBy, namedFirst } from '#page/rules/searchable.ts';
 import { writesByTouch } from '../phone.ts';
 import { state } from '../state.ts';
 
-/** Enter in a search opens or ticks whoever has that very name, or else whom it found first. */
-export function openFoundByEnter(search: HTMLInputElement, list: HTMLElement): void {
+/** Enter in a search opens or ticks whoever has that very name, or else whom it found first; Tab only whom the name means alone. */
+export function openFoundByKeys(search: HTMLInputElement, list: HTMLElement): void {
+  let isTyped = false;
+  search.addEventListener('input', () => {
+    isTyped = true;
+  });
+  search.addEventListener('blur', () => {
+    isTyped = false;
+  });
   search.addEventListener('keydown', (event) => {
-    // On a touch screen it puts the keyboard away, and what is forwarded goes out by a press alone.
-    if (event.key !== 'Enter' || !search.value.trim() || writesByTouch() || state.forwarding) return;
-    event.preventDefault();
+    const { key, shiftKey } = event;
+    const isLeft = key === 'Tab' && !shiftKey && isTyped;
+    // On a touch screen Enter puts the keyboard away, and what is forwarded goes out by a press alone.
+    if (!(key === 'Enter' || isLeft) || !search.value.trim() || writesByTouch() || state.forwarding) return;
     const rows = [...list.querySelectorAll<HTMLElement>('.row')];
     const found = rows.map((row) => ({ row, name: row.querySelector('.title')?.textContent ?? '' }));
-    namedFirst(search.value, found)[0]?.row.click();
+    const chosen = isLeft ? meantBy(search.value, found) : namedFirst(search.value, found)[0];
+    if (isLeft && !chosen) return;
+    event.preventDefault();
+    chosen?.row.click();
     // Whoever was ticked leaves the field to the next name.
     if (document.activeElement === search) search.select();
   });
