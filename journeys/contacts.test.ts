@@ -395,7 +395,10 @@ test('a colleague’s name is corrected at once, and again; a mailbox stays with
   await page.getByLabel('First name').fill('Ruth');
   await page.getByRole('textbox', { name: 'Email', exact: true }).fill('ruth@private.example');
   await page.getByLabel('Provision a company mailbox').check();
-  await page.locator('#contactEditorAliasLocalPart').fill('ruth.new');
+  // The whole address says its domain, too.
+  await page.locator('#contactEditorAliasLocalPart').fill('ruth.new@zuvedizuz.example');
+  await page.locator('#contactEditorAliasLocalPart').press('Tab');
+  expect(await page.locator('#contactEditorAliasLocalPart').inputValue()).toBe('ruth.new');
   for (const field of ['#contactEditorPassword', '#contactEditorPasswordRepeat']) await page.locator(field).fill('starting garden 1');
   // Password managers also fill what this card doesn't show.
   await page.locator('#contactEditorResetPassword').evaluate((field: HTMLInputElement) => {

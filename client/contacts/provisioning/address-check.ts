@@ -47,3 +47,14 @@ export function checkContactAlias(profile = ''): void {
     showAddressLight(available ? 'free' : 'taken', reason || (available ? `${address} is available` : 'Not available'));
   }, PAUSE_MS);
 }
+
+/** Whoever types the whole address has chosen its domain, too. */
+$('#contactEditorAliasLocalPart').addEventListener('change', ({ currentTarget }) => {
+  const field = currentTarget as HTMLInputElement;
+  const domains = $('#contactEditorAliasDomain');
+  const [name = '', domain] = field.value.trim().toLowerCase().split('@');
+  if (![...domains.options].some(({ value, disabled }) => value === domain && !disabled)) return;
+  field.value = name;
+  domains.value = domain!;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+});

@@ -16,7 +16,8 @@ interface Taker {
 
 /** Why an address can't be given; empty when it can. */
 export function addressProblem({ database }: Platform, address: string, { person = '', mayGive, by }: Taker): string {
-  const name = address.split('@')[0]!;
+  // Somebody may type an address where its name is asked for.
+  const name = address.slice(0, address.lastIndexOf('@'));
   if (name.length < 3 || name.length > 40) return 'The name has 3 to 40 characters.';
   if (!isName(name)) return NAME_RULE;
   if (isClosedAddress(address, by)) return `${address} is an address of the house. Choose another name.`;

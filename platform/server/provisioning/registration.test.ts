@@ -37,12 +37,8 @@ test('the house’s names are given by the platform’s administrators alone, an
 test('somebody new registers one mailbox of their own, also when the answer is lost', async () => {
   const aiko = await signedIn('new@zunt.example');
   const alias = async (name: string) => (await aiko.post('/api/zuvedizuz/alias', { alias: name })).body.available;
-  expect([await alias('Aiko'), await alias('anna.berg'), await alias('postmaster'), await alias('a..b')]).toEqual([
-    true,
-    false,
-    false,
-    false,
-  ]);
+  expect(await alias('Aiko')).toBe(true);
+  for (const name of ['anna.berg', 'postmaster', 'a..b', 'aiko@private.example']) expect([name, await alias(name)]).toEqual([name, false]);
 
   const password = 'garden window 9';
   const typed = { firstName: 'Aiko', lastName: 'Tanaka', phonePrefix: '43', phone: '0664 555', divisionCategory: 'fashion', alias: 'Aiko' };
