@@ -412,11 +412,13 @@ test('whoever writes on in the same line while a file’s picture is on its way 
   await text('<p>one|</p>');
   await new Promise((told) => document.addEventListener('selectionchange', told, { once: true }));
   const { insertNode } = Range.prototype;
-  // In Safari the caret stays in the first half of the words.
+  // In Safari the caret stays in the first half of the words, though its range goes on to the other one.
   vi.spyOn(Range.prototype, 'insertNode').mockImplementation(function (this: Range, node) {
     const words = this.startContainer as Text;
+    const range = getSelection()!.getRangeAt(0).cloneRange();
     insertNode.call(this, node);
     getSelection()!.collapse(words, words.length);
+    vi.spyOn(Selection.prototype, 'getRangeAt').mockReturnValueOnce(range);
   });
   const coming = compose.fillCompose({ files: [picture()] });
   document.execCommand('insertText', false, '-two');

@@ -87,10 +87,16 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   const field = fieldInUse();
   if (isWriter && field && !part.contains(field)) rememberPlace(place);
   else if (isWriter) writeBehind(box);
-  // Safari leaves the caret in the first half of words that the picture parts.
-  else if (field && part.contains(field) && getSelection()!.getRangeAt(0).startContainer !== writer.startContainer) selectRange(writer);
+  else if (field && part.contains(field)) writeInSecondHalf();
   changed(part);
   return box;
+}
+
+/** Safari writes on in the first half of words that a picture has parted, though the selected range lies in the other one. */
+function writeInSecondHalf(): void {
+  const { anchorNode, focusNode } = getSelection()!;
+  const range = getSelection()!.getRangeAt(0);
+  if (![anchorNode, focusNode].includes(range.startContainer)) selectRange(range);
 }
 
 /** A picture never opens the message without a line to write on above it: there would be no place for the caret. */
