@@ -476,6 +476,11 @@ test('a managing member is picked or typed, once each', async () => {
   sayAtField(search, 'Ann has left.');
   $('#contactEditorManagerChips').querySelector('button')!.click();
   expect(search.ariaInvalid).toBeNull();
+  // After a Tab, too, the next name may follow.
+  for (const id of ['#contactProvision', '#contactEditorDomainField'] as const) $(id).hidden = false;
+  await userEvent.fill(search, 'ann');
+  await userEvent.keyboard('{Tab}eva@x.example{Tab}d');
+  expect([$('#contactEditorManagerChips').textContent, search.value]).toEqual(['bo@x.exampleCleoAnneva@x.example', 'd']);
 });
 
 test('a chosen face stays whatever search for faces answers late, and whether or not its own answer is heard', async () => {

@@ -53,17 +53,16 @@ export function wireContactPicker(
     const found = matching();
     const known = found.find(({ email }) => email.toLowerCase() === typed.toLowerCase());
     // Whoever types a name and goes on has chosen, unless that asks a question, which the next blank would answer.
-    if (event.key === 'Tab' && !event.shiftKey && !isCommand) {
-      const meant = isEmail(typed) ? known : meantBy(typed, found);
-      if (meant) pick(meant);
-    }
-    if (event.key !== 'Enter') return;
-    // The form around must not be saved by it.
-    event.preventDefault();
-    if (allowRawEmail && !known && isEmail(typed)) {
+    const isLeft = event.key === 'Tab' && !event.shiftKey && !isCommand;
+    if (!isLeft && event.key !== 'Enter') return;
+    const chosen = known ?? (isLeft ? !isEmail(typed) && meantBy(typed, found) : found[0]);
+    const isRaw = allowRawEmail && !known && isEmail(typed);
+    // By Enter the form around must not be saved, and where several are picked the next name may follow.
+    if (!isLeft || (allowRawEmail && (isRaw || chosen))) event.preventDefault();
+    if (isRaw) {
       done();
       onRawEmail?.(typed);
-    } else if (found.length > 0) pick(known ?? found[0]!);
+    } else if (chosen) pick(chosen);
   });
   // Whoever goes on by keyboard would write beneath it.
   for (const type of ['click', 'focusin'])
