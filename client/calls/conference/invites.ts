@@ -2,7 +2,7 @@
 import type { SendResult } from '#composer/rules/records.ts';
 import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
-import { type InvitationChannel, meetingTime } from '#messenger/rules/invitations.ts';
+import { type InvitationChannel, LAST_TIME, meetingTime } from '#messenger/rules/invitations.ts';
 import { api } from '#page/api.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { nameSpokenIn } from '#page/person.ts';
@@ -24,6 +24,7 @@ const roomName = (): string => $('#conferenceRoom').value.trim().toUpperCase();
 /** A window left open overnight would offer yesterday. */
 function offerTime(): void {
   const start = $('#conferenceStartsAt');
+  start.max = LAST_TIME;
   if (start !== document.activeElement) start.value = meetingTime(start.value);
 }
 document.addEventListener('visibilitychange', () => document.hidden || offerTime());

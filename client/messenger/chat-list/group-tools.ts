@@ -13,7 +13,7 @@ import { untouched } from '#windows/still-there.ts';
 import { messenger } from '../given.ts';
 import { inviteMember, mayBeRead } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';
-import { meetingTime } from '../rules/invitations.ts';
+import { LAST_TIME, meetingTime } from '../rules/invitations.ts';
 import { groupName, shownName } from '../rules/new-chat.ts';
 import type { ChatEntry, GroupAnswer, MessageGroup } from '../rules/records.ts';
 import { state } from '../state.ts';
@@ -53,7 +53,7 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
     'aria-label': 'Name & Invite Group',
     autocomplete: 'off',
   });
-  const day = h('input', { class: 'input', type: 'datetime-local', 'aria-label': 'Day and time' });
+  const day = h('input', { class: 'input', type: 'datetime-local', max: LAST_TIME, 'aria-label': 'Day and time' });
   const tool = (symbol: IconName, label: string, work: () => unknown, isMain = false): HTMLButtonElement =>
     h(
       'button',

@@ -9,7 +9,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { openChatMeeting } from '../office-calls/open-meeting.ts';
-import { type InvitationResponse, localFieldTime, ownTimeOf } from '../rules/invitations.ts';
+import { type InvitationResponse, LAST_TIME, localFieldTime, ownTimeOf } from '../rules/invitations.ts';
 import type { MeetingInvitation } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { keepInvitation } from './invitations.ts';
@@ -90,6 +90,7 @@ function timeField({ startsAt }: MeetingInvitation, actions: HTMLElement): HTMLI
   const field = h('input', {
     class: 'input',
     type: 'datetime-local',
+    max: LAST_TIME,
     value: localFieldTime(new Date(startsAt)),
     'aria-label': 'The date and time that suit you',
   });

@@ -56,7 +56,10 @@ beforeEach(() => {
 const comeOnline = (): void => void dispatchEvent(new Event('online'));
 
 test('an invitation whose mail may have arrived is kept, and the next press is about the same one', async () => {
-  write('The lease');
+  write('The lease', '');
+  $('#chatInviteAt').focus();
+  await userEvent.keyboard('030520311000AM');
+  expect($('#chatInviteAt').value).toBe('2031-03-05T10:00');
   mail = () => new TypeError('No answer');
   const sending = sendChatInvitation('email');
   const hurrying = setInterval(comeOnline, 20);

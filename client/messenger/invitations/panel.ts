@@ -6,7 +6,7 @@ import { stepWhileOpen } from '#windows/back-steps.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { chatKey } from '../place.ts';
-import { type InvitationChannel, meetingTime } from '../rules/invitations.ts';
+import { type InvitationChannel, LAST_TIME, meetingTime } from '../rules/invitations.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { showGuestConversation } from './guest-conversation.ts';
@@ -28,6 +28,7 @@ const standing = (): Written => ({ at: $('#chatInviteAt').value, title: $('#chat
 /** A page left open overnight would offer yesterday. */
 function offerTime(): void {
   const at = $('#chatInviteAt');
+  at.max = LAST_TIME;
   if (!$('#chatInvitePanel').hidden && at !== document.activeElement) at.value = meetingTime(at.value);
 }
 document.addEventListener('visibilitychange', () => document.hidden || offerTime());

@@ -62,6 +62,9 @@ export function localFieldTime(moment: Date): string {
   return local.toISOString().slice(0, 16);
 }
 
+/** The latest that a time field takes. Without it browsers make room for a year of six digits, and the hour that is typed next goes there. */
+export const LAST_TIME = '9999-12-31T23:59';
+
 /** What a meeting's time field shows: what stands there while that is still to come, else the next full hour. */
 export function meetingTime(chosen: string, now = new Date()): string {
   if (new Date(chosen) > now) return chosen;
