@@ -10,8 +10,9 @@ test('what is typed for a window on its way stands in the text with which it beg
     keys: string,
     field: HTMLInputElement | HTMLTextAreaElement,
     press?: (win: Element) => Element,
+    next?: HTMLInputElement,
   ): Promise<string> => {
-    const win = h('section', { tabindex: -1, style: 'padding-bottom: 200px' }, field);
+    const win = h('section', { tabindex: -1, style: 'padding-bottom: 200px' }, field, next);
     document.body.replaceChildren(button, win);
     holdWordsFor(win);
     win.focus();
@@ -25,7 +26,12 @@ test('what is typed for a window on its way stands in the text with which it beg
   expect(await written('Marta{Enter}Berg', h('input'))).toBe('Marta Berg.');
   expect(await written('Marta', h('input'), (empty) => empty)).toBe('Marta.');
   expect(await written('Hello', h('input'), () => button)).toBe('.');
-  expect(await written('Hello{Tab}', h('input'))).toBe('.');
+  const next = h('input', { value: 'Fwd: Friday' });
+  expect(await written('Marta{Tab}{Tab}', h('input'), undefined, next)).toBe('Marta');
+  expect(next.value).toBe('Fwd: Friday');
+  expect(await written('Marta{Tab}Lunch', h('input'), undefined, next)).toBe('Marta');
+  expect(next.value).toBe('Lunch.');
+  expect(await written('Hello{Tab}{Tab}{Tab}', h('input'))).toBe('.');
   expect(await written('Hello', h('input', { type: 'password' }))).toBe('.');
   expect(await written('100', h('input', { inputmode: 'decimal' }))).toBe('.');
 

@@ -1,5 +1,5 @@
 // Whoever presses "Reply" writes on at once, while the page of its window is still on its way. What they type waits here, and stands in the
-// field with which that page begins.
+// field with which that page begins, and after a Tab in the next one.
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { pagesAround } from './frames.ts';
 import { fieldInUse, holdsKeyboard, isWrittenIn } from './keyboard.ts';
@@ -31,7 +31,10 @@ function hold(event: KeyboardEvent): void {
   const ahead = outermost().zuntTypedAhead;
   if (!ahead || !event.isTrusted || event.defaultPrevented) return;
   const { key, repeat, target } = event;
-  const isLeft = key === 'Tab' || key === 'Escape' || (key.length === 1 && isCommand(event));
+  // After words it leads on in the page that is to come, also past a subject; a third one leads out of the window. Beside an amount stand
+  // lists, in which nothing can be chosen ahead.
+  const isNext = key === 'Tab' && !event.shiftKey && !ahead.amounts && !!ahead.words && !ahead.words.endsWith('\t\t');
+  const isLeft = (key === 'Tab' && !isNext) || key === 'Escape' || (key.length === 1 && isCommand(event));
   // Safari hands a key that was pressed while the window's field was taking the keyboard to the page that had it before.
   const isWriting = fieldInUse()?.ownerDocument === document;
   // A page that begins at a button or a list asks for no words.
@@ -39,18 +42,34 @@ function hold(event: KeyboardEvent): void {
     forget();
     return;
   }
-  if (key === 'Backspace') ahead.words = ahead.words.slice(0, -1);
+  if (key === 'Backspace') ahead.words = ahead.words.replace(/[^\t]$/, '');
   const isBreak = key === 'Enter' && !repeat;
   // Words begin with a letter: a blank before it scrolls, and the Enter that opened the window may still be held.
-  if (!(key.length === 1 || isBreak) || (!ahead.words && (isBreak || isBlank(event)))) return;
+  if (!(key.length === 1 || isBreak || isNext) || (!ahead.words && (isBreak || isBlank(event)))) return;
   // A page that begins without a field is read, and there it still does.
   if (ahead.words && !(isBlank(event) && target === document.body)) event.preventDefault();
-  ahead.words += isBreak ? '\n' : key;
+  ahead.words += isBreak ? '\n' : isNext ? '\t' : key;
 }
 
 const FOR_WORDS = 'textarea, input:is(:not([type]), [type="text"], [type="search"], [type="email"])';
 const isForWords = (field: HTMLElement): boolean =>
   field.isContentEditable || (field.matches(FOR_WORDS) && !['decimal', 'numeric'].includes(field.inputMode));
+
+/** As the Tab key does, which a script cannot press: the page takes whom it offers there. */
+function leadOnFrom(field: HTMLElement): void {
+  if (!field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }))) return;
+  const others = (field.getRootNode() as Document | ShadowRoot).querySelectorAll<HTMLElement>('*');
+  const next = [...others].find(
+    (one) =>
+      field.compareDocumentPosition(one) === Node.DOCUMENT_POSITION_FOLLOWING &&
+      (one.tabIndex >= 0 || one.isContentEditable) &&
+      one.checkVisibility({ visibilityProperty: true }) &&
+      !one.matches(':disabled, [inert] *'),
+  );
+  if (next) next.focus();
+  else field.blur();
+  if (next?.matches('input')) (next as HTMLInputElement).select();
+}
 
 let settling: ReturnType<typeof setTimeout> | undefined;
 
@@ -58,14 +77,18 @@ function put(): void {
   clearTimeout(settling);
   settling = undefined;
   const { win, words, amounts } = outermost().zuntTypedAhead ?? {};
-  const field = fieldInUse();
-  if (!win || !field) return;
+  if (!win || !fieldInUse()) return;
   forget();
-  if (!words || !holdsKeyboard(win) || !(amounts || isForWords(field))) return;
-  // An Enter would have chosen or sent something there.
-  const text = field.matches('input') ? words.replaceAll('\n', amounts ? '' : ' ') : words;
-  // An amount, too, stands there as it was typed: without its beginning, “.05” would be 5.
-  field.ownerDocument.execCommand('insertText', false, text);
+  if (!words || !holdsKeyboard(win)) return;
+  for (const [index, part] of words.split('\t').entries()) {
+    if (index > 0) leadOnFrom(fieldInUse()!);
+    const field = fieldInUse();
+    if (!field || !(amounts || isForWords(field))) return;
+    // An Enter would have chosen or sent something there.
+    const text = field.matches('input') ? part.replaceAll('\n', amounts ? '' : ' ') : part;
+    // An amount, too, stands there as it was typed: without its beginning, “.05” would be 5.
+    if (text) field.ownerDocument.execCommand('insertText', false, text);
+  }
 }
 
 /** A page may choose among its fields in the same turn. */
