@@ -49,6 +49,9 @@ export function payment(): (HTMLElement | undefined)[] {
         oninput({ currentTarget }) {
           draft.amount = (currentTarget as HTMLInputElement).value;
         },
+        onkeydown({ key, isComposing }) {
+          if (key === 'Enter' && !isComposing) void start('pay');
+        },
       }),
     ),
     h(

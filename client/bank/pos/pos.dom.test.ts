@@ -96,9 +96,9 @@ test.each([
   await vi.waitFor(() => expect(display()).toMatch(/^PAYMENT SUCCESSFUL\n91\.00 EUR/));
 });
 
-test('a press too many after a payment leaves its slip, and sends nothing', async () => {
-  type('amount', '4');
-  key('Pay now').click();
+test('an amount is paid by Enter; a press too many after it leaves its slip, and sends nothing', async () => {
+  $('[data-pos-field=amount]').focus();
+  await userEvent.keyboard('4{Enter}');
   await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL'));
   await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
   key('Pay now').click();
