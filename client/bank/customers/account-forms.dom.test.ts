@@ -16,4 +16,8 @@ test('a new account carries the name of whoever was chosen last, unless another 
   expect(['jonas@x.example', ' Marta@x.example', 'lena@elsewhere.example'].map(nameFor)).toEqual(['Jonas', 'Marta', '']);
   field('holderName').value = 'Marta Ltd';
   expect(nameFor('jonas@x.example')).toBe('Marta Ltd');
+  // Who is named and not addressed is found as well.
+  field('holderEmail').value = 'Marta';
+  field('holderEmail').dispatchEvent(new Event('change'));
+  expect(field('holderEmail').value).toBe('marta@x.example');
 });

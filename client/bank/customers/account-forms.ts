@@ -1,4 +1,5 @@
 // What staff write of an account: a new one, and what it is called.
+import { namedAs } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { act, book } from '../act.ts';
 import { bank, typeLabel } from '../page.ts';
@@ -28,6 +29,14 @@ export function openForm(): HTMLElement {
       const name = form!.elements.namedItem('holderName') as HTMLInputElement;
       // A member has more addresses than the one that is known here.
       if (!name.value || name.value === putIn) name.value = putIn = user?.name ?? '';
+    },
+    // The list below finds people by their names as well.
+    onchange({ currentTarget }) {
+      const field = currentTarget as HTMLInputElement;
+      const [meant, another] = namedAs(field.value, bank.users);
+      if (!meant || another) return;
+      field.value = meant.email;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
     },
   });
   return form(
