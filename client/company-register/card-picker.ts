@@ -1,6 +1,6 @@
 // A search among the member's cards whose choice fills the fields beside it.
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import { meantBy } from '#page/rules/searchable.ts';
+import { meantBy, namedAs } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -36,6 +36,11 @@ export function cardPicker(cards: readonly IncubatorCard[], label: string, choos
     if (key !== 'Tab') event.preventDefault();
     isTyped = false;
     first.focus();
+  });
+  // A whole name counts also where its writer goes on by a press.
+  search.addEventListener('change', () => {
+    const [named, another] = namedAs(search.value, cards);
+    if (isTyped && named && !another) choose(named);
   });
   draw();
   return h('div', { class: 'xr-card-picker' }, h('div', { class: 'search' }, icon('i-search'), search), list);

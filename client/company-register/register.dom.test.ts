@@ -190,7 +190,9 @@ test('whoever types the name of a card chooses it by Enter, or goes on to the fi
   expect(document.activeElement).toBe(next);
   await userEvent.clear(picker.querySelector('input')!);
   await userEvent.keyboard('{Enter}bo{Tab}');
-  expect([chosen, document.activeElement]).toEqual([['Anna Berg', 'Bo'], next]);
+  await userEvent.fill(picker.querySelector('input')!, 'anna berg');
+  await userEvent.click(next);
+  expect([chosen, document.activeElement]).toEqual([['Anna Berg', 'Bo', 'Anna Berg'], next]);
 });
 
 test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {
