@@ -107,7 +107,9 @@ test('Enter that chooses a word while it is composed takes no recipient; Tab lea
   await field.pressSequentially('marta keller');
   await page.keyboard.press('Tab');
   await panel(page).getByText('There are several people called marta keller.').waitFor();
-  await field.fill('samira haddad');
+  await field.fill('');
+  await page.keyboard.type('pavel novák; samira haddad');
+  await chips.getByText('admin@zunt.example').waitFor();
   await page.keyboard.press('Shift+Tab');
   await chips.getByText('samira.haddad@lantern.example').waitFor();
 });

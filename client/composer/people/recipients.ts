@@ -165,11 +165,23 @@ const named = (id: RecipientField): string[] => {
 };
 
 /** Whoever has typed a whole name means it, also where they go on by a press, or before the address book is there. */
-export function takeNamed(id: RecipientField): void {
+export function takeNamed(id: RecipientField): boolean {
   const [address, another] = named(id);
-  if (!address || another) return;
+  if (!address || another) return false;
   changeChips(id, withRecipient(chips[id], address));
   $(`#${id}`).value = '';
+  hideSuggestions(id);
+  return true;
+}
+
+function refuseSeveral(id: RecipientField): void {
+  if (named(id).length > 1) throw new Error(`There are several people called ${$(`#${id}`).value.trim()}. Choose one of them.`);
+}
+
+/** Makes a chip of what a comma or a semicolon has ended: an address, or a whole name. */
+function endEntry(id: RecipientField): void {
+  refuseSeveral(id);
+  if (!takeNamed(id) && !commitComposeRecipient(id)) throw new Error('Enter a complete email address.');
 }
 
 export const leaveRecipients = (id: RecipientField): void => leaveField(id, () => inWords(() => takeNamed(id)));
@@ -230,9 +242,7 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
   }
   if ((event.key === ';' || event.key === ',') && field.value.trim() && !isInQuotes(field.value)) {
     event.preventDefault();
-    inWords(() => {
-      if (!commitComposeRecipient(id)) throw new Error('Enter a complete email address.');
-    });
+    inWords(() => endEntry(id));
   } else if (event.key === 'Enter') {
     event.preventDefault();
     const taken = entryTaken(field.value, suggestedAddresses(id));
@@ -243,7 +253,7 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
   } else if (event.key === 'Tab' && !event.shiftKey && suggestedAddresses(id).length > 0) {
     // Whoever goes on means the first of them, unless they have typed an address to its end, or the name of several.
     inWords(() => {
-      if (named(id).length > 1) throw new Error(`There are several people called ${field.value.trim()}. Choose one of them.`);
+      refuseSeveral(id);
       if (!commitComposeRecipient(id)) commitComposeRecipient(id, suggestedAddresses(id)[0]);
     });
   } else if (event.key === 'Escape' && suggestedAddresses(id).length > 0) {
@@ -272,9 +282,7 @@ function takeEnded(id: RecipientField, isTyped: boolean): void {
     });
   } else if (isTyped && !found.rest) {
     field.value = found.ended;
-    inWords(() => {
-      throw new Error('Enter a complete email address.');
-    });
+    inWords(() => endEntry(id));
   }
 }
 
