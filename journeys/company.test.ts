@@ -41,6 +41,12 @@ test('a company is founded, books its capital once though the answer was lost, a
   await employee.getByLabel('Position').fill('Designer');
   await employee.getByLabel('Gross a month').fill('4,200.00');
   await employee.getByLabel('Start').fill(`${today.slice(0, 7)}-02`);
+  const hours = employee.getByLabel('Hours a week');
+  await hours.fill('');
+  await hours.pressSequentially('38.5');
+  await press(page, 'Add the employee');
+  await employee.getByText('Write the hours a week as a whole number').waitFor();
+  await hours.fill('38');
   await press(page, 'Add the employee');
   await heard(page, 'Employee added');
   await press(page, 'Payroll');

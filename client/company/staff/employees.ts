@@ -58,7 +58,7 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
     field('Kind of contract', type),
     field('Start *', start),
     field('End', h('input', { name: 'end', type: 'date' })),
-    field('Hours a week', h('input', { ...text, name: 'hours', inputmode: 'numeric', maxlength: 2, value: '40' })),
+    field('Hours a week', h('input', { ...text, name: 'hours', inputmode: 'numeric', maxlength: 10, value: '40' })),
     field(gross, h('input', { ...text, name: 'gross', inputmode: 'decimal', required: true })),
     add,
   );

@@ -74,7 +74,8 @@ export function addEmployee(database: Database, company: string, sent: NewEmploy
   if (!isDay(sent.start)) refuse(400, 'Choose the day on which the employment begins.');
   if (sent.end) checkEnd(sent.end, sent.start);
   const hours = sent.hours.trim();
-  if (!/^\d{1,2}$/.test(hours) || Number(hours) === 0) refuse(400, 'Write the hours a week as a whole number, such as 40');
+  if (!/^\d{1,2}$/.test(hours) || Number(hours) === 0)
+    refuse(400, 'Write the hours a week as a whole number, such as 40', { field: 'hours' });
   const gross = Number(typedAmount(sent.gross, 'the salary', 'gross').replace('.', ''));
   if (!gross) refuse(400, 'Write the salary with a point, such as 3200.00', { field: 'gross' });
   const { email, type, start, end } = sent;
