@@ -39,3 +39,18 @@ test('whoever types the name of a choice stays in the list to its end, also afte
   await userEvent.keyboard('{Tab}two by two');
   expect([text.value, list.value, document.activeElement]).toEqual(['', 'Two by two', list]);
 });
+
+test('a choice counts once its name is typed to its end, though it takes the keyboard for a moment', async () => {
+  const [text, list] = [h('textarea'), h('select', {}, ...['11', '8', '14', '18'].map((size) => h('option', {}, size)))];
+  document.body.replaceChildren(text, list);
+  const goOn = afterChoice(list, () => text.focus());
+  const chosen: string[] = [];
+  list.addEventListener('change', () => {
+    chosen.push(list.value);
+    text.focus();
+    goOn();
+  });
+  text.focus();
+  await userEvent.keyboard('{Tab}18{Tab}');
+  expect([chosen, document.activeElement]).toEqual([['18'], document.body]);
+});

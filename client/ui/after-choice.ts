@@ -14,6 +14,22 @@ const NAME_MS = 1000;
 export function afterChoice(control: HTMLElement, goOn: () => void): () => void {
   let byKeys = false;
   let typedAt = -NAME_MS;
+  let naming: ReturnType<typeof setTimeout> | undefined;
+  const endName = (): void => {
+    if (naming === undefined) return;
+    clearTimeout(naming);
+    naming = undefined;
+    control.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  // The 1 of 18 is no choice yet. What it led to would take the keyboard for a moment, and the 8 choose anew.
+  const holdName = (event: Event): void => {
+    if (!event.isTrusted || !byKeys || event.timeStamp - typedAt > NAME_MS) return;
+    event.stopImmediatePropagation();
+    clearTimeout(naming);
+    naming = setTimeout(endName, NAME_MS);
+    addEventListener('pointerdown', endName, { capture: true, once: true });
+  };
+  control.addEventListener('change', holdName, { capture: true });
   control.addEventListener('pointerdown', () => {
     byKeys = false;
   });
@@ -25,6 +41,7 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
     const isLetter = key.length === 1 && !isBlank(event) && !isCommand(event);
     const isInName = isBlank(event) && event.timeStamp - typedAt < NAME_MS;
     if (isLetter || isInName) typedAt = event.timeStamp;
+    else if (key !== 'Shift') endName();
     // The list was opened and left as it was. The letter goes where the keyboard is by then.
     if (isLetter && !byKeys) {
       goOn();

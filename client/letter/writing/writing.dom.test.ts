@@ -314,8 +314,7 @@ test('whoever types the name of a typeface stays in its list, and then writes in
   $('#letterFontSize').focus();
   await keyboard('{Shift>}{Tab}{/Shift}Times New Roman');
   expect([texts(), document.activeElement]).toEqual([['Two\u00a0'], $('#letterFontFamily')]);
-  bodies()[0]!.focus();
-  await keyboard('weeks');
+  await keyboard('{Shift>}{Tab}{/Shift}weeks');
   expect($('#letterDocument').querySelector('[face="Times New Roman"]')?.textContent).toBe('weeks');
 });
 
