@@ -10,6 +10,7 @@ import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { settleCaretInList } from '#ui/caret-in-list.ts';
+import { isBlank, isCommand } from '#ui/is-command.ts';
 import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from './dom.ts';
 import { attachControls, installAttachMenu } from './files/attach-menu.ts';
@@ -204,6 +205,15 @@ const rows: readonly WiringRow[] = [
   click('#composeAiButton', (_, { dataset }) => composeWithZunt(dataset.action as DraftAction | undefined)),
   click('[data-ai-action]', (_, { dataset }) => runQuickAction(dataset.aiAction as DraftAction)),
   click('#composeCopyToggle', toggleComposeCopies),
+  {
+    // It stands on the way from the sender to the recipient.
+    control: '#composeCopyToggle',
+    event: 'keydown',
+    action(event) {
+      const key = event as KeyboardEvent;
+      if (key.key.length === 1 && !isBlank(key) && !isCommand(key)) $('#composeTo').focus();
+    },
+  },
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,
 

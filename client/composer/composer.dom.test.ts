@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { sanitizeRichText } from '#mail/rules/sanitise.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { tellRooms } from '#page/add-to-page.ts';
@@ -657,6 +657,10 @@ test('an answer comes from the address that was written to unless one was chosen
   Object.assign(state, { profile: 'A', homeProfile: 'B' });
   await compose.openCompose('new');
   expect(sender()).toBe('b@zunt.example');
+  // "Cc/Bcc" stands between the sender and whom they write to.
+  $('#composeMailboxSelect').focus();
+  await userEvent.keyboard('{Tab}Ann Berg');
+  expect($('#composeTo').value).toBe('Ann Berg');
 });
 
 test('whoever writes from a mailbox that is taken from them writes on, and chooses another sender', async () => {
