@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
 import { installPasswordEye } from './password-eye.ts';
 
@@ -63,4 +64,13 @@ test('a field that brings its own eye keeps that one; a text field that turns se
   expect(eyes()).toHaveLength(1);
   window.zuntPasswordEye!.show(given, false);
   expect(eyes()).toHaveLength(2);
+});
+
+test('whoever types a password, Tab, and the password again has it in both fields, also with blanks', async () => {
+  const [first, again] = [h('input', { type: 'password' }), h('input', { type: 'password' })];
+  document.body.append(h('form', {}, first, again));
+  await vi.waitFor(() => expect(again.nextElementSibling).not.toBeNull());
+  first.focus();
+  await userEvent.keyboard('lantern harbour{Tab}lantern harbour');
+  expect([first.value, again.value, first.type]).toEqual(['lantern harbour', 'lantern harbour', 'password']);
 });

@@ -1,5 +1,7 @@
 // Every password field of a page gets a control that shows what was typed, wherever and whenever the field appears.
+import { isBlank, isCommand } from '#ui/is-command.ts';
 import { watchPage } from '#ui/watch-page.ts';
+import { isWrittenIn } from '#windows/keyboard.ts';
 
 const eyes = new WeakMap<HTMLInputElement, HTMLButtonElement>();
 
@@ -114,6 +116,12 @@ function addEye(field: HTMLInputElement, style: Styles): void {
     showPassword(field, field.type === 'password');
     field.focus();
     field.setSelectionRange(selectionStart, selectionEnd);
+  });
+  // Whoever repeats a password after Tab writes in the next field. A blank in it would press the eye.
+  eye.addEventListener('keydown', (event) => {
+    if (event.key.length !== 1 || isBlank(event) || isCommand(event)) return;
+    const fields = [...(field.closest('form, dialog') ?? document).querySelectorAll('input')];
+    fields.find((next, place) => place > fields.indexOf(field) && isWrittenIn(next) && next.checkVisibility())?.focus();
   });
   field.replaceWith(frame);
   frame.append(field, eye);
