@@ -97,12 +97,28 @@ test('a member makes, names, fills, moves and deletes folders', async () => {
   await item(page, 'report.final.txt').waitFor();
 
   // The next menu opens at the file, and leads back there.
-  for (const end of ['Escape', 'Enter']) {
+  const openTags = async (): Promise<void> => {
     await item(page, 'report.final.txt').hover();
     await page.getByRole('button', { name: 'More for report.final.txt' }).click();
     await page.getByRole('menuitem', { name: 'Tags…' }).click();
+  };
+  for (const end of ['Escape', 'Enter']) {
+    await openTags();
     await page.keyboard.press(end);
     expect(await page.evaluate(() => document.activeElement!.ariaLabel)).toBe('More for report.final.txt');
+  }
+  const tags = async (): Promise<string[]> => {
+    await openTags();
+    const ticked = await page.getByRole('menuitemcheckbox', { checked: true }).allTextContents();
+    await page.keyboard.press('Escape');
+    return ticked;
+  };
+  const leave = { Draft: () => page.keyboard.press('Tab'), 'Tower lease': () => page.locator('#cloudFoot').click() };
+  for (const [tag, goOn] of Object.entries(leave)) {
+    await openTags();
+    await page.keyboard.type(tag);
+    await goOn();
+    await expect.poll(tags).toContain(tag);
   }
 
   page.on('dialog', (dialog) => void dialog.accept());

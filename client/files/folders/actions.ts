@@ -215,14 +215,18 @@ function tagChoices(entry: Listed, anchor: HTMLElement): MenuEntry[] {
     placeholder: 'New tag',
     'aria-label': `New tag for ${withoutTurns(entry.name)}`,
   });
-  field.addEventListener('keydown', (event) => {
-    if (event.key !== 'Enter' || event.isComposing) return;
-    event.preventDefault();
+  const take = (): void => {
     const tag = field.value.trim();
+    if (tag) void send([...tags, tag]);
+  };
+  field.addEventListener('keydown', (event) => {
+    if (!/^(?:Enter|Tab)$/.test(event.key) || event.isComposing || event.shiftKey) return;
+    event.preventDefault();
     anchor.focus({ preventScroll: true });
     closeCloudMenu();
-    if (tag) void send([...tags, tag]);
+    take();
   });
+  field.addEventListener('leave', take);
   // Once the menu is shown
   queueMicrotask(() => field.focus());
   return [

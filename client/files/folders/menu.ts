@@ -75,6 +75,8 @@ export function openCloudMenu(
         const target = event.target as Element;
         if (event.defaultPrevented || menu.contains(target)) return;
         closeCloudMenu();
+        // Whoever typed there and goes on has chosen.
+        menu.querySelector('input')?.dispatchEvent(new Event('leave'));
         // A finger that sends the menu away does not mean what lies under it.
         if ((event as PointerEvent).pointerType === 'touch' && target.closest('.cloud-open')) event.stopPropagation();
       },
