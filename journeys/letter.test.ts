@@ -268,15 +268,21 @@ test('whoever asks for a text without a word about it is led to the field for th
 
 test('a second person signs a letter, also where the answers to both are lost', async () => {
   const page = await platform.visit(MEMBER);
+  let bringContacts = (): void => {};
+  const brought = new Promise<void>((resolve) => {
+    bringContacts = resolve;
+  });
+  await page.route('**/api/contacts?*', (route) => brought.then(() => route.continue()));
   await openLetter(page, /^(?:Write on Corporate|Go on with)/);
   const found = page.getByRole('listbox', { name: 'Contacts' }).getByRole('option');
   const inUse = page.locator(':focus');
   await page.getByRole('button', { name: 'Choose a recipient' }).click();
-  await found.first().waitFor();
-  await page.keyboard.type('oliveira');
+  await page.getByText('Loading contacts…').waitFor();
+  await page.keyboard.type('tomás oliveira');
   await page.keyboard.press('Tab');
   await page.keyboard.type('Your offer');
   await page.getByText('Your offer').waitFor();
+  bringContacts();
   await page.getByRole('button', { name: 'Tomás Oliveira' }).click();
   await page.keyboard.type('harbour estates');
   await page.keyboard.press('Tab');

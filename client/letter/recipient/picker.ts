@@ -11,16 +11,20 @@ import { h } from '#ui/h.ts';
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { whenHandsAreFree } from '#windows/free-hands.ts';
 import { $ } from '../dom.ts';
+import { sameLetter } from '../owner.ts';
 import { letterRecipientAddressIncomplete } from '../rules/address-block.ts';
-import { letterRecipient, takeLetterRecipient } from './recipient.ts';
+import { goOnBelowAddress, letterRecipient, takeLetterRecipient } from './recipient.ts';
 
 let follows = false;
+/** Somebody was named before the address book was there: whether the same letter is still on the pages. */
+let isAwaited: (() => boolean) | undefined;
 
 function openLetterContactPicker(): void {
   $('#letterContactPicker').hidden = false;
   $('#letterManualContact').setAttribute('aria-expanded', 'true');
-  if (!follows) void services.contacts?.followContacts(() => $('#letterContactPicker').hidden || renderResults());
+  if (!follows) void services.contacts?.followContacts(contactsCame);
   follows = true;
+  isAwaited = undefined;
   if (page.contactsRead === false) void services.contacts?.loadContacts();
   renderResults();
   $('#letterContactPickerSearch').focus();
@@ -47,8 +51,16 @@ function typedName(): string {
 /** Whoever has typed a whole name means it, also where they go on by a press. Its address moves the text, which is under the hand by then. */
 const takeNamed = whenHandsAreFree(() => {
   const [named, another] = namedAs(typedName(), page.contacts);
-  if (named && !another && $('#letterContactPicker').hidden) choose(named);
+  if (!$('#letterContactPicker').hidden) return;
+  if (named && !another) choose(named);
+  else if (page.contactsRead === undefined) isAwaited ??= sameLetter();
 });
+
+function contactsCame(): void {
+  if (!$('#letterContactPicker').hidden) renderResults();
+  else if (isAwaited?.()) takeNamed();
+  if (page.contactsRead !== undefined) isAwaited = undefined;
+}
 
 function renderResults(): void {
   const query = $('#letterContactPickerSearch').value;
@@ -121,6 +133,8 @@ export const pickerControls: readonly WiringRow[] = [
         $('#letterManualContact').focus();
       } else if (key === 'ArrowDown') options[Math.min(at + 1, options.length - 1)]?.focus();
       else if (key === 'ArrowUp') (options[at - 1] ?? $('#letterContactPickerSearch')).focus();
+      // Whoever is named before the address book is there is taken once it is.
+      else if (typed && !options[0] && page.contactsRead === undefined && !shiftKey && /^(?:Tab|Enter)$/.test(key)) goOnBelowAddress();
       else if (key === 'Enter' && at < 0) options[0]?.click();
       // On the row, the words that follow would be lost.
       else if (meant) options[found.indexOf(meant)]?.click();

@@ -40,7 +40,7 @@ const completing = h(
 );
 
 /** Whoever was in the text goes on there, and anybody else at the reference. */
-function goOnBelowAddress(): void {
+export function goOnBelowAddress(): void {
   const place = rememberedSelection()?.startContainer;
   const line = place && (place instanceof Element ? place : place.parentElement!);
   if (!line || line === bodyAround(line) || line.closest(LETTER_HEAD)) focusLetterReferenceLine();
