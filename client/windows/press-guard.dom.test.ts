@@ -182,12 +182,16 @@ test('half a second later it is a decision', async () => {
 test.each([
   [100, ['Block']],
   [400, ['Block', 'Unblock']],
+  // Who waits for the next page wants the one after it.
+  [100, ['Next', 'Next']],
 ])('%i ms after a slow answer its reader has pressed %j', async (after, expected) => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] });
-  place.append(button('Block', (own) => setLoading(own, true)));
+  const own = button(expected[0]!, () => setLoading(own, true));
+  place.append(own);
   await press(performance.now() - clock);
   vi.advanceTimersByTime(3000);
-  place.replaceChildren(button('Unblock', () => {}));
+  setLoading(own, false);
+  if (expected[0] === 'Block') own.replaceWith(button('Unblock', () => {}));
   vi.advanceTimersByTime(after);
   await press(performance.now() - clock);
   vi.useRealTimers();

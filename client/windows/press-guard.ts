@@ -88,8 +88,10 @@ function watchWakes(within = DOUBLE_PRESS_MS): void {
   wakes.observe(document, { subtree: true, attributeFilter: SLEEPING, attributeOldValue: true });
 }
 
+const isOther = (now: Pressed, before: Pressed): boolean => now.control !== before.control || now.name !== before.name;
+
 function isAnother(now: Pressed, before: Pressed): boolean {
-  if (now.control !== before.control || now.name !== before.name || now.control.matches(OPENS)) return true;
+  if (isOther(now, before) || now.control.matches(OPENS)) return true;
   if (Math.hypot(now.x - before.x, now.y - before.y) > MOVED) return true;
   noteWoken(wakes.takeRecords());
   return [...woken].some((part) => part.contains(now.control));
@@ -115,7 +117,8 @@ function guard(press: MouseEvent): void {
   const isUnread = isSamePlace && last.page === window && at - wokenAt < UNREAD_MS;
   outermost.zuntLastPress = { at, x: press.screenX, y: press.screenY, page: window };
   const now = look(press.target);
-  const isHasty = isUnread || (isDouble && (last.page !== window || !pressed || isAnother(now, pressed)));
+  const isHasty =
+    (isUnread && !!pressed && isOther(now, pressed)) || (isDouble && (last.page !== window || !pressed || isAnother(now, pressed)));
   if (isHasty && !press.target.closest(`[data-quick], ${WRITTEN_IN}`)) {
     // Who goes on pressing goes on not having looked: what was first pressed stays the measure.
     press.preventDefault();
