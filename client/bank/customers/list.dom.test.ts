@@ -3,6 +3,7 @@ import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, drawWith, render } from '../page.ts';
 import type { BankAccount, Customer } from '../rules/records.ts';
+import '#ui/look.css';
 import '../bank.css';
 import '../identity/identity.css';
 import { customerList } from './list.ts';
@@ -20,6 +21,13 @@ test('whoever has scrolled to "Block" on a phone still sees whom it blocks, and 
   box.scrollTo(1000, 0);
   expect(box.scrollLeft).toBeGreaterThan(50);
   expect(view.querySelector('.bk-pick')!.getBoundingClientRect().left).toBeGreaterThanOrEqual(box.getBoundingClientRect().left);
+
+  // On a small laptop all of it is in sight, however long an address is.
+  Object.assign(customer, { email: 'jonas.maximilian.weber@weber-and-partners.example', turnover: ['EUR 16,990.92'], pos: 'WEBPOS01' });
+  view.style.width = '724px';
+  render();
+  expect(box.scrollWidth).toBe(box.clientWidth);
+  view.style.width = '300px';
 
   // In Safari a press on the button gives the focus to the list.
   box.focus();
