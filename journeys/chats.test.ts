@@ -269,7 +269,8 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.getByRole('button', { name: 'Tick Jonas Weber' }).click();
   await anna.keyboard.type('mar');
   expect(await anna.locator('.chat-new-find').inputValue()).toBe('mar');
-  await anna.keyboard.press('Enter');
+  // The second one leads on.
+  for (const key of ['Tab', 'Tab']) await anna.keyboard.press(key);
   await anna.getByRole('button', { name: 'Tick Marta Keller', pressed: true }).waitFor();
 });
 

@@ -22,6 +22,7 @@ export function openFoundByKeys(search: HTMLInputElement, list: HTMLElement): vo
     if (isLeft && !chosen) return;
     event.preventDefault();
     chosen?.row.click();
+    isTyped = false;
     // Whoever was ticked leaves the field to the next name.
     if (document.activeElement === search) search.select();
   });
