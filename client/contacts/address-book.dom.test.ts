@@ -88,6 +88,8 @@ test('a long list comes sixty at a time, and a search finds in all of it', async
   expect(rows().length).toBe(130);
   await userEvent.fill($('#contactSearch'), 'c129 last');
   expect(rows()).toEqual(['c129']);
+  await userEvent.keyboard('{Enter}');
+  expect($('#contactEditorFirstName').value).toBe('c129');
   await userEvent.fill($('#contactSearch'), 'nobody');
   expect($('#contactList').textContent).toBe('No contacts match this search.');
   await userEvent.clear($('#contactSearch'));

@@ -2,6 +2,7 @@
 import { announceFound } from '#page/announce.ts';
 import { avatar } from '#page/avatar.ts';
 import { listState } from '#page/list-state.ts';
+import { namedFirst } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -173,6 +174,14 @@ export function bindContactList(): void {
     search = (target as HTMLInputElement).value;
     renderContacts();
     announceFound(search, activeContacts().length);
+  });
+  $('#contactSearch').addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || event.isComposing) return;
+    // It would save the card that it opens.
+    event.preventDefault();
+    const [first] = search.trim() ? namedFirst(search, activeContacts()) : [];
+    // On a touch screen it puts the keyboard away.
+    if (first && matchMedia('(pointer: fine)').matches) open(first);
   });
   followContacts(({ failed }) => {
     if (!failed) {
