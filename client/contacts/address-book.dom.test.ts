@@ -118,6 +118,16 @@ test('a save keeps a number as it was written, and what was deleted stays delete
   expect(book[1]).toMatchObject({ birthday: '1980-02-29', mobilePhone: '0664 123', country: 'Italy' });
 });
 
+test('whoever fills a card by the Tab key writes in its fields, and not on the buttons between them', async () => {
+  await fill(contact('Greta', { phones: ['+49 171 1234567'] }));
+  await open('Greta');
+  $('#contactEditorPhone').focus();
+  await userEvent.keyboard('{Tab}Long Road 5');
+  expect($('#contactEditorStreet').value).toBe('Long Road 5');
+  await press('contactEditorSave');
+  await saved();
+});
+
 test('a save that the line swallows is sent again', async () => {
   await fill(contact('Ann', {}));
   await open('Ann');

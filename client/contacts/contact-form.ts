@@ -2,6 +2,7 @@
 
 import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
+import { writePast } from '#windows/write-past.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
 import { write } from './country-picker/form-fields.ts';
@@ -70,6 +71,7 @@ export function startContactForm(): void {
   $('#contactEditorPhoneLabel').append(...contactMultiOptionsMarkup(CONTACT_PHONE_LABELS));
   startContactBirthday();
   fillZuvedizuzCountrySelectors();
+  writePast($('fieldset.reach')!);
 }
 
 /** Somebody chose the first number's calling code by hand. */

@@ -1,7 +1,6 @@
 // Every password field of a page gets a control that shows what was typed, wherever and whenever the field appears.
-import { isBlank, isCommand } from '#ui/is-command.ts';
 import { watchPage } from '#ui/watch-page.ts';
-import { isWrittenIn } from '#windows/keyboard.ts';
+import { writePast } from '#windows/write-past.ts';
 
 const eyes = new WeakMap<HTMLInputElement, HTMLButtonElement>();
 
@@ -117,12 +116,7 @@ function addEye(field: HTMLInputElement, style: Styles): void {
     field.focus();
     field.setSelectionRange(selectionStart, selectionEnd);
   });
-  // Whoever repeats a password after Tab writes in the next field. A blank in it would press the eye.
-  eye.addEventListener('keydown', (event) => {
-    if (event.key.length !== 1 || isBlank(event) || isCommand(event)) return;
-    const fields = [...(field.closest('form, dialog') ?? document).querySelectorAll('input')];
-    fields.find((next, place) => place > fields.indexOf(field) && isWrittenIn(next) && next.checkVisibility())?.focus();
-  });
+  writePast(eye);
   field.replaceWith(frame);
   frame.append(field, eye);
   dress(field, FIELD);

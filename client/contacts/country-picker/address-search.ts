@@ -2,6 +2,7 @@
 
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
+import { writePast } from '#windows/write-past.ts';
 import type { FoundAddress } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
 import { type FormField, fieldNamed, write } from './form-fields.ts';
@@ -79,6 +80,8 @@ function countryOf(field: FormField): string {
 function addressBox(fields: AddressFields & Required<Pick<AddressFields, 'address' | 'country' | 'city' | 'postal'>>): HTMLElement {
   let serial = 0;
   const street = fields.address;
+  const opener = h('summary', {}, 'Find address worldwide');
+  writePast(opener);
   const search = h('input', {
     type: 'search',
     class: 'input',
@@ -94,7 +97,7 @@ function addressBox(fields: AddressFields & Required<Pick<AddressFields, 'addres
   const box = h(
     'details',
     { class: 'zunt-address-search' },
-    h('summary', {}, 'Find address worldwide'),
+    opener,
     search,
     h('label', { class: 'tick' }, everywhere, ' Search all countries'),
     button,

@@ -97,9 +97,13 @@ test('places are offered once code and country are there, and fill the city', as
   const asked = vi
     .spyOn(window, 'fetch')
     .mockImplementation(async () => Response.json({ places: [{ postalCode: '6800', city: 'Feldkirch', region: '' }] }));
-  const { postalCode, city, domicile } = addressForm();
+  const { address, postalCode, city, domicile } = addressForm();
   await vi.waitUntil(() => postalCode!.autocomplete === 'postal-code');
-  await userEvent.fill(postalCode!, '6800');
+  await vi.waitUntil(() => document.querySelector('summary'));
+  // The search for addresses stands between the two.
+  address!.focus();
+  await userEvent.keyboard('{Tab}6800');
+  expect(postalCode!.value).toBe('6800');
   await new Promise((resolve) => setTimeout(resolve, 350));
   expect(asked).not.toHaveBeenCalled();
   await userEvent.selectOptions(domicile!, 'AT');
