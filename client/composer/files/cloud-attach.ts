@@ -91,4 +91,13 @@ export const cloudAttachControls: readonly WiringRow[] = [
   click('#composeCloudAttachButton', openComposeCloudAttach),
   click('#composeCloudAttachClose', () => $('#composeCloudAttachDialog').close()),
   { control: '#composeCloudAttachSearch', event: 'input', action: renderComposeCloudAttachList },
+  {
+    control: '#composeCloudAttachSearch',
+    event: 'keydown',
+    action(event) {
+      const { key, isComposing } = event as KeyboardEvent;
+      const [only, another] = $('#composeCloudAttachList').querySelectorAll('button');
+      if (key === 'Enter' && !isComposing && !another) only?.click();
+    },
+  },
 ];

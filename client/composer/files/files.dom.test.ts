@@ -118,10 +118,10 @@ test('whoever looks for the next document of DOROVarez while one is attached goe
   await compose.openCompose('new');
   $('#composeCloudAttachButton').click();
   const rows = () => [...$('#composeCloudAttachList').querySelectorAll<HTMLButtonElement>('button')];
-  const attach = async (): Promise<void> => {
+  const attach = async (press = () => rows()[0]!.click()): Promise<void> => {
     answer = undefined;
     await vi.waitFor(() => expect(rows()[0]).toBeDefined());
-    rows()[0]!.click();
+    press();
     await vi.waitFor(() => expect(answer).toBeDefined());
   };
   await attach();
@@ -131,7 +131,7 @@ test('whoever looks for the next document of DOROVarez while one is attached goe
   answer!();
   await vi.waitFor(() => expect(cards()).toEqual(['Lease.txt']));
   expect([$('#composeCloudAttachDialog').open, rows().length]).toEqual([true, 1]);
-  await attach();
+  await attach(() => search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   answer!();
   await vi.waitFor(() => expect($('#composeCloudAttachDialog').open).toBe(false));
   expect(cards()).toEqual(['Lease.txt', 'Plan.txt']);
