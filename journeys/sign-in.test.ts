@@ -307,9 +307,15 @@ test('who has no mailbox makes one in the office, and is in it without a questio
     asked.push(dialog.type());
     void dialog.accept();
   });
-  await page.goto('/office');
   const form = page.frameLocator('iframe[src*="embed=contacts"]');
+  const failed: boolean[] = [];
+  await page.route('**/registration-*.js', async (route) => {
+    failed.push(await form.getByRole('button', { name: 'Try again' }).isVisible());
+    await route.continue();
+  });
+  await page.goto('/office');
   await form.getByLabel('Your own email address').fill('aiko.tanaka');
+  expect(failed).toEqual([false]);
   await form.locator('#contactEditorDivisionCategory').selectOption('harbour');
   await form.locator('#contactEditorPassword').fill('a harbour of my own');
   await form.locator('#contactEditorPasswordRepeat').fill('a harbour of my own');

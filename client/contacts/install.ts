@@ -25,7 +25,7 @@ const registration = onFirstUse(() => import('./provisioning/registration.ts'));
 
 /** In a window of its own where there can be one; an action that is to follow, and can be told as a step, goes along. */
 async function open(afterOpen?: () => unknown, step: Record<string, string> = {}): Promise<void> {
-  if (services.contacts?.registrationMode) return (await registration()).openZuvedizuzSetup();
+  if (services.contacts?.registrationMode) return services.contacts.openZuvedizuzSetup();
   if (APP_ON_DESK && openOwnWindow('contacts', step)) return;
   // A contact that was looked for opened it in this page: there it comes forward.
   const isHere = $('#contactIncubatorDialog').open;
@@ -55,6 +55,7 @@ services.contacts = {
   registrationMode: false,
   async openZuvedizuzSetup() {
     this.registrationMode = true;
+    if ((APP_ON_DESK || (!APP_EMBED && deskWindows())) && openOwnWindow('contacts')) return;
     await (await registration()).openZuvedizuzSetup();
   },
 };

@@ -3,9 +3,7 @@ import '../contacts.ts';
 import './provisioning.css';
 import { api } from '#page/api.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { deskWindows } from '#page/own-windows/device.ts';
-import { openOwnWindow } from '#page/own-windows/open.ts';
-import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
 import { memberDomain } from '#page/page-settings.ts';
 import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
@@ -24,8 +22,6 @@ const PRIVATE = 'Your private email - your sign-in and password recovery';
 
 /** Turns the address book into the form; a second time it only comes to the front, with what was typed. */
 export async function openZuvedizuzSetup(): Promise<void> {
-  if (APP_ON_DESK && openOwnWindow('contacts')) return;
-  if (!APP_EMBED && deskWindows() && openOwnWindow('contacts')) return;
   const dialog = $('#contactIncubatorDialog');
   openFloatingWindow(dialog);
   const isOpen = dialog.dataset.registration === '1';

@@ -111,13 +111,15 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
 
 function showFailure(failure: unknown): void {
   appStarted();
-  // A page that has started keeps what stands in it.
-  $('#appShell').classList.toggle('start-failed', !sessionCalls.mailboxesReady);
-  document.body.classList.remove('zunt-loading');
   const { code, payload } = (failure ?? {}) as Partial<ApiError>;
+  // The registration is on its way into this window.
+  const registers = code === SETUP_CODE && APP_EMBED === 'contacts';
+  // A page that has started keeps what stands in it.
+  $('#appShell').classList.toggle('start-failed', !sessionCalls.mailboxesReady && !registers);
+  document.body.classList.remove('zunt-loading');
   const text = code === SETUP_CODE ? ACTIVATE_FIRST : String(failureText(failure));
   // A window that shows one dialog has no list to say it in.
-  document.querySelector('.zunt-window-wait > p')?.firstChild?.replaceWith(`${text} `);
+  if (!registers) document.querySelector('.zunt-window-wait > p')?.firstChild?.replaceWith(`${text} `);
   if (code === SETUP_CODE || code === 'MAILBOX_CLOSED') {
     const { identity } = (payload ?? {}) as MailboxesAnswer;
     if (identity) {
