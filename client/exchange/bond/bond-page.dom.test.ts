@@ -117,6 +117,9 @@ test('a search ends the endless scroll and steps from match to match', async () 
     await until('#exDocFindStatus', words);
     await vi.waitFor(() => expect($('#exDocCanvasWrap canvas').dataset.page).toBe(page));
   }
+  $('#exDocFind').value = 'debt';
+  for (const typed of [new Event('input'), new KeyboardEvent('keydown', { key: 'Enter' })]) $('#exDocFind').dispatchEvent(typed);
+  await until('#exDocFindStatus', 'No matches for "debt"');
   $('#exDocPageJump').value = '99';
   $('#exDocPageJump').dispatchEvent(new Event('change'));
   await until('#exDocPageLabel', 'Page 9 of 9');

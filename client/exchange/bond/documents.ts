@@ -209,6 +209,12 @@ export function startDocuments(open: OpenPdf): void {
     docState.endless = (target as HTMLInputElement).checked;
     if (docState.pdf) void renderDocView();
   });
+  // Enter looks for the new words, and no longer steps through where the old ones stand.
+  find('#exDocFind').addEventListener('input', () => {
+    searching = {};
+    docState.matches = [];
+    find('#exDocFindStatus').textContent = '';
+  });
   find('#exDocFind').addEventListener('keydown', (event) => {
     if (event.key !== 'Enter') return;
     event.preventDefault();
