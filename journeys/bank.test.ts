@@ -320,6 +320,8 @@ test('staff find the book in order, and what they take is what members are told'
   await page.keyboard.type('Call us\n');
   const unblock = aiko.getByRole('button', { name: 'Unblock' });
   await expect.poll(() => unblock.isEnabled()).toBe(true);
+  // Another Enter takes nothing back.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe('Aiko Tanaka');
   // Whoever looks for it sees it.
   const isSeen = (button: Element): boolean => {
     const { x, y, width } = button.getBoundingClientRect();

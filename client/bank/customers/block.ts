@@ -14,8 +14,8 @@ let blocking = '';
 export const isBeingBlocked = ({ key, canBlock }: Customer): boolean => blocking === key && canBlock;
 
 /** What one can do with a customer now has the focus, when what was pressed is gone. */
-function focusActions(key: string): void {
-  const next = bank.view.querySelector<HTMLElement>(`[data-row="${CSS.escape(key)}"] .bk-actions :is(input, button:enabled)`);
+function focusActions(key: string, part = '.bk-actions :is(input, button:enabled)'): void {
+  const next = bank.view.querySelector<HTMLElement>(`[data-row="${CSS.escape(key)}"] ${part}`);
   // On a Mac a press on a button leaves the focus to the list around it.
   if (document.activeElement?.contains(next)) next?.focus();
 }
@@ -43,7 +43,8 @@ async function change(way: 'block' | 'unblock', customer: string, body: object, 
       if (blocking === customer) blocking = '';
     },
   });
-  if (isThere()) focusActions(customer);
+  // On a slow line people press Enter again: at "Unblock" that would take the block back.
+  if (isThere()) focusActions(customer, way === 'block' ? '.bk-pick' : undefined);
 }
 
 export function blockActions(customer: Customer): HTMLTableCellElement {
