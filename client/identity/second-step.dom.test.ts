@@ -173,6 +173,8 @@ test('a window moves by its heading and keeps within reach', async () => {
   heading.setPointerCapture = () => {};
   const { left, top, width } = dialog.getBoundingClientRect();
   expect(left + width / 2).toBeCloseTo(innerWidth / 2, 0);
+  // Nor does what it holds slide sideways in it.
+  expect(getComputedStyle(dialog.querySelector('.sign-in-card')!).overflowX).toBe('hidden');
   const send = (type: string, x: number, y: number) =>
     heading.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: y, buttons: 1, pointerId: 1 }));
   const moved = async (x: number, y: number) => {
