@@ -363,6 +363,44 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await page.waitForURL('**/my-hall');
 });
 
+test("a tablet's Back leaves what is in front, and no window that is closed by hand takes back what another has gone on to", async () => {
+  const page = await platform.visit('member@zunt.example', { viewport: { width: 820, height: 1180 }, hasTouch: true, isMobile: true });
+  await page.goto('/marketplace');
+  await page.goto('/office');
+  const back = () => page.evaluate(() => history.back());
+  const mail = await openPanel(page, '/?embed=mail', 'Email');
+  const exchange = await openPanel(page, '/exchange', 'Exchange');
+  const search = await openPanel(page, '/search?window=1', 'AI Search');
+  await search.inside.locator('#bsQuery').fill('harbour');
+  await search.inside.locator('#bsQuery').press('Enter');
+  await search.inside.locator('#bsBack:enabled').waitFor();
+  await exchange.panel.getByRole('button', { name: 'Close', exact: true }).first().dispatchEvent('click');
+  await exchange.panel.waitFor({ state: 'detached' });
+  expect(await search.inside.locator('#bsQuery').inputValue()).toBe('harbour');
+  await back();
+  await search.inside.locator('#bsBack:disabled').waitFor();
+  await back();
+  await search.panel.waitFor({ state: 'detached' });
+
+  // Held upright, the chats hide the windows.
+  await mail.inside.locator('.message-card').first().tap();
+  await mail.inside.locator('#mailView.message-open').waitFor();
+  await page.locator('.glass-ten[data-area="messages"]').tap();
+  const chats = page.frameLocator('#columnFrame');
+  await chats.locator('.chat-contact', { hasText: 'Jonas Weber' }).tap();
+  await chats.locator('body.chat-open').waitFor();
+  await back();
+  await chats.locator('body:not(.chat-open)').waitFor();
+  await back();
+  await page.locator('#column:not(.is-front)').waitFor();
+  await back();
+  await mail.inside.locator('#mailView:not(.message-open)').waitFor();
+  await back();
+  await mail.panel.waitFor({ state: 'detached' });
+  await back();
+  await page.waitForURL('**/marketplace');
+});
+
 test('a way back leads to the page of the site before, else to its own address', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/press');

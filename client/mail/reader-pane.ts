@@ -37,11 +37,14 @@ let forgetStep = (): void => {};
 
 export function openReaderPane(): void {
   const { classList } = $('#mailView');
-  // A window that shows one message has no list to go back to.
-  if (!classList.contains('message-open') && APP_EMBED !== 'message') forgetStep = letBackUndo(backToList);
+  const isOpen = classList.contains('message-open');
   classList.add('message-open');
+  // A window that shows one message has no list to go back to.
+  if (!isOpen && APP_EMBED !== 'message') forgetStep = letBackUndo(backToList, undefined, isListSeen);
   bringDialogToFront($('#readerPanel'));
 }
+
+const isListSeen = (): boolean => $('#messageList').checkVisibility();
 
 /** Shows the list again where the message has its place; false when it stands there already. */
 export function backToList(): boolean {

@@ -90,12 +90,12 @@ export function closeChat(): void {
 let forgetStep: (() => void) | undefined;
 
 function showChatOpen(entry: ChatEntry | undefined): void {
-  if (entry) forgetStep ??= letBackUndo(closeChat);
+  document.body.classList.toggle('chat-open', !!entry);
+  if (entry) forgetStep ??= letBackUndo(closeChat, undefined, () => $('#chatContacts').checkVisibility());
   else {
     forgetStep?.();
     forgetStep = undefined;
   }
-  document.body.classList.toggle('chat-open', !!entry);
   // The window's own buttons stand in the corner that is seen on a phone, too.
   $(entry ? '#chatHead' : '.chat-find-tools')!.append($('#chatFullscreen'), $('#chatClose'));
   $('#chatHeadContact').hidden = !entry;

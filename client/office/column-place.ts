@@ -8,7 +8,7 @@ import { $ } from './dom.ts';
 import { carried, keptWhole, type Point, sized } from './rules/column-box.ts';
 
 /** On a narrow screen the column has its fixed place above the buttons. */
-const roomy = matchMedia('(min-width: 960px)');
+export const roomy = matchMedia('(min-width: 960px)');
 /** Where somebody left it. In a desk that is too small for that it stands elsewhere, until there is room again. */
 let placed: Box | undefined;
 

@@ -1,5 +1,5 @@
-// On a phone a window or an open message takes the whole screen, and people leave it by the device's Back. Each such step has an entry
-// of its own in the history of the outermost page; Back undoes the step instead of leaving the page.
+// On phones and tablets people leave a window or an open message by the device's Back. Such a step has an entry in the history of the outermost
+// page; Back undoes the step instead of leaving the page.
 import { pagesAround } from './frames.ts';
 import { isSmallScreen } from './rules/device.ts';
 
@@ -13,9 +13,20 @@ interface Step {
   left?: HTMLIFrameElement;
 }
 
+/** Whether the device's Back undoes steps: on phones and tablets. */
+const hasBack = (): boolean => isSmallScreen(screen) || matchMedia('(pointer: coarse)').matches;
+
 let steps: Step[] = [];
 /** The history entry below each step, where browsers let a page name it. */
 const entries: (string | undefined)[] = [];
+
+const isSeen = ({ isBehind }: Step): boolean => !isBehind?.();
+
+/**
+ * How many entries the steps need. On a tablet windows lie side by side, and to go back over the entry of a closed one could undo what another
+ * has gone on to: there one serves all steps.
+ */
+const entriesNeeded = (): number => (isSmallScreen(screen) ? steps.length : Number(steps.some(isSeen)));
 
 /** How many steps the history holds between the page's own entry and the current one. */
 export const stepsInPage = (): number => Number((history.state as { zuntSteps?: number } | null)?.zuntSteps) || 0;
@@ -27,7 +38,7 @@ export const stepsInPage = (): number => Number((history.state as { zuntSteps?: 
 export function letBackUndo(undo: () => unknown, opened?: HTMLIFrameElement, isBehind?: () => boolean): () => void {
   const pages = pagesAround();
   const owner = pages.findLast((page) => page.zuntBackSteps);
-  if (!isSmallScreen(screen) || !owner) return () => {};
+  if (!hasBack() || !owner) return () => {};
   const forget = owner.zuntBackSteps!(undo, opened ?? pages[pages.indexOf(owner) - 1]?.frameElement, isBehind);
   // A window that closes takes along what stood open in it. One that shows another page now would be called back from there.
   if (owner !== window) addEventListener('pagehide', () => forget(window.frameElement as HTMLIFrameElement), { once: true });
@@ -103,12 +114,20 @@ export function installBackSteps(): void {
     const isOwn = isTravelling;
     isTravelling = false;
     // What opened while the page itself went back keeps its step.
-    if (isOwn) for (let below = stepsInPage(); below < steps.length; below += 1) addEntry(below);
+    if (isOwn) for (let below = stepsInPage(); below < entriesNeeded(); below += 1) addEntry(below);
     let undone: Step | undefined;
-    while (steps.length > stepsInPage()) {
-      const seen = steps.findLastIndex(({ isBehind }) => !isBehind?.());
-      [undone] = steps.splice(seen, 1) as [Step];
-      undone.undo();
+    while (entriesNeeded() > stepsInPage()) {
+      [undone] = steps.splice(steps.findLastIndex(isSeen), 1) as [Step];
+      const isShared = !isSmallScreen(screen);
+      keepsEntry = isShared;
+      try {
+        undone.undo();
+      } finally {
+        keepsEntry = false;
+      }
+      if (!isShared || undone.left) continue;
+      if (entriesNeeded() > stepsInPage()) history.forward();
+      break;
     }
     // Nobody sees it undone where its page is gone: the step before is meant.
     if (undone?.left) history.back();
@@ -135,7 +154,7 @@ export function installBackSteps(): void {
 
 /** Once the entries of closed steps are gone: another page that takes this one's place before that has this one behind it. */
 export const backFromSteps = (): Promise<unknown> =>
-  stepsInPage() <= steps.length
+  stepsInPage() <= entriesNeeded()
     ? Promise.resolve()
     : new Promise((resolve) => {
         addEventListener('popstate', resolve, { once: true });
@@ -146,9 +165,9 @@ const GONE_MS = 500;
 
 function take(undo: () => void, frame?: Element | null, isBehind?: () => boolean): (left?: HTMLIFrameElement) => void {
   const step: Step = { undo, frame, isBehind };
-  const below = steps.push(step) - 1;
+  steps.push(step);
   // The entry of a step that closed in this same turn serves again.
-  if (stepsInPage() <= below) addEntry(below);
+  if (!keepsEntry && stepsInPage() < entriesNeeded()) addEntry(entriesNeeded() - 1);
   return (left) => {
     if (left) Object.assign(step, { undo() {}, isBehind: undefined, left });
     else steps = steps.filter((each) => each !== step);
@@ -167,6 +186,8 @@ const LEAVING_MS = 30_000;
 const ASKED_MS = 1000;
 
 let returning = false;
+/** A tablet's one entry serves again after a Back: browsers pass by one that was added without a press. */
+let keepsEntry = false;
 /** The page goes back by itself, which undoes nothing. */
 let isTravelling = false;
 
@@ -177,10 +198,10 @@ function returnSoon(): void {
   setTimeout(() => {
     returning = false;
     steps = steps.filter(({ left }) => !left || left.contentWindow);
-    const spare = stepsInPage() - steps.length;
+    const spare = stepsInPage() - entriesNeeded();
     if (spare <= 0 || performance.now() - leftAt < LEAVING_MS) return;
     const { navigation } = window;
-    const entry = entries[steps.length] ?? earlierEntry(spare);
+    const entry = entries[entriesNeeded()] ?? earlierEntry(spare);
     // Nobody is led out to the page before.
     if (navigation && !entry) return;
     isTravelling = true;

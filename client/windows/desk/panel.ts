@@ -100,6 +100,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   });
   const use = (): void => {
     front(panel);
+    window.zuntBackFirst?.(frame);
     noteWayBack(panel);
   };
   panel.addEventListener('pointerdown', use, { capture: true });
