@@ -51,3 +51,14 @@ test('what stands beside the tools in a bar is still there while they lie at the
   expect(list.classList.contains('is-listed')).toBe(true);
   expect(beside.getBoundingClientRect().left).toBe(left);
 });
+
+test('the tools that a chosen picture brings go with it', async () => {
+  const pictureTools = h('span', { hidden: true });
+  const [area, list] = [h('main', {}, h('span', { class: 'compose-inline-image is-selected' })), h('div', {}, pictureTools)];
+  document.body.replaceChildren(area, list);
+  bindToolList({ area, list, writing: 'main', pictureTools });
+  for (const isChosen of [true, false]) {
+    pictureTools.hidden = !isChosen;
+    await expect.poll(() => list.classList.contains('is-listed')).toBe(isChosen);
+  }
+});

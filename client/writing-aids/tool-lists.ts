@@ -328,7 +328,8 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     if (!list.contains(document.activeElement)) written = document.activeElement;
     shown({ x: right + MARGIN, y: top }, false);
   };
-  new MutationObserver(showBesidePicture).observe(pictureTools, { attributeFilter: ['hidden'] });
+  // Once it is deleted, or left for the words, the list would cover what is written next.
+  new MutationObserver(() => (pictureTools.hidden ? hide() : showBesidePicture())).observe(pictureTools, { attributeFilter: ['hidden'] });
   // A picture that was chosen already is pressed again for its tools.
   area.addEventListener('click', ({ target }) => {
     if (target instanceof Element && target.closest(PICTURES) && !list.classList.contains('is-listed')) showBesidePicture();
