@@ -8,6 +8,7 @@ import { openFloatingWindow, topFloatingDialog } from '#windows/window-stack.ts'
 import { ensureLetterPageBody, letterPageBodies } from '../pages/pages.ts';
 import { state as letterState } from '../state.ts';
 import { openLetterCreator } from '../workspace.ts';
+import { rememberLetterSelection } from '../writing/selection.ts';
 import { draftLetterWithZunt, undoLetterAi } from './drafting.ts';
 
 let asked: ZuntDraftRequest[] = [];
@@ -41,12 +42,18 @@ test('lines, lists, looks, the date and the address stay where a letter is rewor
   const before = head + body('milk', 'dear', 'the plan<br>of the house');
   letterPageBodies()[0]!.innerHTML = before;
   meanwhile = () => letterPageBodies()[0]!.insertAdjacentHTML('beforeend', '<p>typed since</p>');
+  const milk = letterPageBodies()[0]!.querySelector('li')!.firstChild;
+  letterPageBodies()[0]!.focus();
+  getSelection()!.collapse(milk, 4);
+  rememberLetterSelection();
   await draftLetterWithZunt('improve', 'Better');
   expect(asked[0]!.context).toBe('dear\n\nmilk\n\nmilk\n\nthe plan\nof the house');
   expect(letter()).toBe(`${head}${body('MILK', 'DEAR', 'THE PLAN<br>OF THE HOUSE')}<p>typed since</p>`);
   expect(state.letterRecipientAddressNodes.map(({ textContent }) => textContent)).toEqual(['Marta Keller']);
+  (document.activeElement as HTMLElement).blur();
   undoLetterAi();
   expect(letter()).toBe(`${before}<p>typed since</p>`);
+  expect([document.activeElement, getSelection()!.anchorNode]).toEqual([letterPageBodies()[0], milk]);
 
   // Also a new letter keeps them, in their order.
   meanwhile = () => {};

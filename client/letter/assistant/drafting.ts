@@ -21,6 +21,8 @@ import { focusLetterReferenceLine, insertLetterDateReference } from '../writing/
 import { recordLetterHistory } from '../writing/history.ts';
 import { collectLetterRecipientRows } from '../writing/history-steps.ts';
 import { keepCaretIn } from '../writing/kept-caret.ts';
+import type { SavedSelection } from '../writing/saved-selection.ts';
+import { goOnInText, rememberedSelection, rememberSaved } from '../writing/selection.ts';
 import type { WrittenLine } from '../writing/written-words.ts';
 import { instructionDone } from './instruction.ts';
 import { LETTER_HEAD, letterText, reword, writtenLetter } from './written-lines.ts';
@@ -36,8 +38,8 @@ export const LETTER_PRESETS: Record<Exclude<LetterDraftAction, 'draft'>, string>
 };
 export const LETTER_AI_LANGUAGE = 'the language of the instruction, or of the letter when there is none';
 
-/** The pages' own nodes before the last change by the service. */
-let replaced: ChildNode[][] | undefined;
+/** The pages' own nodes before the last change by the service, and where somebody wrote among them. */
+let replaced: { pages: ChildNode[][]; place?: SavedSelection } | undefined;
 export function forgetLetterAiSnapshot(): void {
   replaced = undefined;
   $('#letterUndoAi').disabled = true;
@@ -130,7 +132,7 @@ export async function draftLetterWithZunt(
     if (!letter) throw new Error(WROTE_ON);
     // What was typed just before is a step of its own.
     recordLetterHistory();
-    replaced = letterPageBodies().map((body) => [...body.childNodes]);
+    replaced = { pages: letterPageBodies().map((body) => [...body.childNodes]), place: rememberedSelection() };
     $('#letterUndoAi').disabled = false;
     invalidateLetterCertification();
     for (const body of letterPageBodies()) body.replaceChildren();
@@ -179,17 +181,20 @@ export async function askLetterZunt(action: LetterDraftAction = 'draft'): Promis
 }
 
 export function undoLetterAi(): void {
-  const kept = replaced;
-  if (!kept) return;
+  if (!replaced) return;
+  const { pages: kept, place } = replaced;
   // What was typed just before comes back with the letter's own Undo.
   recordLetterHistory();
   for (const [index, nodes] of kept.entries()) ensureLetterPageBody(index).replaceChildren(...nodes);
   for (const body of letterPageBodies().slice(kept.length)) body.replaceChildren(emptyParagraph());
+  if (place) rememberSaved(place);
   invalidateLetterCertification();
   collectLetterRecipientRows();
   collectLetterSignatures();
   void syncLetterPageBackgrounds().catch(() => {});
   repaginateLetterDocument();
   forgetLetterAiSnapshot();
+  // The button has fallen asleep, and what is typed next would go nowhere.
+  goOnInText();
   setLetterActionStatus("Restored your text from before Z.U.N.T's last change.");
 }
