@@ -337,6 +337,8 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await letter.inside.getByRole('button', { name: 'Choose a recipient' }).first().tap();
   await letter.inside.getByRole('searchbox', { name: 'Search your contacts' }).fill('Oliveira');
   await letter.inside.getByRole('option', { name: 'Tomás Oliveira' }).tap();
+  await letter.inside.getByRole('button', { name: 'Tomás Oliveira' }).tap();
+  await letter.inside.getByRole('button', { name: 'Complete the address' }).tap();
   const street = page.frameLocator('iframe[src*="embed=contacts"]').getByRole('textbox', { name: 'Street' });
   await street.waitFor();
   await back();
