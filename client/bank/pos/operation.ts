@@ -15,7 +15,9 @@ const UNKNOWN = 'Connection failed. Retry with the same request identifier; do n
 /** While a message is on its way no key can have the focus. Afterwards it is where it was, or where one goes on. */
 function focusAgain(pressed: Element | null, isThere: () => boolean): void {
   if (!isThere() || document.activeElement !== document.body) return;
-  const place = terminal.pending ? '.pos-again' : '.pos-now';
+  // Who pays by keys types the next amount. Over a phone's keys lies its keyboard.
+  const isTyping = pressed?.matches('.pos-amount input') && matchMedia('(pointer: fine)').matches;
+  const place = terminal.pending ? '.pos-again' : isTyping ? '.pos-amount input' : '.pos-now';
   const next = pressed?.isConnected && !terminal.pending ? (pressed as HTMLElement) : bank.view.querySelector<HTMLElement>(place);
   next?.focus({ preventScroll: true });
 }

@@ -50,7 +50,10 @@ export function payment(): (HTMLElement | undefined)[] {
           draft.amount = (currentTarget as HTMLInputElement).value;
         },
         onkeydown({ key, isComposing }) {
-          if (key === 'Enter' && !isComposing) void start('pay');
+          if (key !== 'Enter' || isComposing) return;
+          // With an earlier payment in hand the amount may be its refund.
+          if (originalPayment()) say('Choose “Pay now” or “Charge Back / Refund”.');
+          else void start('pay');
         },
       }),
     ),

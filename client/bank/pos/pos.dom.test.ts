@@ -101,6 +101,8 @@ test('an amount is paid by Enter; a press too many after it leaves its slip, and
   await userEvent.keyboard('4{Enter}');
   await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL'));
   await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
+  // The next amount is typed there.
+  expect(document.activeElement).toBe($('[data-pos-field=amount]'));
   key('Pay now').click();
   await vi.waitFor(() => expect($('[data-status]').textContent).toBe('Enter amount and select payment.'));
   expect([display().startsWith('PAYMENT SUCCESSFUL\n4.00 EUR'), sent.length]).toEqual([true, 2]);
@@ -159,6 +161,10 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   key('Charge Back / Refund').click();
   await choose();
   type('amount', '10');
+  // Enter takes no payment from whoever is to get money back.
+  $('[data-pos-field=amount]').focus();
+  await userEvent.keyboard('{Enter}');
+  expect($('[data-status]').textContent).toMatch(/^Choose/);
   key('Charge Back / Refund').click();
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL'));
   expect(sent.at(-1)).toMatchObject({ mti: '0200', amount: '10.00', originalId: sent[0]!.requestId });
