@@ -236,7 +236,12 @@ test('who signs in again for a window of the administration leaves the member’
 test('who has no mailbox yet finds the way out, the password and the second step behind their name', async () => {
   const page = await platform.visit('new@zunt.example');
   await page.goto('/?app=1');
-  await page.frameLocator('iframe[src*="embed=contacts"]').getByRole('heading', { name: 'Your registration' }).waitFor();
+  const registration = page.frameLocator('iframe[src*="embed=contacts"]');
+  await registration.getByRole('heading', { name: 'Your registration' }).waitFor();
+  const firstName = registration.getByLabel('First name');
+  await expect.poll(() => firstName.inputValue()).toBe('Aiko');
+  await page.keyboard.type('Mara');
+  expect(await firstName.inputValue()).toBe('Mara');
   await page.locator('#accountButton').click();
   const settings = page.frameLocator('iframe[src*="embed=settings"]');
   await settings.getByRole('button', { name: 'Change password' }).waitFor();

@@ -56,6 +56,8 @@ export async function openZuvedizuzSetup(): Promise<void> {
   if (names.every(({ value }) => !value)) {
     names[0].value = first;
     names[1].value = others.join(' ');
+    // Whoever writes their name there writes it in place of this one.
+    if (document.activeElement === names[0]) names[0].select();
   }
   email.value = setup.email;
   showDomain(setup.domain || memberDomain);
