@@ -4,7 +4,6 @@ import './cloud-attach.css';
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
 import { fetchFile } from '#page/fetch-file.ts';
-import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
@@ -12,6 +11,7 @@ import { newest } from '#ui/newest.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, shownMessage } from '../message.ts';
+import { composeNotice, takeNoticeBack } from '../notice.ts';
 import { LARGEST_FILE } from '../rules/attachment-limits.ts';
 import { returnToWriting } from '../text/editor.ts';
 import { giveFiles } from './attachments.ts';
@@ -56,7 +56,7 @@ function renderComposeCloudAttachList(): void {
 function row(record: CloudDocument): HTMLElement {
   const { id, fileName, projectName, size = 0 } = record;
   const attach = h('button', { class: 'button secondary-button', type: 'button' }, 'Attach');
-  attach.addEventListener('click', () => void attachCloudDocument(record, attach));
+  attach.addEventListener('click', () => void attachCloudDocument(record));
   const about = `${projectName || id} · ${Math.max(1, Math.round(size / 1000))} KB`;
   return h(
     'div',
@@ -66,11 +66,11 @@ function row(record: CloudDocument): HTMLElement {
   );
 }
 
-async function attachCloudDocument({ id, fileName, contentType }: CloudDocument, button: HTMLButtonElement): Promise<void> {
-  const dialog = $('#composeCloudAttachDialog');
-  const used = new AbortController();
-  for (const sign of ['click', 'input', 'close']) dialog.addEventListener(sign, () => used.abort(), { capture: true, signal: used.signal });
-  setLoading(button, true, 'Attaching…');
+async function attachCloudDocument({ id, fileName, contentType }: CloudDocument): Promise<void> {
+  const coming = `Attaching ${fileName}…`;
+  // Whoever writes on meanwhile does so in the message.
+  $('#composeCloudAttachDialog').close();
+  composeNotice(coming);
   try {
     await giveFiles(message, async () => {
       const bytes = await fetchFile(`/api/documents/${encodeURIComponent(id)}`, { cache: 'no-store' }).catch(() => {
@@ -78,12 +78,10 @@ async function attachCloudDocument({ id, fileName, contentType }: CloudDocument,
       });
       return [new File([bytes], fileName, { type: contentType || 'application/octet-stream' })];
     });
-    // Whoever looks for the next one goes on.
-    if (!used.signal.aborted) dialog.close();
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {
-    setLoading(button, false);
+    takeNoticeBack(coming);
   }
 }
 

@@ -109,32 +109,31 @@ test('a file goes with the message that it was given to, whatever is opened mean
   expect(sent()).toMatchObject({ subject: 'Second', attachments: [] });
 });
 
-test('whoever looks for the next document of DOROVarez while one is attached goes on looking', async () => {
-  let answer: (() => void) | undefined;
+test('whoever has chosen a document of DOROVarez writes on, or looks for the next one, while it is on its way', async () => {
+  const answers: (() => void)[] = [];
   server.reply = ({ path }) => {
     if (path === '/api/documents') return { body: { documents: ['Lease', 'Plan'].map((name) => ({ id: name, fileName: `${name}.txt` })) } };
-    return path.startsWith('/api/documents/') ? new Promise((resolve) => (answer = () => resolve({ body: {} }))) : undefined;
+    return path.startsWith('/api/documents/') ? new Promise((resolve) => answers.push(() => resolve({ body: {} }))) : undefined;
   };
   await compose.openCompose('new');
-  $('#composeCloudAttachButton').click();
-  const rows = () => [...$('#composeCloudAttachList').querySelectorAll<HTMLButtonElement>('button')];
-  const attach = async (press = () => rows()[0]!.click()): Promise<void> => {
-    answer = undefined;
-    await vi.waitFor(() => expect(rows()[0]).toBeDefined());
-    press();
-    await vi.waitFor(() => expect(answer).toBeDefined());
+  const dialog = $('#composeCloudAttachDialog');
+  const look = async (words: string): Promise<void> => {
+    $('#composeCloudAttachButton').click();
+    await vi.waitFor(() => expect(dialog.querySelectorAll('#composeCloudAttachList button')).toHaveLength(2));
+    $('#composeCloudAttachSearch').focus();
+    await userEvent.keyboard(words);
   };
-  await attach();
-  const search = $('#composeCloudAttachSearch');
-  search.value = 'plan';
-  search.dispatchEvent(new InputEvent('input', { bubbles: true }));
-  answer!();
+  await look('lease{Enter}');
+  await userEvent.keyboard('See you');
+  expect([dialog.open, editor().textContent, $('#composeNotice').textContent]).toEqual([false, 'See you', 'Attaching Lease.txt…']);
+  await look('plan');
+  answers[0]!();
   await vi.waitFor(() => expect(cards()).toEqual(['Lease.txt']));
-  expect([$('#composeCloudAttachDialog').open, rows().length]).toEqual([true, 1]);
-  await attach(() => search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
-  answer!();
-  await vi.waitFor(() => expect($('#composeCloudAttachDialog').open).toBe(false));
-  expect(cards()).toEqual(['Lease.txt', 'Plan.txt']);
+  expect(dialog.open).toBe(true);
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]!();
+  await vi.waitFor(() => expect(cards()).toEqual(['Lease.txt', 'Plan.txt']));
 });
 
 test('nothing is sent while a file is on its way, and too many files are refused whole', async () => {
