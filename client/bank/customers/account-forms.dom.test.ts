@@ -20,4 +20,7 @@ test('a new account carries the name of whoever was chosen last, unless another 
   field('holderEmail').value = 'Marta';
   field('holderEmail').dispatchEvent(new Event('change'));
   expect(field('holderEmail').value).toBe('marta@x.example');
+  field('holderEmail').value = 'Jonas';
+  const isSent = field('holderEmail').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+  expect([isSent, field('holderEmail').value]).toEqual([false, 'jonas@x.example']);
 });

@@ -15,6 +15,15 @@ const nameField = (value = ''): HTMLInputElement =>
 /** The name that the page has put in. Only one that somebody typed stays when the address is another's. */
 let putIn = '';
 
+/** The list below the address finds people by their names as well. Gives whether it was a name. */
+function takeNamed(field: HTMLInputElement): boolean {
+  const [meant, another] = namedAs(field.value, bank.users);
+  if (!meant || another) return false;
+  field.value = meant.email;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  return true;
+}
+
 export function openForm(): HTMLElement {
   const email = h('input', {
     name: 'holderEmail',
@@ -30,13 +39,10 @@ export function openForm(): HTMLElement {
       // A member has more addresses than the one that is known here.
       if (!name.value || name.value === putIn) name.value = putIn = user?.name ?? '';
     },
-    // The list below finds people by their names as well.
-    onchange({ currentTarget }) {
-      const field = currentTarget as HTMLInputElement;
-      const [meant, another] = namedAs(field.value, bank.users);
-      if (!meant || another) return;
-      field.value = meant.email;
-      field.dispatchEvent(new Event('input', { bubbles: true }));
+    onchange: ({ currentTarget }) => void takeNamed(currentTarget as HTMLInputElement),
+    onkeydown(press) {
+      // Who is meant by Enter is seen before an account is opened for them.
+      if (press.key === 'Enter' && !press.isComposing && takeNamed(press.currentTarget as HTMLInputElement)) press.preventDefault();
     },
   });
   return form(
