@@ -192,6 +192,8 @@ test.each([
   vi.advanceTimersByTime(3000);
   setLoading(own, false);
   if (expected[0] === 'Block') own.replaceWith(button('Unblock', () => {}));
+  // The page sees it at once.
+  await Promise.resolve();
   vi.advanceTimersByTime(after);
   await press(performance.now() - clock);
   vi.useRealTimers();

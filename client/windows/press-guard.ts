@@ -21,7 +21,6 @@ const WRITTEN_IN =
 const OPENS = '[aria-haspopup], [aria-expanded], [popovertarget], summary';
 const SLEEPING = ['disabled', 'aria-disabled', 'inert'];
 const ASLEEP = ':disabled, [aria-disabled="true"], [inert] *';
-const LOOK_MS = 50;
 /** Nobody has read by then what an answer has changed. */
 const UNREAD_MS = 350;
 
@@ -60,7 +59,6 @@ const woken = new Set<Node>();
 /** What was pressed last sleeps. Its answer may come much later, under whoever presses on by then. */
 let isAsleep = false;
 let wokenAt = 0;
-let looking: ReturnType<typeof setInterval> | undefined;
 let resting: ReturnType<typeof setTimeout> | undefined;
 
 function noteWoken(records: MutationRecord[]): void {
@@ -68,24 +66,23 @@ function noteWoken(records: MutationRecord[]): void {
     if (oldValue !== null && !(target as Element).hasAttribute(attributeName!)) woken.add(target);
 }
 
-const wakes = new MutationObserver(noteWoken);
-
-function noteSleep(): void {
+const wakes = new MutationObserver((records) => {
+  noteWoken(records);
   const sleeps = !!pressed?.control.isConnected && pressed.control.matches(ASLEEP);
   if (isAsleep && !sleeps) {
     wokenAt = performance.timeOrigin + performance.now();
-    clearInterval(looking);
+    watchWakes();
   }
   isAsleep = sleeps;
-}
+});
 
 function watchWakes(within = DOUBLE_PRESS_MS): void {
   clearTimeout(resting);
   resting = setTimeout(() => {
-    wakes.disconnect();
-    if (!isAsleep) clearInterval(looking);
+    if (!isAsleep) wakes.disconnect();
   }, within);
-  wakes.observe(document, { subtree: true, attributeFilter: SLEEPING, attributeOldValue: true });
+  // An answer wakes what was pressed, or takes it away.
+  wakes.observe(document, { subtree: true, childList: true, attributeFilter: SLEEPING, attributeOldValue: true });
 }
 
 const isOther = (now: Pressed, before: Pressed): boolean => now.control !== before.control || now.name !== before.name;
@@ -113,7 +110,6 @@ function guard(press: MouseEvent): void {
   const at = performance.timeOrigin + press.timeStamp;
   const isSamePlace = !!last && Math.hypot(press.screenX - last.x, press.screenY - last.y) < SAME_PLACE;
   const isDouble = isSamePlace && at - last.at < DOUBLE_PRESS_MS;
-  noteSleep();
   const isUnread = isSamePlace && last.page === window && at - wokenAt < UNREAD_MS;
   outermost.zuntLastPress = { at, x: press.screenX, y: press.screenY, page: window };
   const now = look(press.target);
@@ -131,10 +127,8 @@ function guard(press: MouseEvent): void {
   woken.clear();
   wakes.disconnect();
   watchWakes();
-  clearInterval(looking);
   isAsleep = false;
   wokenAt = 0;
-  looking = setInterval(noteSleep, LOOK_MS);
 }
 
 let held: Pressed | undefined;
