@@ -108,8 +108,10 @@ test('Enter that chooses a word while it is composed takes no recipient; Tab lea
   await page.keyboard.press('Tab');
   await panel(page).getByText('There are several people called marta keller.').waitFor();
   await field.fill('');
-  await page.keyboard.type('pavel novák; samira haddad');
-  await chips.getByText('admin@zunt.example').waitFor();
+  // The first two at once, as they come where somebody typed before the window was there.
+  await page.keyboard.insertText('pavel novák, aiko tanaka');
+  await page.keyboard.type('; samira haddad');
+  for (const address of ['admin@zunt.example', 'new@zunt.example']) await chips.getByText(address).waitFor();
   await page.keyboard.press('Shift+Tab');
   await chips.getByText('samira.haddad@lantern.example').waitFor();
 });

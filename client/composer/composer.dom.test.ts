@@ -712,7 +712,8 @@ test('a comma from a keyboard that names no keys makes a recipient', async () =>
   type('ann@x.example,', ',');
   expect([$('#composeToChips').textContent, field.value]).toEqual(['ann@x.example', '']);
   type('bob,', ',');
-  expect([field.value, notice()]).toEqual(['bob', 'Enter a complete email address.']);
+  // The next name doesn't stick to this one.
+  expect([field.value, notice()]).toEqual(['bob,', 'Enter a complete email address.']);
   type('bob@x.example; carl@x.example dora@x.example', 'e');
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   expect($('#composeToChips').childElementCount).toBe(4);

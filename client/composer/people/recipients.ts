@@ -12,7 +12,6 @@ import {
   endedEntries,
   entriesOf,
   isAddress,
-  isInQuotes,
   MOST_RECIPIENTS,
   type Recipients,
   readRecipients,
@@ -159,29 +158,34 @@ function withTyped(id: RecipientField, typed: string, required: boolean): string
   }
 }
 
-const named = (id: RecipientField): string[] => {
+const named = (id: RecipientField, entry = $(`#${id}`).value): string[] => {
   const message = shownMessage();
-  return message ? namedIn(id, message.profile, chips[id]) : [];
+  return message ? namedIn(entry, message.profile, chips[id]) : [];
 };
 
+/** Makes recipients of those whose whole names are among the entries, and gives the others. */
+function withoutNamed(id: RecipientField, entries: readonly string[]): string[] {
+  return entries.filter((entry) => {
+    const [address, another] = named(id, entry);
+    if (!address || another) return true;
+    changeChips(id, withRecipient(chips[id], address));
+    return false;
+  });
+}
+
 /** Whoever has typed a whole name means it, also where they go on by a press, or before the address book is there. */
-export function takeNamed(id: RecipientField): boolean {
-  const [address, another] = named(id);
-  if (!address || another) return false;
-  changeChips(id, withRecipient(chips[id], address));
-  $(`#${id}`).value = '';
+export function takeNamed(id: RecipientField): void {
+  const field = $(`#${id}`);
+  const entries = entriesOf(field.value);
+  const others = withoutNamed(id, entries);
+  if (others.length === entries.length) return;
+  field.value = others.join('; ');
   hideSuggestions(id);
-  return true;
 }
 
 function refuseSeveral(id: RecipientField): void {
-  if (named(id).length > 1) throw new Error(`There are several people called ${$(`#${id}`).value.trim()}. Choose one of them.`);
-}
-
-/** Makes a chip of what a comma or a semicolon has ended: an address, or a whole name. */
-function endEntry(id: RecipientField): void {
-  refuseSeveral(id);
-  if (!takeNamed(id) && !commitComposeRecipient(id)) throw new Error('Enter a complete email address.');
+  const several = entriesOf($(`#${id}`).value).find((entry) => named(id, entry).length > 1);
+  if (several) throw new Error(`There are several people called ${several}. Choose one of them.`);
 }
 
 export const leaveRecipients = (id: RecipientField): void => leaveField(id, () => inWords(() => takeNamed(id)));
@@ -191,6 +195,7 @@ export function confirmComposeRecipients(id: RecipientField, required = false): 
   const field = $(`#${id}`);
   try {
     takeNamed(id);
+    refuseSeveral(id);
     setChips(id, withTyped(id, field.value, required));
     field.value = '';
   } catch (failure) {
@@ -240,10 +245,7 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
     dropChip(id, pressed.textContent);
     return;
   }
-  if ((event.key === ';' || event.key === ',') && field.value.trim() && !isInQuotes(field.value)) {
-    event.preventDefault();
-    inWords(() => endEntry(id));
-  } else if (event.key === 'Enter') {
+  if (event.key === 'Enter') {
     event.preventDefault();
     const taken = entryTaken(field.value, suggestedAddresses(id));
     inWords(() => {
@@ -270,20 +272,27 @@ export function onComposeRecipientInput(id: RecipientField, { isComposing, data 
   suggest(id);
 }
 
-/** The keyboards of phones name no keys: what was ended is read from the field. */
+/**
+ * Makes recipients of the addresses and whole names that a comma or a semicolon has ended. It stays behind any other, so that the next name
+ * doesn't stick to that one: it may mean several people, or the address book is on its way.
+ */
 function takeEnded(id: RecipientField, isTyped: boolean): void {
   const field = $(`#${id}`);
   const found = endedEntries(field.value);
   if (!found?.ended.trim()) return;
-  if (entriesOf(found.ended).every((entry) => isAddress(addressOf(entry)))) {
-    inWords(() => {
-      changeChips(id, withTyped(id, found.ended, false));
+  inWords(() => {
+    const entries = entriesOf(found.ended);
+    const others = withoutNamed(id, entries);
+    if (others.every((entry) => isAddress(addressOf(entry)))) {
+      changeChips(id, withTyped(id, others.join(';'), false));
       field.value = found.rest;
-    });
-  } else if (isTyped && !found.rest) {
-    field.value = found.ended;
-    inWords(() => endEntry(id));
-  }
+      return;
+    }
+    if (others.length < entries.length) field.value = [...others, found.rest].join('; ');
+    if (!isTyped || found.rest) return;
+    refuseSeveral(id);
+    throw new Error('Enter a complete email address.');
+  });
 }
 
 export function suggest(id: RecipientField): void {

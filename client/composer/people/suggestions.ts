@@ -62,12 +62,12 @@ function* knownPeople(profile: string): Iterable<Partial<Suggestion>> {
   yield* readRecipientHistory(recipientHistoryKey(profile));
 }
 
-const foundIn = (id: RecipientField, profile: string, chosen: readonly string[]): Suggestion[] =>
-  suggestionsFor(queryOf($(`#${id}`).value), knownPeople(profile), chosen);
+const foundFor = (typed: string, profile: string, chosen: readonly string[]): Suggestion[] =>
+  suggestionsFor(queryOf(typed), knownPeople(profile), chosen);
 
-/** Those whose whole name stands in a field. */
-export const namedIn = (id: RecipientField, profile: string, chosen: readonly string[]): string[] =>
-  namedAmong(foundIn(id, profile, chosen), queryOf($(`#${id}`).value));
+/** Those whose whole name was typed. */
+export const namedIn = (typed: string, profile: string, chosen: readonly string[]): string[] =>
+  namedAmong(foundFor(typed, profile, chosen), queryOf(typed));
 
 export function showRecipientSuggestions(
   id: RecipientField,
@@ -77,7 +77,7 @@ export function showRecipientSuggestions(
 ): void {
   const list = listOf(id);
   const query = queryOf($(`#${id}`).value);
-  const found = foundIn(id, profile, chosen);
+  const found = foundFor($(`#${id}`).value, profile, chosen);
   drawList(list, found, {
     key: ({ address }) => address,
     mark: (suggestion) => JSON.stringify([suggestion, query]),

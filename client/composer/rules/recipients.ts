@@ -26,7 +26,7 @@ function partedAtBlanks(entry: string): string[] {
 export const entriesOf = (text: string): string[] => (text.match(/(?:"[^"\r\n]*"|[^;,\r\n])+/g) ?? []).flatMap(partedAtBlanks);
 
 /** The text ends within a name in quotes. */
-export const isInQuotes = (text: string): boolean => text.split('"').length % 2 === 0;
+const isInQuotes = (text: string): boolean => text.split('"').length % 2 === 0;
 
 interface RecipientField {
   /** The confirmed addresses: lower case, without repeats. */

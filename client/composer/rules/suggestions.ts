@@ -38,7 +38,10 @@ function merged(people: Iterable<Partial<Suggestion>>): Known[] {
 }
 
 export const queryOf = (typed: string): string => {
-  const query = typed.trim().toLowerCase();
+  const query = typed
+    .replace(/[;,\s]+$/, '')
+    .trim()
+    .toLowerCase();
   return (query.length < SHORTEST_QUERY && !hasShortWords(query)) || /[;,\n]/.test(query) ? '' : query;
 };
 
