@@ -225,9 +225,16 @@ test('whoever addresses a letter on a phone goes on in its text, and the notice 
   await openLetter(page, /^(?:Write on Corporate|Go on with)/);
   await page.keyboard.type('The lease');
   await page.keyboard.press('Enter');
-  await page.keyboard.type('Thank you');
+  await page.keyboard.type('Thank');
+  const search = page.getByRole('searchbox', { name: 'Search your contacts' });
   await page.getByRole('button', { name: 'Choose a recipient' }).click();
-  await page.getByRole('searchbox', { name: 'Search your contacts' }).fill('Marta Keller');
+  await search.fill('Somebody unknown');
+  await page.getByText('No matching contacts.').waitFor();
+  await page.keyboard.press('Tab');
+  expect(await search.isVisible()).toBe(false);
+  await page.keyboard.type(' you');
+  await page.getByRole('button', { name: 'Choose a recipient' }).click();
+  await search.fill('Marta Keller');
   await page.getByRole('option', { name: 'Harbour Estates' }).click();
   const notice = (await page.getByText("Inserted Marta Keller's address.").boundingBox())!;
   expect(notice.y + notice.height).toBeLessThanOrEqual((await page.getByRole('toolbar', { name: 'Text' }).boundingBox())!.y);

@@ -37,6 +37,13 @@ function closeLetterContactPicker(): void {
   $('#letterManualContact').setAttribute('aria-expanded', 'false');
 }
 
+/** On a small screen the sheet would cover what is written. */
+function leaveForLetter(): void {
+  const sheet = $('#letterAbout');
+  if (sheet.matches(':popover-open')) sheet.hidePopover();
+  goOnBelowAddress();
+}
+
 function choose(contact: StoredContact): void {
   closeLetterContactPicker();
   takeLetterRecipient(contact);
@@ -133,8 +140,9 @@ export const pickerControls: readonly WiringRow[] = [
         $('#letterManualContact').focus();
       } else if (key === 'ArrowDown') options[Math.min(at + 1, options.length - 1)]?.focus();
       else if (key === 'ArrowUp') (options[at - 1] ?? $('#letterContactPickerSearch')).focus();
-      // Whoever is named before the address book is there is taken once it is.
-      else if (typed && !options[0] && page.contactsRead === undefined && !shiftKey && /^(?:Tab|Enter)$/.test(key)) goOnBelowAddress();
+      // Whoever is named before the address book is there is taken once it is. Where nobody is called so, the words that follow are the letter's, too.
+      else if (typed && !options[0] && !shiftKey && (key === 'Tab' || (key === 'Enter' && page.contactsRead === undefined)))
+        leaveForLetter();
       else if (key === 'Enter' && at < 0) options[0]?.click();
       // On the row, the words that follow would be lost.
       else if (meant) options[found.indexOf(meant)]?.click();
