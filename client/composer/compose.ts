@@ -23,8 +23,8 @@ import {
 } from './files/dropped-files.ts';
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
-import { loadRecipientHistory } from './people/history.ts';
 import {
+  learnRecipients,
   leaveRecipients,
   onComposeRecipientInput,
   onComposeRecipientKeydown,
@@ -92,7 +92,7 @@ async function onComposeSenderChange(): Promise<void> {
   if (!isOther) return;
   renderComposeSignature(message);
   void renderComposeFromOptions(message);
-  void loadRecipientHistory(message.profile);
+  void learnRecipients(message);
   const written = writtenMessage(message);
   if (message.draft && written.hasContent) await keepDraft(message, written);
 }

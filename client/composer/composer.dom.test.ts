@@ -9,6 +9,7 @@ import { state } from '#page/state.fixture.ts';
 import { notice, openPage, picture, server, toasts, write } from './composer.fixture.ts';
 import { giveFiles } from './files/attachments.ts';
 import { shownMessage } from './message.ts';
+import { rememberRecipients } from './people/history.ts';
 import { QUOTE_BODY } from './rules/quoted-html.ts';
 import { saveDraft } from './sending/drafts.ts';
 import { writtenMessage } from './sending/written.ts';
@@ -722,6 +723,31 @@ test('a comma from a keyboard that names no keys makes a recipient', async () =>
   press('sendButton');
   await vi.waitFor(() => expect(notice()).toBe('Maximum 25 recipients per field.'));
   expect([$('#composeToChips').childElementCount, field.value]).toEqual([25, 'p21@x.example; p22@x.example']);
+});
+
+test('whoever is named before the address book is there is taken from it, and nobody in place of somebody else', async () => {
+  const card = (name: string, email = '') => ({ id: name, name, email });
+  const contacts = [card('Anna Berg', 'anna@x.example'), card('Eva Stein'), card('Eva Steiner', 'eva@x.example')];
+  let bring = (_: { body: object }): void => {};
+  server.reply = ({ path }) => (path === '/api/contacts' ? new Promise((resolve) => (bring = resolve)) : undefined);
+  Object.assign(state, { identity: { id: 'named' } });
+  rememberRecipients([{ name: 'Anna Bergmann', address: 'zoe@x.example' }]);
+  const chips = () => [...$('#composeToChips').children].map(({ textContent }) => textContent);
+  await compose.openCompose('new');
+  $('#composeTo').focus();
+  await userEvent.keyboard('anna berg{Tab}Hello');
+  expect([chips(), $('#composeSubject').value]).toEqual([[], 'Hello']);
+  bring({ body: { contacts } });
+  await vi.waitFor(() => expect(chips()).toEqual(['anna@x.example']));
+  expect(document.activeElement).toBe($('#composeSubject'));
+  for (const [typed, said] of [
+    ['anna berg{Tab}', ''],
+    ['eva stein{Enter}', 'There is no email address for eva stein.'],
+  ] as const) {
+    $('#composeTo').focus();
+    await userEvent.keyboard(typed);
+    expect([chips(), notice()]).toEqual([['anna@x.example'], said]);
+  }
 });
 
 test('a pasted picture of another site goes with a word, its own pictures stay', async () => {

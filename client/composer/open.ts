@@ -15,20 +15,17 @@ import { renderComposeAttachmentList } from './files/cards.ts';
 import { loadForwardedAttachments } from './files/forwarded-files.ts';
 import { type ComposeMessage, isShown, newMessage, noteEdit, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
-import { loadRecipientHistory } from './people/history.ts';
 import {
   answerTo,
+  learnRecipients,
   RECIPIENT_FIELDS,
   recipientFieldValue,
   setAllRecipients,
   setComposeRecipients,
   showComposeCopies,
-  suggest,
-  takeNamed,
   tellLeftOut,
 } from './people/recipients.ts';
 import { renderComposeFromOptions } from './people/sender.ts';
-import { suggestedAddresses } from './people/suggestions.ts';
 import { PICTURE_BOX } from './pictures/picture-box.ts';
 import { bindComposeImages, boxPictures, keepLineAbove } from './pictures/pictures.ts';
 import { answerSubject } from './rules/answering.ts';
@@ -83,13 +80,7 @@ function show(message: ComposeMessage): void {
   services.mail?.holdMailboxChoice(true);
   writesIn('compose');
   showComposeWindow();
-  void loadRecipientHistory(message.profile).then((learnt) => {
-    if (!learnt || !isShown(message)) return;
-    const field = RECIPIENT_FIELDS.find((id) => document.activeElement === $(`#${id}`));
-    for (const id of RECIPIENT_FIELDS) if (id !== field) takeNamed(id);
-    // What is offered already stays under the hand until the next letter: Enter would take somebody else.
-    if (field && suggestedAddresses(field).length === 0) suggest(field);
-  });
+  void learnRecipients(message);
 }
 
 /** Who writes elsewhere goes on there. */

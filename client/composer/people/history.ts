@@ -32,10 +32,19 @@ const books = new Map<string, readonly StoredContact[]>();
 export const contactsOf = (profile: string): readonly StoredContact[] =>
   profile === state.profile && state.contacts.length > 0 ? state.contacts : (books.get(profile) ?? []);
 
+const awaited = new Set<string>();
+/** Until its address book is there, a mailbox knows only some of those who have a name. */
+export const isBookAwaited = (profile: string): boolean => awaited.has(profile);
+
 async function loadContacts(profile: string): Promise<void> {
   if (contactsOf(profile).length > 0) return;
-  const { contacts } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`);
-  books.set(profile, wholeContacts(contacts));
+  awaited.add(profile);
+  try {
+    const { contacts } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`);
+    books.set(profile, wholeContacts(contacts));
+  } finally {
+    awaited.delete(profile);
+  }
 }
 
 const LATEST = 100;

@@ -1,8 +1,9 @@
 // The three fields that say who a message goes to: confirmed addresses as chips, what is typed beside them.
+import { namedAs } from '#page/rules/searchable.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
-import { noteEdit, shownMessage } from '../message.ts';
+import { type ComposeMessage, isShown, noteEdit, shownMessage } from '../message.ts';
 import { composeNotice, takeNoticeBack } from '../notice.ts';
 import {
   addressesIn,
@@ -19,6 +20,7 @@ import {
   withRecipient,
 } from '../rules/recipients.ts';
 import { entryTaken } from '../rules/suggestions.ts';
+import { contactsOf, isBookAwaited, loadRecipientHistory } from './history.ts';
 import {
   hideSuggestions,
   leaveField,
@@ -138,14 +140,19 @@ export function tellLeftOut(leftOut: number): void {
 }
 
 /** Makes a chip of one entry. False when it is no address; fails when there is no place for it. */
-function commitComposeRecipient(id: RecipientField, value: string = $(`#${id}`).value): boolean {
+function takeEntry(id: RecipientField, value: string = $(`#${id}`).value): boolean {
   const address = addressOf(value);
   if (!isAddress(address)) return false;
   changeChips(id, withRecipient(chips[id], address));
   $(`#${id}`).value = '';
   hideSuggestions(id);
-  $(`#${id}`).focus();
   return true;
+}
+
+function commitComposeRecipient(id: RecipientField, value?: string): boolean {
+  const isTaken = takeEntry(id, value);
+  if (isTaken) $(`#${id}`).focus();
+  return isTaken;
 }
 
 /** The chips with what is typed. Where these are too many, those who find a place are chips before it fails. */
@@ -158,23 +165,26 @@ function withTyped(id: RecipientField, typed: string, required: boolean): string
   }
 }
 
-const named = (id: RecipientField, entry = $(`#${id}`).value): string[] => {
+const named = (entry: string): string[] => {
   const message = shownMessage();
-  return message ? namedIn(entry, message.profile, chips[id]) : [];
+  return message ? namedIn(entry, message.profile) : [];
 };
+
+/** Until the address book is there, whoever is known may be somebody else of that name. */
+const isAwaited = (): boolean => isBookAwaited(shownMessage()?.profile ?? '');
 
 /** Makes recipients of those whose whole names are among the entries, and gives the others. */
 function withoutNamed(id: RecipientField, entries: readonly string[]): string[] {
   return entries.filter((entry) => {
-    const [address, another] = named(id, entry);
+    const [address, another] = isAwaited() ? [] : named(entry);
     if (!address || another) return true;
     changeChips(id, withRecipient(chips[id], address));
     return false;
   });
 }
 
-/** Whoever has typed a whole name means it, also where they go on by a press, or before the address book is there. */
-export function takeNamed(id: RecipientField): void {
+/** Whoever has typed a whole name means it, also where they go on by a press. */
+function takeNamed(id: RecipientField): void {
   const field = $(`#${id}`);
   const entries = entriesOf(field.value);
   const others = withoutNamed(id, entries);
@@ -183,9 +193,45 @@ export function takeNamed(id: RecipientField): void {
   hideSuggestions(id);
 }
 
-function refuseSeveral(id: RecipientField): void {
-  const several = entriesOf($(`#${id}`).value).find((entry) => named(id, entry).length > 1);
-  if (several) throw new Error(`There are several people called ${several}. Choose one of them.`);
+/** Whoever is suggested for the name of several people, or of somebody without an address, may be somebody else. */
+function refuseUnclear(id: RecipientField): void {
+  for (const entry of entriesOf($(`#${id}`).value)) {
+    const [address, another] = named(entry);
+    if (another) throw new Error(`There are several people called ${entry}. Choose one of them.`);
+    if (!address && namedAs(entry, contactsOf(shownMessage()!.profile)).length > 0)
+      throw new Error(`There is no email address for ${entry}.`);
+  }
+}
+
+/** What was typed and ended before the address book was there. */
+const ended = new Map<RecipientField, string>();
+
+/** Whoever goes on means an address, whoever has that very name, or else whom the field suggests first. */
+function endTyped(id: RecipientField): void {
+  if (takeEntry(id)) return;
+  if (isAwaited()) ended.set(id, $(`#${id}`).value);
+  else {
+    takeNamed(id);
+    refuseUnclear(id);
+    takeEntry(id, suggestedAddresses(id)[0]);
+  }
+}
+
+/** Learns whom a mailbox knows, and takes whoever was named before that. */
+export async function learnRecipients(message: ComposeMessage): Promise<void> {
+  ended.clear();
+  if (!(await loadRecipientHistory(message.profile)) || !isShown(message)) return;
+  for (const id of RECIPIENT_FIELDS) {
+    const field = $(`#${id}`);
+    const isInUse = field === document.activeElement;
+    if (field.value && ended.get(id) === field.value) {
+      suggest(id);
+      inWords(() => endTyped(id));
+      if (!isInUse) hideSuggestions(id);
+    } else if (!isInUse) inWords(() => takeNamed(id));
+    // What is offered already stays under the hand until the next letter: Enter would take somebody else.
+    else if (suggestedAddresses(id).length === 0) suggest(id);
+  }
 }
 
 export const leaveRecipients = (id: RecipientField): void => leaveField(id, () => inWords(() => takeNamed(id)));
@@ -195,7 +241,7 @@ export function confirmComposeRecipients(id: RecipientField, required = false): 
   const field = $(`#${id}`);
   try {
     takeNamed(id);
-    refuseSeveral(id);
+    refuseUnclear(id);
     setChips(id, withTyped(id, field.value, required));
     field.value = '';
   } catch (failure) {
@@ -247,17 +293,14 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
   }
   if (event.key === 'Enter') {
     event.preventDefault();
-    const taken = entryTaken(field.value, suggestedAddresses(id));
+    const suggested = suggestedAddresses(id);
+    const isName = entriesOf(field.value).some((entry) => !isAddress(addressOf(entry)));
     inWords(() => {
-      if (taken === field.value || !commitComposeRecipient(id, taken)) confirmComposeRecipients(id);
-      hideSuggestions(id);
+      if (isName && (suggested[0] || isAwaited())) endTyped(id);
+      else if (!takeEntry(id, entryTaken(field.value, suggested))) confirmComposeRecipients(id);
     });
-  } else if (event.key === 'Tab' && !event.shiftKey && suggestedAddresses(id).length > 0) {
-    // Whoever goes on means the first of them, unless they have typed an address to its end, or the name of several.
-    inWords(() => {
-      refuseSeveral(id);
-      if (!commitComposeRecipient(id)) commitComposeRecipient(id, suggestedAddresses(id)[0]);
-    });
+  } else if (event.key === 'Tab' && !event.shiftKey && (suggestedAddresses(id).length > 0 || isAwaited())) {
+    inWords(() => endTyped(id));
   } else if (event.key === 'Escape' && suggestedAddresses(id).length > 0) {
     // It closes what is in front: the suggestions, not the composer.
     event.preventDefault();
@@ -289,8 +332,8 @@ function takeEnded(id: RecipientField, isTyped: boolean): void {
       return;
     }
     if (others.length < entries.length) field.value = [...others, found.rest].join('; ');
-    if (!isTyped || found.rest) return;
-    refuseSeveral(id);
+    if (!isTyped || found.rest || isAwaited()) return;
+    refuseUnclear(id);
     throw new Error('Enter a complete email address.');
   });
 }

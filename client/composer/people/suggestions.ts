@@ -62,12 +62,11 @@ function* knownPeople(profile: string): Iterable<Partial<Suggestion>> {
   yield* readRecipientHistory(recipientHistoryKey(profile));
 }
 
-const foundFor = (typed: string, profile: string, chosen: readonly string[]): Suggestion[] =>
+const foundFor = (typed: string, profile: string, chosen: readonly string[]) =>
   suggestionsFor(queryOf(typed), knownPeople(profile), chosen);
 
-/** Those whose whole name was typed. */
-export const namedIn = (typed: string, profile: string, chosen: readonly string[]): string[] =>
-  namedAmong(foundFor(typed, profile, chosen), queryOf(typed));
+/** Those whose whole name was typed, also where they are chosen already: the next best is somebody else. */
+export const namedIn = (typed: string, profile: string): string[] => namedAmong(foundFor(typed, profile, []), queryOf(typed));
 
 export function showRecipientSuggestions(
   id: RecipientField,

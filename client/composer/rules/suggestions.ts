@@ -18,7 +18,7 @@ const SHORTEST_ANYWHERE = 3;
 const collator = new Intl.Collator();
 
 interface Known extends Suggestion {
-  /** All names met, so that somebody who has changed theirs is found by either. */
+  /** All names met, each in its line: somebody who has changed theirs, or shares their address, is found by either. */
   names: string;
 }
 
@@ -31,7 +31,7 @@ function merged(people: Iterable<Partial<Suggestion>>): Known[] {
     if (met) {
       met.name ||= name;
       met.nickname ||= nickname;
-      met.names += ` ${name}`;
+      met.names += `\n${name}`;
     } else if (isAddress(key)) known.set(key, { address: key, name, nickname, card, names: name });
   }
   return [...known.values()];
@@ -45,10 +45,10 @@ export const queryOf = (typed: string): string => {
   return (query.length < SHORTEST_QUERY && !hasShortWords(query)) || /[;,\n]/.test(query) ? '' : query;
 };
 
-const isNamed = ({ name, nickname }: Suggestion, words: string): boolean => [name, nickname].some((text) => searchable(text) === words);
+const isNamed = ({ names, nickname }: Known, words: string): boolean => searchable(`${nickname}\n${names}`).split('\n').includes(words);
 
 /** The people whom a query finds: those of that very name first, then those whose address begins with it. */
-export function suggestionsFor(query: string, people: Iterable<Partial<Suggestion>>, chosen: readonly string[]): Suggestion[] {
+export function suggestionsFor(query: string, people: Iterable<Partial<Suggestion>>, chosen: readonly string[]): Known[] {
   if (!query) return [];
   const words = searchable(query);
   const taken = new Set(chosen);
@@ -66,7 +66,7 @@ export function suggestionsFor(query: string, people: Iterable<Partial<Suggestio
 }
 
 /** The people of the very name that was typed, each by one address. Those of the address book hide whoever is known from mail alone. */
-export function namedAmong(found: readonly Suggestion[], query: string): string[] {
+export function namedAmong(found: readonly Known[], query: string): string[] {
   const named = found.filter((one) => isNamed(one, searchable(query)));
   const carded = named.filter(({ card }, at) => card && named.findIndex((one) => one.card === card) === at);
   return (carded.length > 0 ? carded : named).map(({ address }) => address);
