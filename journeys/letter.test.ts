@@ -218,6 +218,9 @@ test('a letter to somebody without a whole address is written on, on a phone, to
   const street = page.getByRole('textbox', { name: 'Street' });
   await street.and(page.locator(':focus')).waitFor();
   await page.getByText("Tomás Oliveira's address isn't fully on file - opened").waitFor();
+  await page.keyboard.type('Rua Nova 5');
+  await page.getByRole('navigation', { name: 'Contact tools' }).getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Rua Nova 5').waitFor();
 });
 
 test('whoever addresses a letter on a phone goes on in its text, and the notice leaves the tools below free', async () => {

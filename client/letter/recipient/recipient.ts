@@ -67,14 +67,14 @@ export function insertLetterRecipientAddress(): void {
   recordLetterEvent(`Recipient inserted: ${contact.name}`);
 }
 
-/** Whose address is being completed for this letter. */
-let awaited: string | undefined;
+/** Whose address is being completed for this letter, as it was. */
+let awaited: StoredContact | undefined;
 let follows = false;
 
-/** Once it is whole it stands on the letter, and the person goes on there. */
+/** What was saved of it stands on the letter, and the person goes on there: within a country nobody names it. */
 function takeCompletedAddress(): void {
   const contact = letterRecipient();
-  if (!contact || contact.id !== awaited || letterRecipientAddressIncomplete(contact)) return;
+  if (!awaited || contact?.id !== awaited.id || addressLines(contact).join() === addressLines(awaited).join()) return;
   awaited = undefined;
   if (!$('#letterCreatorDialog').open) return;
   const field = fieldInUse();
@@ -87,7 +87,7 @@ function takeCompletedAddress(): void {
 
 /** Opens a contact where its address is to be completed. */
 export async function completeAddress(contact: StoredContact): Promise<void> {
-  awaited = contact.id;
+  awaited = contact;
   if (!follows) void services.contacts?.followContacts(takeCompletedAddress);
   follows = true;
   await services.contacts?.completeContact(contact);
