@@ -262,13 +262,20 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.locator('#chatStickers').click();
   await box.click();
   await anna.locator('#chatStickerPanel').waitFor({ state: 'hidden' });
-  // Who is ticked for a group is followed by the next one's name.
   await anna.getByRole('button', { name: 'New chat' }).click();
+  // On one of several people, letters look for another: a blank would open that chat.
+  const find = anna.locator('.chat-new-find');
+  await anna.keyboard.type('a');
+  await anna.keyboard.press('Tab');
+  await anna.keyboard.type('jon w');
+  expect(await find.inputValue()).toBe('jon w');
+  await find.fill('');
+  // Who is ticked for a group is followed by the next one's name.
   await anna.getByRole('button', { name: 'New group' }).click();
   await anna.keyboard.type('jon');
   await anna.getByRole('button', { name: 'Tick Jonas Weber' }).click();
   await anna.keyboard.type('mar');
-  expect(await anna.locator('.chat-new-find').inputValue()).toBe('mar');
+  expect(await find.inputValue()).toBe('mar');
   // The second one leads on.
   for (const key of ['Tab', 'Tab']) await anna.keyboard.press(key);
   await anna.getByRole('button', { name: 'Tick Marta Keller', pressed: true }).waitFor();
