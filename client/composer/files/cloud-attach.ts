@@ -79,7 +79,8 @@ async function attachCloudDocument({ id, fileName, contentType }: CloudDocument)
       return [new File([bytes], fileName, { type: contentType || 'application/octet-stream' })];
     });
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    // Whoever writes on looks up later, and would send the message without it.
+    toast((failure as Error).message, 'error', 0);
   } finally {
     takeNoticeBack(coming);
   }

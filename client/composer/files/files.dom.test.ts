@@ -110,10 +110,12 @@ test('a file goes with the message that it was given to, whatever is opened mean
 });
 
 test('whoever has chosen a document of DOROVarez writes on, or looks for the next one, while it is on its way', async () => {
-  const answers: (() => void)[] = [];
+  const answers: ((status?: number) => void)[] = [];
   server.reply = ({ path }) => {
     if (path === '/api/documents') return { body: { documents: ['Lease', 'Plan'].map((name) => ({ id: name, fileName: `${name}.txt` })) } };
-    return path.startsWith('/api/documents/') ? new Promise((resolve) => answers.push(() => resolve({ body: {} }))) : undefined;
+    return path.startsWith('/api/documents/')
+      ? new Promise((resolve) => answers.push((status = 200) => resolve({ status, body: {} })))
+      : undefined;
   };
   await compose.openCompose('new');
   const dialog = $('#composeCloudAttachDialog');
@@ -134,6 +136,11 @@ test('whoever has chosen a document of DOROVarez writes on, or looks for the nex
   await vi.waitFor(() => expect(answers).toHaveLength(2));
   answers[1]!();
   await vi.waitFor(() => expect(cards()).toEqual(['Lease.txt', 'Plan.txt']));
+  await look('plan{Enter}');
+  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  answers[2]!(404);
+  // It stays until it is pressed.
+  await vi.waitFor(() => expect($('#toastRegion').querySelector('button')?.textContent).toBe('Could not attach Plan.txt'));
 });
 
 test('nothing is sent while a file is on its way, and too many files are refused whole', async () => {
