@@ -323,6 +323,10 @@ test('a second person signs a letter, also where the answers to both are lost', 
   await platform.next({ path: '/api/messages', method: 'POST', drop: true });
   goOn();
   await page.getByText('Jonas Weber can now open the letter').waitFor();
+  await page.route('**/api/zunt/draft', () => {});
+  await page.getByRole('button', { name: 'Write with Z.U.N.T' }).click();
+  await page.keyboard.type('self');
+  expect(await page.getByRole('textbox', { name: 'What should it say?' }).inputValue()).toBe('Thank herself');
 
   const jonas = await platform.visit('second@zunt.example');
   const { pendingCountersignatures: waiting } = await (await jonas.request.get('/api/documents?pending=1')).json();

@@ -46,9 +46,12 @@ function leaveSheet(panel: HTMLElement): void {
   if (!panel.querySelector('textarea:focus') && panel.matches(':popover-open')) panel.hidePopover();
 }
 
-/** A sheet covers the letter. That of "Insert" begins with a field for words; the other gives way to them. */
-function goOnWithLetters(): void {
-  if ($('#letterMore').matches(':popover-open')) $('#letterAiInstruction').focus();
+/**
+ * A sheet covers the letter. That of "Insert" begins with a field for words; the other gives way to them. While Z.U.N.T writes a letter, words in
+ * it would end his work.
+ */
+function goOnWithLetters(from: Element): void {
+  if ($('#letterMore').matches(':popover-open') || from === $('#letterAiRun')) $('#letterAiInstruction').focus();
   else {
     $('#letterAbout').hidePopover();
     writeOn();

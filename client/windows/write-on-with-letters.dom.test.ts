@@ -9,7 +9,8 @@ test('whoever writes on after a press does so in the text; a blank alone presses
     pressed += 1;
   };
   const [button, text] = [h('button', { onclick: press }, 'Call'), h('textarea')];
-  const form = h('form', { onsubmit: (event) => event.preventDefault() }, text, button);
+  const panel = h('div', { popover: 'auto', style: 'display: block; position: static' }, button);
+  const form = h('form', { onsubmit: (event) => event.preventDefault() }, text, panel);
   document.body.replaceChildren(form);
   const pressedAt: Element[] = [];
   writeOnWithLetters(form, 'select', (from) => {

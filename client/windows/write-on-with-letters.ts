@@ -1,7 +1,8 @@
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { fieldInUse } from './keyboard.ts';
 
-const FLOATS = 'dialog, [role="dialog"], [popover]';
+/** A panel that only rises as a sheet on small screens is part of the page on others. */
+const FLOATS = 'dialog, [role="dialog"], :popover-open';
 
 const places: Element[] = [];
 /**
