@@ -437,6 +437,8 @@ test.each([
   ['<p>Due</p><p><img src="data:image/png;base64,QUJD"></p>', 'Due', 'IMG'],
   ['<p>Due</p><p><i></i></p>', 'Due', '#text', 3],
   ['<p>Due</p>\n<p>\u00a0</p>\n', 'Due\u00a0'],
+  // Not in its last cell.
+  ['<table><tr><td>Due</td></tr></table>', 'Due', 'P'],
 ])('whoever pastes %j writes on behind it', async (html, words, last = '#text', left = 0) => {
   await compose.openCompose('new');
   const editor = $('#composeBodyEditor');

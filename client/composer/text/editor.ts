@@ -217,12 +217,12 @@ function lastIn(element: Node): Node | null {
   return node;
 }
 
-/** Keeps a line to write on below a picture that ends the message. */
+/** Keeps a line to write on below a picture or a table that ends the message. */
 export function ensureComposeWritingLine(editor: HTMLElement = $('#composeBodyEditor')): HTMLElement | null {
   let last = lastIn(editor);
   while (last instanceof Element && !last.matches(PICTURE_BOX) && last.childNodes.length > 0) last = lastIn(last);
   const ending = last instanceof Element ? last : last?.parentElement;
-  if (!ending?.closest(PICTURE_BOX)) return null;
+  if (!ending?.closest(`${PICTURE_BOX}, table`)) return null;
   const line = writingLine();
   editor.append(line);
   return line;

@@ -1,6 +1,7 @@
 // Whoever pastes writes on behind it. Browsers leave the caret before some of what other programs wrote, or choose it, and the next words
 // would come before it or in its place.
 import { h } from '#ui/h.ts';
+import { writeBehind } from '../pictures/write-beside.ts';
 import { cleanHtml } from './clean-html.ts';
 import { lettersBefore, partAround, putCaretAfter } from './editor.ts';
 
@@ -8,7 +9,10 @@ const picturesIn = (part: HTMLElement): Element[] => [...part.querySelectorAll('
 const LINES = 'p, div, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, pre';
 
 /** What stands behind the place where it goes; the lines are those below. */
-let behind = { words: '', pictures: 0, lines: [] as (Node | null)[] };
+let behind = { words: '', pictures: 0, lines: [] as (Node | null)[], table: null as Element | null };
+
+const tableAround = (node: Node | null): HTMLElement | null =>
+  (node instanceof Element ? node : node?.parentElement)?.closest('table') ?? null;
 
 export function notePastePlace(): void {
   const place = getSelection()!.getRangeAt(0).cloneRange();
@@ -19,6 +23,7 @@ export function notePastePlace(): void {
     words: part.textContent.slice(lettersBefore(part, place)),
     pictures: picturesIn(part).filter(isBehind).length,
     lines: [...part.querySelectorAll(`br, ${LINES}`)].filter(isBehind).map((line) => (line.matches('br') ? line.nextSibling : line)),
+    table: tableAround(place.startContainer),
   };
   // Until another quote comes: once lines are left out again, Safari takes the next letters elsewhere.
   part.classList.add('is-laid-out');
@@ -53,4 +58,7 @@ export function goBehindPasted(part: HTMLElement): void {
   const picture = picturesIn(part).at(-1 - behind.pictures);
   const caret = selection.getRangeAt(0);
   if (picture && caret.comparePoint(picture, 0) > 0) caret.setStartAfter(picture);
+  // The next words would stand in its last cell.
+  const table = tableAround(selection.anchorNode);
+  if (table && table !== behind.table) writeBehind(table);
 }
