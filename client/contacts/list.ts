@@ -176,12 +176,12 @@ export function bindContactList(): void {
     announceFound(search, activeContacts().length);
   });
   $('#contactSearch').addEventListener('keydown', (event) => {
-    if (event.key !== 'Enter' || event.isComposing) return;
+    // On a touch screen it puts the keyboard away.
+    if (event.key !== 'Enter' || event.isComposing || !matchMedia('(pointer: fine)').matches) return;
     // It would save the card that it opens.
     event.preventDefault();
     const [first] = search.trim() ? namedFirst(search, activeContacts()) : [];
-    // On a touch screen it puts the keyboard away.
-    if (first && matchMedia('(pointer: fine)').matches) open(first);
+    if (first) open(first);
   });
   followContacts(({ failed }) => {
     if (!failed) {
