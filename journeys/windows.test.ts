@@ -391,8 +391,13 @@ test("a tablet's Back leaves what is in front, and no window that is closed by h
   const chats = page.frameLocator('#columnFrame');
   await chats.locator('.chat-contact', { hasText: 'Jonas Weber' }).tap();
   await chats.locator('body.chat-open').waitFor();
-  await back();
+  // Pressed again at once, it breaks the page's own step forward off.
+  await page.evaluate(() => {
+    history.forward = () => Reflect.deleteProperty(history, 'forward');
+    history.back();
+  });
   await chats.locator('body:not(.chat-open)').waitFor();
+  await expect.poll(() => page.evaluate(() => history.state?.zuntSteps)).toBe(1);
   await back();
   await page.locator('#column:not(.is-front)').waitFor();
   await back();

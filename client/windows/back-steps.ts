@@ -126,7 +126,7 @@ export function installBackSteps(): void {
         keepsEntry = false;
       }
       if (!isShared || undone.left) continue;
-      if (entriesNeeded() > stepsInPage()) history.forward();
+      returnToEntry();
       break;
     }
     // Nobody sees it undone where its page is gone: the step before is meant.
@@ -179,6 +179,14 @@ function addEntry(below: number): void {
   entries[below] = window.navigation?.currentEntry?.key;
   history.pushState({ ...(history.state as object | null), zuntSteps: below + 1 }, '');
 }
+
+/** A tablet's one entry serves on. Back pressed again meanwhile breaks the way there off, and the next one would leave the page. */
+function returnToEntry(): void {
+  const go = (): void => void (entriesNeeded() > stepsInPage() && history.forward());
+  go();
+  setTimeout(go, RETURN_MS);
+}
+const RETURN_MS = 300;
 
 /** When the page last set out for another one. To go back over an entry meanwhile would call it back. */
 let leftAt = Number.NEGATIVE_INFINITY;
