@@ -31,10 +31,12 @@ test.each([
   await page.context().close();
 });
 
-test('the invitations beside a conference fit in large letters', async () => {
+test('the invitations beside a conference fit in large letters, and somebody with a nickname is found there by either name', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/?embed=conference');
   await page.locator('#conferenceInvitee').waitFor();
+  for (const name of [/^Lucia Ferrari$/, /^Nonna/])
+    await page.locator('#conferenceInvitee option', { hasText: name }).waitFor({ state: 'attached' });
   await page.evaluate(() => document.documentElement.style.setProperty('--zunt-text', '1.5'));
   expect(await page.locator('.conference-side').evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
 });

@@ -47,7 +47,10 @@ function fillInvitees(): void {
   const { value } = select;
   select.replaceChildren(
     new Option('Participant', ''),
-    ...people().map(({ key, name, nickname }) => new Option(nickname ? `${nickname} · ${name}` : name, key)),
+    // A list goes to whoever's line begins as somebody types: to another one where theirs began with the other name.
+    ...people().flatMap(({ key, name, nickname }) =>
+      [name, ...(nickname ? [`${nickname} · ${name}`] : [])].map((line) => new Option(line, key)),
+    ),
   );
   select.value = value;
   if (select.selectedIndex < 0) select.value = '';
