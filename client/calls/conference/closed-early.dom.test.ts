@@ -64,7 +64,9 @@ test('whoever starts the conference by the keyboard goes on at its buttons', asy
   const canvas = document.createElement('canvas');
   const drawing = setInterval(() => canvas.getContext('2d')!.fillRect(0, 0, 10, 10), 50);
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => canvas.captureStream(5));
-  $('#conferenceDialog').show();
+  (await import('./dialog.ts')).showConferenceDialog();
+  // Firefox would stop there on the way to an invitation's title.
+  expect(document.querySelector('.conference-side')!.getAttribute('tabindex')).toBe('-1');
   $('#conferenceRoom').focus();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => document.activeElement?.id, { timeout: 15_000 }).toBe('conferenceMicrophone');

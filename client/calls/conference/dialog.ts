@@ -16,6 +16,8 @@ function bindConferenceDialogDrag(): void {
   if (isBound) return;
   isBound = true;
   const win = $('#conferenceDialog');
+  // Firefox would stop at the invitations, which scroll, on the way to their title.
+  win.querySelector<HTMLElement>('.conference-side')!.tabIndex = -1;
   ensureWindowResizeHandles(win);
   bindDialogDrag(win, { handle: win.querySelector('[data-conference-drag-handle]'), fullscreenButton: $('#conferenceFullscreen') });
 }
