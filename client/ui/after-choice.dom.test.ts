@@ -53,4 +53,9 @@ test('a choice counts once its name is typed to its end, though it takes the key
   text.focus();
   await userEvent.keyboard('{Tab}18{Tab}');
   expect([chosen, document.activeElement]).toEqual([['18'], document.body]);
+  text.focus();
+  await userEvent.keyboard('{Tab}14');
+  document.addEventListener('keydown', (event) => event.stopPropagation(), { capture: true, once: true });
+  await userEvent.keyboard('{Escape}');
+  expect(chosen).toEqual(['18', '14']);
 });

@@ -19,7 +19,12 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
     if (naming === undefined) return;
     clearTimeout(naming);
     naming = undefined;
+    removeEventListener('keydown', escapeName, { capture: true });
     control.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  // An Escape that puts the tools away never reaches the list. The choice would come after it, and change the whole text.
+  const escapeName = ({ key }: KeyboardEvent): void => {
+    if (key === 'Escape') endName();
   };
   // The 1 of 18 is no choice yet. What it led to would take the keyboard for a moment, and the 8 choose anew.
   const holdName = (event: Event): void => {
@@ -28,6 +33,7 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
     clearTimeout(naming);
     naming = setTimeout(endName, NAME_MS);
     addEventListener('pointerdown', endName, { capture: true, once: true });
+    addEventListener('keydown', escapeName, { capture: true });
   };
   control.addEventListener('change', holdName, { capture: true });
   control.addEventListener('pointerdown', () => {
