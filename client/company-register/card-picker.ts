@@ -40,7 +40,10 @@ export function cardPicker(cards: readonly IncubatorCard[], label: string, choos
   // A whole name counts also where its writer goes on by a press.
   search.addEventListener('change', () => {
     const [named, another] = namedAs(search.value, cards);
-    if (isTyped && named && !another) choose(named);
+    if (!isTyped || !named || another) return;
+    // What is corrected in the fields afterwards stays.
+    isTyped = false;
+    choose(named);
   });
   draw();
   return h('div', { class: 'xr-card-picker' }, h('div', { class: 'search' }, icon('i-search'), search), list);

@@ -192,7 +192,10 @@ test('whoever types the name of a card chooses it by Enter, or goes on to the fi
   await userEvent.keyboard('{Enter}bo{Tab}');
   await userEvent.fill(picker.querySelector('input')!, 'anna berg');
   await userEvent.click(next);
-  expect([chosen, document.activeElement]).toEqual([['Anna Berg', 'Bo', 'Anna Berg'], next]);
+  // Whoever comes by later chooses nobody again.
+  await userEvent.click(picker.querySelector('input')!);
+  await userEvent.keyboard('{Tab}');
+  expect(chosen).toEqual(['Anna Berg', 'Bo', 'Anna Berg']);
 });
 
 test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {
