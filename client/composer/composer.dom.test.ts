@@ -745,6 +745,7 @@ test('whoever is named before the address book is there is taken from it, and no
   for (const [typed, said] of [
     ['anna berg{Tab}', ''],
     ['eva stein{Enter}', 'There is no email address for eva stein.'],
+    ['; Joe <joe@x.example>{Enter}', 'There is no email address for eva stein.'],
   ] as const) {
     $('#composeTo').focus();
     await userEvent.keyboard(typed);

@@ -139,10 +139,11 @@ export function tellLeftOut(leftOut: number): void {
   if (leftOut > 0) composeNotice(`${TOO_MANY_RECIPIENTS} ${leftOut} left out.`, true);
 }
 
-/** Makes a chip of one entry. False when it is no address; fails when there is no place for it. */
+/** Makes a chip of one entry. False when it is no address, or several entries; fails when there is no place for it. */
 function takeEntry(id: RecipientField, value: string = $(`#${id}`).value): boolean {
-  const address = addressOf(value);
-  if (!isAddress(address)) return false;
+  const [entry = '', another] = entriesOf(value);
+  const address = addressOf(entry);
+  if (another || !isAddress(address)) return false;
   changeChips(id, withRecipient(chips[id], address));
   $(`#${id}`).value = '';
   hideSuggestions(id);
