@@ -10,6 +10,7 @@ test.each([
   ['"Weber, Jonas" <jonas@x.example>, "Berg; Anna" <a@b.example>', ['jonas@x.example', 'a@b.example'], ''],
   ['"Open <a@b.example>, c@d.example', ['a@b.example', 'c@d.example'], ''],
   ['a@b.example  c@d.example', ['a@b.example', 'c@d.example'], ''],
+  ['Anna <a@b.example> Carl Berg <c@d.example> e@f.example', ['a@b.example', 'c@d.example', 'e@f.example'], ''],
   [many.join('; '), many.slice(0, 25), '', many.slice(25)],
   ['', [], ''],
 ])('%j', (text, chips, typed, others: string[] = []) => expect(readRecipients(text)).toEqual({ chips, typed, others }));

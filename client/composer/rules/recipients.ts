@@ -16,10 +16,10 @@ export function addressOf(entry: string): string {
   return (opening < 0 ? text : text.slice(opening + 1, -1)).trim().toLowerCase();
 }
 
-/** Addresses with nothing but blanks between them are several. */
+/** Addresses with nothing but blanks between them are several, and so are those with names: a list of lines is pasted so. */
 function partedAtBlanks(entry: string): string[] {
   const parts = entry.split(/\s+/).filter(Boolean);
-  return parts.every(isAddress) ? parts : [entry.trim()];
+  return parts.every(isAddress) ? parts : entry.trim().split(/(?<=@\S+>)\s+/);
 }
 
 /** The entries of a text, as they were written. A name in quotes can hold a comma. */
