@@ -459,6 +459,21 @@ test.each([
   expect([written.textContent!.replaceAll('\n', ''), end.nodeName]).toEqual([words, last]);
 });
 
+test('words pasted in place of some in a table and below it are written on in its cell', async () => {
+  await compose.openCompose('new');
+  const editor = $('#composeBodyEditor');
+  editor.innerHTML = '<table><tr><td>Due</td></tr></table><p>Late</p>';
+  const tell = (type: string): boolean => editor.dispatchEvent(new InputEvent(type, { inputType: 'insertFromPaste', bubbles: true }));
+  const [cell, below] = [editor.querySelector('td')!.firstChild as Text, editor.querySelector('p')!.firstChild as Text];
+  getSelection()!.setBaseAndExtent(cell, 3, below, 2);
+  tell('beforeinput');
+  cell.data = 'Due now';
+  below.data = 'te';
+  getSelection()!.collapse(cell, 7);
+  tell('input');
+  expect(getSelection()!.anchorNode).toBe(cell);
+});
+
 test.each([
   ['<b>Below</b>', 'Below'],
   ['<br>Below', 'LeftDue'],

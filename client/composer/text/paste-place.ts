@@ -9,10 +9,8 @@ const picturesIn = (part: HTMLElement): Element[] => [...part.querySelectorAll('
 const LINES = 'p, div, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, pre';
 
 /** What stands behind the place where it goes; the lines are those below. */
-let behind = { words: '', pictures: 0, lines: [] as (Node | null)[], table: null as Element | null };
-
-const tableAround = (node: Node | null): HTMLElement | null =>
-  (node instanceof Element ? node : node?.parentElement)?.closest('table') ?? null;
+let behind = { words: '', pictures: 0, lines: [] as (Node | null)[] };
+let tablesBefore: Element[] = [];
 
 export function notePastePlace(): void {
   const place = getSelection()!.getRangeAt(0).cloneRange();
@@ -23,8 +21,8 @@ export function notePastePlace(): void {
     words: part.textContent.slice(lettersBefore(part, place)),
     pictures: picturesIn(part).filter(isBehind).length,
     lines: [...part.querySelectorAll(`br, ${LINES}`)].filter(isBehind).map((line) => (line.matches('br') ? line.nextSibling : line)),
-    table: tableAround(place.startContainer),
   };
+  tablesBefore = [...part.querySelectorAll('table')];
   // Until another quote comes: once lines are left out again, Safari takes the next letters elsewhere.
   part.classList.add('is-laid-out');
 }
@@ -59,6 +57,7 @@ export function goBehindPasted(part: HTMLElement): void {
   const caret = selection.getRangeAt(0);
   if (picture && caret.comparePoint(picture, 0) > 0) caret.setStartAfter(picture);
   // The next words would stand in its last cell.
-  const table = tableAround(selection.anchorNode);
-  if (table && table !== behind.table) writeBehind(table);
+  const { anchorNode: at } = selection;
+  const table = (at instanceof Element ? at : at?.parentElement)?.closest('table');
+  if (table && !tablesBefore.includes(table)) writeBehind(table);
 }
