@@ -13,7 +13,7 @@ import { invalidateLetterCertification } from '../revision.ts';
 import { state } from '../state.ts';
 import { renewLetterDate } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
-import { restoreLetterSelection, writeOn } from './selection.ts';
+import { bodyAround, restoreLetterSelection, writeOn } from './selection.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
 
 /** Whoever has chosen from a list goes on writing: there the next words would be lost, and choose something else. */
@@ -28,6 +28,8 @@ export const listBesideText = (control: WiringRow['control'], choose: (value: st
 /** What was chosen by keys for the next letter. It holds only while the caret stays in the text, so it waits until somebody is there. */
 const forNextLetter = new Map<string, string>();
 function lookAsChosen(): void {
+  // Safari forgets where somebody wrote as soon as the Tab key leads away, and would go on before the first word.
+  if (bodyAround(document.activeElement) && !getSelection()?.rangeCount) restoreLetterSelection();
   const chosen = [...forNextLetter];
   forNextLetter.clear();
   if (chosen.length > 0) restoreLetterSelection();

@@ -316,6 +316,11 @@ test('whoever types the name of a typeface stays in its list, and then writes in
   expect([texts(), document.activeElement]).toEqual([['Two\u00a0'], $('#letterFontFamily')]);
   await keyboard('{Shift>}{Tab}{/Shift}weeks');
   expect($('#letterDocument').querySelector('[face="Times New Roman"]')?.textContent).toBe('weeks');
+  // As Safari comes back to the text by the Tab key.
+  getSelection()!.removeAllRanges();
+  document.activeElement!.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
+  await keyboard(' ago');
+  expect(texts()[0]!.replaceAll('\u00a0', ' ')).toBe('Two weeks ago');
 });
 
 test('somebody who takes a line out of a list goes on where they were, and two lines stay two', async () => {
