@@ -203,6 +203,8 @@ test('a letter to somebody without a whole address is written on, on a phone, to
   const search = page.getByRole('searchbox', { name: 'Search your contacts' });
   await page.getByRole('button', { name: 'Choose a recipient' }).click();
   await search.fill('Marta Keller');
+  // Two people are called so.
+  await search.press('Enter');
   await page.getByRole('option', { name: 'Harbour Estates' }).click();
   await address.waitFor();
   await page.getByRole('button', { name: 'Marta Keller' }).click();

@@ -143,6 +143,8 @@ export const pickerControls: readonly WiringRow[] = [
       // Whoever is named before the address book is there is taken once it is. Where nobody is called so, the words that follow are the letter's, too.
       else if (typed && !options[0] && !shiftKey && (key === 'Tab' || (key === 'Enter' && page.contactsRead === undefined)))
         leaveForLetter();
+      // Of several people of one name the list asks which is meant.
+      else if (key === 'Enter' && at < 0 && namedAs(typed, found)[1]) options[0]?.focus();
       else if (key === 'Enter' && at < 0) options[0]?.click();
       // On the row, the words that follow would be lost.
       else if (meant) options[found.indexOf(meant)]?.click();
