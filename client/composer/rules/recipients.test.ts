@@ -50,7 +50,8 @@ test.each([
   ['Anna Berg', 'anna@x.example', ['anna@x.example']],
   ['paul lang', 'paul@x.example', ['paul@x.example', 'lang@x.example']],
   ['eva', 'eva@x.example', ['eva@x.example']],
-])('the whole name %j comes before longer ones, and means whoever has it', (typed, first, named) => {
+  ['mari', 'm.lang@x.example', []],
+])('%j comes before longer names and those that only hold it, and a whole name means whoever has it', (typed, first, named) => {
   const people = [
     { address: 'anna@x.example', name: 'Anna Berg', card: '1' },
     { address: 'zoe@x.example', name: 'Anna Bergmann', card: '2' },
@@ -59,6 +60,8 @@ test.each([
     { address: 'lang@x.example', name: 'Paul Lang', card: '4' },
     { address: 'anna@old.example', name: 'Anna Berg' },
     { address: 'eva@x.example', name: 'Eva' },
+    { address: 'r.huber@x.example', name: 'Rosemarie Huber' },
+    { address: 'm.lang@x.example', name: 'Maria Lang' },
   ];
   const found = suggestionsFor(queryOf(typed), people, []);
   expect([found[0]!.address, namedAmong(found, queryOf(typed))]).toEqual([first, named]);

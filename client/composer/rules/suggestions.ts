@@ -47,12 +47,13 @@ export const queryOf = (typed: string): string => {
 
 const isNamed = ({ names, nickname }: Known, words: string): boolean => searchable(`${nickname}\n${names}`).split('\n').includes(words);
 
-/** The people whom a query finds: those of that very name first, then those whose address begins with it. */
+/** The people whom a query finds: those of that very name first, then those whose address begins with it, then those with a name that does. */
 export function suggestionsFor(query: string, people: Iterable<Partial<Suggestion>>, chosen: readonly string[]): Known[] {
   if (!query) return [];
   const words = searchable(query);
   const taken = new Set(chosen);
-  const begins = ({ address }: Suggestion): boolean => address.startsWith(query);
+  const nearness = ({ address, names, nickname }: Known): number =>
+    address.startsWith(query) ? 2 : Number(searchable(`\n${nickname}\n${names}`).replace(/\s/g, ' ').includes(` ${words}`));
   const found = merged(people).filter(({ address, names, nickname }) => {
     if (taken.has(address)) return false;
     if (searchable(nickname).startsWith(words)) return true;
@@ -61,7 +62,7 @@ export function suggestionsFor(query: string, people: Iterable<Partial<Suggestio
   const named = found.filter((one) => isNamed(one, words));
   const others = found
     .filter((one) => !named.includes(one))
-    .sort((one, other) => Number(begins(other)) - Number(begins(one)) || collator.compare(other.address, one.address));
+    .sort((one, other) => nearness(other) - nearness(one) || collator.compare(other.address, one.address));
   return [...named, ...others].slice(0, MOST_SHOWN);
 }
 
