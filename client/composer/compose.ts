@@ -55,6 +55,7 @@ import {
   linkWords,
   onComposeBodyClick,
   rememberComposeSelection,
+  rememberedSelection,
   returnToWriting,
 } from './text/editor.ts';
 import { beforePasted, tidyPasted } from './text/paste.ts';
@@ -216,6 +217,17 @@ const rows: readonly WiringRow[] = [
   },
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,
+  {
+    // Browsers begin anew before the first word.
+    control: '#composeSubject',
+    event: 'keydown',
+    action(event) {
+      const { key, shiftKey } = event as KeyboardEvent;
+      if (key !== 'Tab' || shiftKey || rememberedSelection()?.part !== $('#composeBodyEditor')) return;
+      event.preventDefault();
+      returnToWriting();
+    },
+  },
 
   { control: '.compose-document', event: 'beforeinput', action: (event) => beforePasted(event as InputEvent) },
   { control: '.compose-document', event: 'input', action: (event) => tidyPasted(event as InputEvent) },
