@@ -226,6 +226,8 @@ const rows: readonly WiringRow[] = [
       if (key !== 'Tab' || shiftKey || rememberedSelection()?.part !== $('#composeBodyEditor')) return;
       event.preventDefault();
       returnToWriting();
+      // Words that were marked there stay.
+      getSelection()!.collapseToEnd();
     },
   },
 

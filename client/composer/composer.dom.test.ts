@@ -198,6 +198,7 @@ test('who writes to somebody goes on in the text, and else says first whom it is
   body.focus();
   document.execCommand('insertText', false, 'Dear Jonas');
   expect(body.firstElementChild!.textContent).toBe('Dear Jonas');
+  getSelection()!.modify('extend', 'backward', 'word');
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Tab},');
   expect(body.firstElementChild!.textContent).toBe('Dear Jonas,');
   // Firefox would stop there on the way from the subject.
