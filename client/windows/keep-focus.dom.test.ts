@@ -93,6 +93,14 @@ test('a window that opens in the page around keeps the focus', async () => {
   await press(at('one', 'Save'), () => outside.focus());
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(parent.document.activeElement).toBe(outside);
+
+  // Also right after something was put away.
+  at('one', 'Save').focus();
+  await userEvent.keyboard('{Escape}');
+  at('one', 'Save').blur();
+  outside.focus();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(parent.document.activeElement).toBe(outside);
   outside.remove();
 });
 

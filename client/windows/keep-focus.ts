@@ -151,7 +151,7 @@ export function keepFocus(): void {
     ({ key, target }) => {
       isByKeys = true;
       // What is put away, such as a field for a new name, leads back to the button that brought it.
-      if (key === 'Escape') setTimeout(() => isLost() && goBackFrom(target as Element), PATIENCE_MS);
+      if (key === 'Escape') setTimeout(() => document.hasFocus() && isLost() && goBackFrom(target as Element), PATIENCE_MS);
       if (key !== 'Enter' && key !== 'Delete' && (key !== ' ' || (target as Element).matches('input:not([type="checkbox"])'))) return;
       if (target instanceof HTMLElement && target !== document.body && !target.matches(WRITTEN_IN)) begin(target);
     },
