@@ -89,6 +89,10 @@ export function installNewChat(): void {
   opener.addEventListener('click', () => newChat(!!sheet.hidden));
   close.addEventListener('click', leave);
   search.addEventListener('input', () => drawNew(true));
+  // Whom a name means is known once all whom it finds are drawn.
+  search.addEventListener('keydown', ({ key }) => {
+    if (/^(?:Enter|Tab)$/.test(key)) for (const part of people.children) drawPeople(part);
+  });
   openFoundByKeys(search, people);
   // Where a name means several, Tab leads to them. Whoever only writes on there would open the first one with their next blank.
   people.addEventListener('keydown', (event) => {
