@@ -10,7 +10,7 @@ import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { settleCaretInList } from '#ui/caret-in-list.ts';
-import { isBlank, isCommand } from '#ui/is-command.ts';
+import { isLetter } from '#ui/is-command.ts';
 import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from './dom.ts';
 import { attachControls, installAttachMenu } from './files/attach-menu.ts';
@@ -210,10 +210,7 @@ const rows: readonly WiringRow[] = [
     // It stands on the way from the sender to the recipient.
     control: '#composeCopyToggle',
     event: 'keydown',
-    action(event) {
-      const key = event as KeyboardEvent;
-      if (key.key.length === 1 && !isBlank(key) && !isCommand(key)) $('#composeTo').focus();
-    },
+    action: (event) => isLetter(event as KeyboardEvent) && $('#composeTo').focus(),
   },
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,

@@ -1,5 +1,5 @@
 import { guardAgainstAutofill } from '#page/autofill-guard.ts';
-import { isBlank, isCommand } from '#ui/is-command.ts';
+import { isLetter } from '#ui/is-command.ts';
 import type { SignedIn, SignInForm } from './bridges.ts';
 import { holdControl } from './hold-control.ts';
 import { wordsOf } from './request.ts';
@@ -34,8 +34,7 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
   guardAgainstAutofill(password);
   // Whoever comes to sign in types at once. The focus itself would let the browser fill both fields in.
   addEventListener('keydown', (event) => {
-    if (event.target !== document.body || event.key.length !== 1 || isCommand(event) || isBlank(event)) return;
-    [email, password].find(({ value }) => !value)?.focus();
+    if (event.target === document.body && isLetter(event)) [email, password].find(({ value }) => !value)?.focus();
   });
 
   forgotten?.addEventListener('click', async () => {

@@ -1,4 +1,4 @@
-import { isBlank, isCommand } from './is-command.ts';
+import { isBlank, isLetter } from './is-command.ts';
 
 /** They open a list, which then takes the keys itself until one is chosen. */
 const OPENING = new Set([' ', 'Enter', 'F4']);
@@ -44,12 +44,11 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
   });
   control.addEventListener('keydown', (event) => {
     const { key, altKey } = event;
-    const isLetter = key.length === 1 && !isBlank(event) && !isCommand(event);
     const isInName = isBlank(event) && event.timeStamp - typedAt < NAME_MS;
-    if (isLetter || isInName) typedAt = event.timeStamp;
+    if (isLetter(event) || isInName) typedAt = event.timeStamp;
     else if (key !== 'Shift') endName();
     // The list was opened and left as it was. The letter goes where the keyboard is by then.
-    if (isLetter && !byKeys) {
+    if (isLetter(event) && !byKeys) {
       goOn();
       // A picture leads it on into the text, once it hears of it.
       const at = document.activeElement as HTMLElement;

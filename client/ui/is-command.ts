@@ -12,5 +12,8 @@ export const isCommand = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boo
 /** Whether it is the space bar, which presses buttons and opens lists. With Option, a Mac gives another blank for it. */
 export const isBlank = ({ key, altKey }: KeyboardEvent): boolean => key === ' ' || (altKey && key === '\u00a0');
 
+/** Whether it writes a letter, a figure or a sign. A blank does not count: it presses the button that has the keyboard. */
+export const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && !isBlank(event) && !isCommand(event);
+
 /** Whether it leads the caret on by as much as is seen. On a Mac these keys only scroll. */
 export const leadsOnByView = ({ key }: KeyboardEvent): boolean => /^Page(?:Up|Down)$/.test(key) && !optionWrites();

@@ -1,4 +1,4 @@
-import { isBlank, isCommand } from '#ui/is-command.ts';
+import { isLetter } from '#ui/is-command.ts';
 import { isWrittenIn } from './keyboard.ts';
 
 const BUTTONS = 'button:not([role], [aria-haspopup="listbox"]), summary';
@@ -11,7 +11,7 @@ const FIELDS = 'input, select, textarea, [contenteditable="true"]';
 export function writePast(around: HTMLElement): void {
   around.addEventListener('keydown', (event) => {
     const from = event.target as HTMLElement;
-    if (event.key.length !== 1 || isBlank(event) || isCommand(event) || !from.matches(BUTTONS)) return;
+    if (!isLetter(event) || !from.matches(BUTTONS)) return;
     const fields = [...(from.closest('form, dialog') ?? document).querySelectorAll<HTMLInputElement>(FIELDS)];
     const isNext = (field: HTMLElement): boolean =>
       !!(from.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING) && field.checkVisibility();

@@ -1,7 +1,7 @@
 // The one list of countries of a page. It serves whichever picker is open.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { isBlank, isCommand } from '#ui/is-command.ts';
+import { isLetter } from '#ui/is-command.ts';
 import { keepPlaced } from '#ui/keep-placed.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { type CountryChoice, found, named, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
@@ -43,8 +43,7 @@ export function pressedOnButton(event: KeyboardEvent, select: HTMLSelectElement)
   pressed(event);
 }
 
-const opensList = (event: KeyboardEvent): boolean =>
-  event.key === 'ArrowDown' || event.key === 'ArrowUp' || (event.key.length === 1 && !isBlank(event) && !isCommand(event));
+const opensList = (event: KeyboardEvent): boolean => event.key === 'ArrowDown' || event.key === 'ArrowUp' || isLetter(event);
 
 /** Opens the list of a select, or closes it when it is that select's already. */
 export function toggleCountries(select: HTMLSelectElement): void {

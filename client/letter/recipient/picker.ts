@@ -8,7 +8,7 @@ import { state as page } from '#page/state.ts';
 import type { WiringRow } from '#page/wiring.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { isBlank, isCommand } from '#ui/is-command.ts';
+import { isLetter } from '#ui/is-command.ts';
 import { whenHandsAreFree } from '#windows/free-hands.ts';
 import { $ } from '../dom.ts';
 import { sameLetter } from '../owner.ts';
@@ -150,7 +150,7 @@ export const pickerControls: readonly WiringRow[] = [
       else if (meant) options[found.indexOf(meant)]?.click();
       else {
         // Of several nobody is chosen yet, and a blank behind a word would choose the first.
-        if (at >= 0 && key.length === 1 && !isBlank(press) && !isCommand(press)) $('#letterContactPickerSearch').focus();
+        if (at >= 0 && isLetter(press)) $('#letterContactPickerSearch').focus();
         return;
       }
       event.preventDefault();

@@ -6,7 +6,7 @@ import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { isBlank, isCommand } from '#ui/is-command.ts';
+import { isLetter } from '#ui/is-command.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
@@ -96,7 +96,7 @@ export function installNewChat(): void {
   openFoundByKeys(search, people);
   // Where a name means several, Tab leads to them. Whoever only writes on there would open the first one with their next blank.
   people.addEventListener('keydown', (event) => {
-    if (event.key.length !== 1 || isBlank(event) || isCommand(event)) return;
+    if (!isLetter(event)) return;
     search.focus({ preventScroll: true });
     search.select();
   });

@@ -1,6 +1,6 @@
 // Keys that move and remove the chosen block, and write in it.
 
-import { isBlank, isCommand } from '#ui/is-command.ts';
+import { isLetter } from '#ui/is-command.ts';
 import { arrange } from '../canvas/arrangement.ts';
 import { select } from '../canvas/canvas.ts';
 import { config } from '../config.ts';
@@ -45,8 +45,6 @@ function writeWords(): void {
   if (field.matches('input') || FIRST.includes(field.value)) field.select();
   else field.setSelectionRange(field.value.length, field.value.length);
 }
-
-const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && !isBlank(event) && !isCommand(event);
 
 function pressed(event: KeyboardEvent): void {
   const block = find(state.selected);
