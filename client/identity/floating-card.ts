@@ -1,7 +1,8 @@
 // The small windows of a sign-in under way. They float: nothing behind them is darkened or locked.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { backFromSteps, letBackUndo } from '#windows/back-steps.ts';
+import { backFromSteps } from '#windows/back-entries.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
 import { hasKeyboard } from '#windows/keyboard.ts';
 import { liftSignIn } from '#windows/lifted-dialog.ts';

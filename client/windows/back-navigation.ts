@@ -1,5 +1,6 @@
 // The ways back of every page: to the page of the site that people came from, never out of the site, else to a fixed address.
-import { installBackSteps, letBackHidePopovers, stepsInPage } from './back-steps.ts';
+import { installBackSteps, stepsInPage } from './back-entries.ts';
+import { letBackHidePopovers } from './back-steps.ts';
 import { closeWindowOr } from './close-window.ts';
 import { entryBefore, recordedBefore, rememberThisPage } from './page-trail.ts';
 

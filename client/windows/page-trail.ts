@@ -1,5 +1,5 @@
 // Which page of the site stood in this tab before. Pages of every release keep the same records under the same names.
-import { stepsInPage } from './back-steps.ts';
+import { stepsInPage } from './back-entries.ts';
 
 const LEFT_KEY = 'zunt-left';
 /** A record of the page left counts for the page that follows at once. */

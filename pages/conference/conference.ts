@@ -3,7 +3,7 @@ import '#page/client-errors.ts';
 import '#calls/load-tones.ts';
 import { leaveForAnother } from '#calls/page/leave.ts';
 import { startCallPage } from '#calls/page/start.ts';
-import { installBackSteps } from '#windows/back-steps.ts';
+import { installBackSteps } from '#windows/back-entries.ts';
 import { bringPicturesAgain } from '#windows/lost-pictures.ts';
 import { guardPresses } from '#windows/press-guard.ts';
 import { tellOfCuts } from '#windows/say-at-field.ts';
