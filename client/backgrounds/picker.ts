@@ -1,6 +1,6 @@
 // The Backgrounds dialog. It also keeps the background itself: whatever it accepts is painted, the next day's card when its time comes.
 import { h } from '#ui/h.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { fieldInUse } from '#windows/keyboard.ts';
 import { bringPicturesAgain } from '#windows/lost-pictures.ts';
 import { cloudView } from './cloud-view.ts';
@@ -41,7 +41,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
   let focusAfter: HTMLElement | null = null;
   let drawnKeys = '';
   let chooserOwner: string | undefined;
-  let forgetStep = (): void => {};
+  const galleryStep = stepWhileOpen(() => dialog.close());
 
   const status = h('p', { class: 'status', role: 'status' });
   const say = (words: string): void => {
@@ -112,7 +112,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
   for (const type of ['pointermove', 'pointerdown'] as const) dialog.addEventListener(type, followPointer, { passive: true });
   for (const type of ['pointerout', 'pointercancel'] as const) dialog.addEventListener(type, resetLight);
   dialog.addEventListener('close', () => {
-    forgetStep();
+    galleryStep(false);
     question.forget();
     cloud.drop();
     focusAfter?.focus({ preventScroll: true });
@@ -300,7 +300,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
       draw();
       if (!dialog.open) {
         dialog.showModal();
-        forgetStep = letBackUndo(() => dialog.close());
+        galleryStep(true);
       }
       dialog.scrollTop = 0;
       close.focus({ preventScroll: true });

@@ -1,7 +1,7 @@
 // What is read rather than filled in, such as an officer's profile, opens in a window over the page. There is one at a time.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
 import { printAlone } from '#windows/print-alone.ts';
 import { writesOn } from '#windows/writing-on.ts';
@@ -62,7 +62,7 @@ export function floatWindow(
   const content = h('div', { class: 'xr-float-body', ...reach }, body);
   const section = h('section', { class: 'xr-float window', role: 'dialog', 'aria-labelledby': id, hidden: true }, head, content);
   let opener: Element | null = null;
-  let forgetStep = (): void => {};
+  const windowStep = stepWhileOpen(() => element.shut());
   const element = Object.assign(section, {
     shut(): void {
       if (section.hidden) return;
@@ -70,7 +70,7 @@ export function floatWindow(
       const { activeElement } = document;
       const hadFocus = !activeElement || activeElement === document.body || section.contains(activeElement);
       section.hidden = true;
-      forgetStep();
+      windowStep(false);
       // What opened it may be drawn anew right now, and passes the keyboard on.
       if (hadFocus && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
       // The one is for the drafts, the other for what keeps a moved window on the screen.
@@ -91,7 +91,7 @@ export function floatWindow(
       shutWindows(element);
       if (element.hidden) {
         opener = document.activeElement;
-        forgetStep = letBackUndo(() => element.shut());
+        windowStep(true);
         // In the middle of the screen, also once a phone is turned.
         const width = `min(${widest}px, 100vw - ${2 * EDGE}px)`;
         const left = `max(${EDGE}px, 50vw - ${widest / 2}px)`;

@@ -4,7 +4,7 @@ import { scaledPhoto } from '#page/picture-file.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { stillThere } from '#windows/still-there.ts';
 import { $ } from './dom.ts';
 import {
@@ -59,11 +59,10 @@ export function renderContactEditorFace(): void {
   button.title = button.disabled && contactOwnFace(key) ? 'Their own picture' : 'Avatar';
 }
 
-let forgetStep: (() => void) | undefined;
+const panelStep = stepWhileOpen(() => showContactFacePanel(false));
 
 function showContactFacePanel(open: boolean): void {
-  forgetStep?.();
-  forgetStep = open ? letBackUndo(() => showContactFacePanel(false)) : undefined;
+  panelStep(open);
   target = open ? { mailbox: state.profile, key: openKey() } : undefined;
   photoFor = undefined;
   $('#contactFacePanel').hidden = !open;

@@ -1,7 +1,7 @@
 // The place beside the list where a message stands: what it says while none is shown, and its full size.
 import { APP_EMBED } from '#page/page-flags.ts';
 import { newest } from '#ui/newest.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { bringBackMessageList } from './columns.ts';
 import { $ } from './dom.ts';
@@ -33,25 +33,22 @@ export function showReader(): void {
   $('#readerPanel').scrollTop = 0;
 }
 
-let forgetStep = (): void => {};
+const readerStep = stepWhileOpen(backToList, { isBehind: () => $('#messageList').checkVisibility() });
 
 export function openReaderPane(): void {
   const { classList } = $('#mailView');
-  const isOpen = classList.contains('message-open');
   classList.add('message-open');
   // A window that shows one message has no list to go back to.
-  if (!isOpen && APP_EMBED !== 'message') forgetStep = letBackUndo(backToList, undefined, isListSeen);
+  if (APP_EMBED !== 'message') readerStep(true);
   bringDialogToFront($('#readerPanel'));
 }
-
-const isListSeen = (): boolean => $('#messageList').checkVisibility();
 
 /** Shows the list again where the message has its place; false when it stands there already. */
 export function backToList(): boolean {
   const { classList } = $('#mailView');
   const open = classList.contains('message-open');
   classList.remove('message-open');
-  forgetStep();
+  readerStep(false);
   return open;
 }
 

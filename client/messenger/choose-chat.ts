@@ -1,7 +1,7 @@
 // Opening and closing chats.
 
 import { services } from '#page/services.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { fieldInUse } from '#windows/keyboard.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
@@ -87,15 +87,11 @@ export function closeChat(): void {
   renderChatContacts();
 }
 
-let forgetStep: (() => void) | undefined;
+const chatStep = stepWhileOpen(closeChat, { isBehind: () => $('#chatContacts').checkVisibility() });
 
 function showChatOpen(entry: ChatEntry | undefined): void {
   document.body.classList.toggle('chat-open', !!entry);
-  if (entry) forgetStep ??= letBackUndo(closeChat, undefined, () => $('#chatContacts').checkVisibility());
-  else {
-    forgetStep?.();
-    forgetStep = undefined;
-  }
+  chatStep(!!entry);
   // The window's own buttons stand in the corner that is seen on a phone, too.
   $(entry ? '#chatHead' : '.chat-find-tools')!.append($('#chatFullscreen'), $('#chatClose'));
   $('#chatHeadContact').hidden = !entry;

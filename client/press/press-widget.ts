@@ -1,5 +1,5 @@
 // Shows articles in a popup, on every page that carries them. Runs once, after the page's markup.
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import './bridge.ts';
 
 /** An article has one date, wherever it is read. */
@@ -28,7 +28,7 @@ function startPopup(overlay: HTMLElement): void {
   ];
   shell.tabIndex = -1;
   let before: Element | null = null;
-  let forgetStep: (() => void) | undefined;
+  const readingStep = stepWhileOpen(close);
 
   function widen(isWide: boolean): void {
     shell.classList.toggle('pw-expanded', isWide);
@@ -46,7 +46,7 @@ function startPopup(overlay: HTMLElement): void {
     content.replaceChildren(...copy.cloneNode(true).childNodes);
     widen(false);
     overlay.hidden = false;
-    forgetStep ??= letBackUndo(close);
+    readingStep(true);
     document.documentElement.style.overflow = 'hidden';
     overlay.scrollTop = 0;
     // Not at the button: whoever reads on by the space bar would close it.
@@ -56,8 +56,7 @@ function startPopup(overlay: HTMLElement): void {
   }
 
   function close(): void {
-    forgetStep?.();
-    forgetStep = undefined;
+    readingStep(false);
     overlay.hidden = true;
     document.documentElement.style.overflow = '';
     content.replaceChildren();

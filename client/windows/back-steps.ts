@@ -6,15 +6,19 @@ import { isSmallScreen } from './rules/device.ts';
 /** Whether the device's Back undoes steps: on phones and tablets. */
 const hasBack = (): boolean => isSmallScreen(screen) || matchMedia('(pointer: coarse)').matches;
 
-/**
- * Lets the device's Back undo what was just opened, such as the window of a frame. Returns what is called when it has been closed in another
- * way.
- */
-export function letBackUndo(undo: () => unknown, opened?: HTMLIFrameElement, isBehind?: () => boolean): () => void {
+interface Opened {
+  /** The frame whose window was opened; without one it stands in this page. */
+  frame?: HTMLIFrameElement;
+  /** Whether nobody would see it undone now. */
+  isBehind?(): boolean;
+}
+
+/** Lets the device's Back undo what was just opened. Returns what is called when it has been closed in another way. */
+export function letBackUndo(undo: () => unknown, { frame, isBehind }: Opened = {}): () => void {
   const pages = pagesAround();
   const owner = pages.findLast((page) => page.zuntBackSteps);
   if (!hasBack() || !owner) return () => {};
-  const forget = owner.zuntBackSteps!(undo, opened ?? pages[pages.indexOf(owner) - 1]?.frameElement, isBehind);
+  const forget = owner.zuntBackSteps!(undo, frame ?? pages[pages.indexOf(owner) - 1]?.frameElement, isBehind);
   // A window that closes takes along what stood open in it. One that shows another page now would be called back from there.
   if (owner !== window) addEventListener('pagehide', () => forget(window.frameElement as HTMLIFrameElement), { once: true });
   return () => forget();
@@ -23,15 +27,12 @@ export function letBackUndo(undo: () => unknown, opened?: HTMLIFrameElement, isB
 /** The same for a dialog: where its person is asked and chooses to stay, the next Back asks again. */
 export function letBackClose(dialog: HTMLDialogElement, close: () => unknown): void {
   let forget = (): void => {};
+  const undo = (): void => {
+    close();
+    if (dialog.open) wait();
+  };
   const wait = (): void => {
-    forget = letBackUndo(
-      () => {
-        close();
-        if (dialog.open) wait();
-      },
-      undefined,
-      () => isCovered(dialog),
-    );
+    forget = letBackUndo(undo, { isBehind: () => isCovered(dialog) });
   };
   wait();
   dialog.addEventListener('close', () => forget(), { once: true });
@@ -49,11 +50,11 @@ function isCovered(dialog: HTMLDialogElement): boolean {
 }
 
 /** The same for what opens and closes again and again: the function returned is told each time. */
-export function stepWhileOpen(undo: () => unknown): (isOpen: boolean) => void {
+export function stepWhileOpen(undo: () => unknown, how?: Opened): (isOpen: boolean) => void {
   let forget: (() => void) | undefined;
   return (isOpen) => {
     if (isOpen) {
-      forget ??= letBackUndo(undo);
+      forget ??= letBackUndo(undo, how);
       return;
     }
     forget?.();

@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { isLetter } from '#ui/is-command.ts';
 import { keepPlaced } from '#ui/keep-placed.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { type CountryChoice, found, named, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
 import { buttonOf } from './button.ts';
 import { choicesOf, countryUse, countUse, language, showFlag } from './choices.ts';
@@ -11,7 +11,7 @@ import { choicesOf, countryUse, countUse, language, showFlag } from './choices.t
 let open: HTMLSelectElement | undefined;
 let panel: HTMLElement | undefined;
 let active = -1;
-let forgetStep = (): void => {};
+const listStep = stepWhileOpen(close);
 
 const search = h('input', {
   class: 'zunt-cp-search',
@@ -60,7 +60,7 @@ export function toggleCountries(select: HTMLSelectElement): void {
   place();
   panel.classList.add('is-open');
   panel.showPopover?.();
-  forgetStep = letBackUndo(close);
+  listStep(true);
   buttonOf(select)?.setAttribute('aria-expanded', 'true');
   draw();
   list.scrollTop = 0;
@@ -122,7 +122,7 @@ function place(): void {
 function close({ focus = false } = {}): void {
   const button = open && buttonOf(open);
   open = undefined;
-  forgetStep();
+  listStep(false);
   panel!.classList.remove('is-open');
   if (panel!.matches(':popover-open')) panel!.hidePopover();
   button?.setAttribute('aria-expanded', 'false');

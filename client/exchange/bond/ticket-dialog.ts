@@ -5,7 +5,7 @@ import { busy } from '#page/busy.ts';
 import { sendOnce } from '#page/request-ids.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { showBeside, writesOn } from '#windows/writing-on.ts';
 import { answeredEarlier } from '../earlier.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
@@ -88,7 +88,7 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
   if (!dialog.open) {
     showBeside(dialog);
     window.zuntWindowFrame?.attach(dialog);
-    forgetBack = letBackUndo(close);
+    ticketStep(true);
   }
   if (preview?.securitiesAccount) (writesOn() ?? find('#exTicketQty')).focus();
 }
@@ -155,10 +155,10 @@ async function send(): Promise<void> {
 }
 
 /** On a phone the device's Back closes the dialog. */
-let forgetBack = (): void => {};
+const ticketStep = stepWhileOpen(close);
 
 function close(): void {
-  forgetBack();
+  ticketStep(false);
   find<HTMLDialogElement>('#exTicketDialog').close();
 }
 

@@ -1,7 +1,7 @@
 // The folder window's one menu.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 
 export interface Choice {
@@ -16,12 +16,12 @@ export interface Choice {
 export type MenuEntry = Choice | HTMLElement | '-';
 
 let open: AbortController | undefined;
-let forgetStep: (() => void) | undefined;
+const menuStep = stepWhileOpen(closeCloudMenu);
 
 export function closeCloudMenu(): void {
   open?.abort();
   open = undefined;
-  forgetStep?.();
+  menuStep(false);
   $('#cloudMenu').hidden = true;
 }
 
@@ -49,7 +49,7 @@ export function openCloudMenu(
     ...(choices.length > 0 ? choices : [h('p', { class: 'quiet' }, 'No other folder yet.')]),
   );
   menu.hidden = false;
-  forgetStep = letBackUndo(closeCloudMenu);
+  menuStep(true);
   place(menu, anchor, point);
   menu.tabIndex = -1;
   (menu.querySelector<HTMLElement>('input, button') ?? menu).focus({ preventScroll: true });

@@ -11,7 +11,7 @@ import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { showView } from './views.ts';
 
@@ -29,7 +29,7 @@ const SURE = 2;
 const PAUSE_MS = 180;
 
 let running: AbortController | undefined;
-let forgetStep: (() => void) | undefined;
+const resultsStep = stepWhileOpen(endSearch);
 
 const ROWS = '.search-row, .search-suggest';
 const keepReachable = arrowRows($('#globalSearchResults'), ROWS);
@@ -78,10 +78,8 @@ export async function renderGlobalSearch(query: string): Promise<void> {
   for (const { search } of additions()) search?.typed?.(query);
   const panel = $('#globalSearchResults');
   panel.hidden = !query.trim();
-  if (!panel.hidden) forgetStep ??= letBackUndo(endSearch);
-  else {
-    forgetStep?.();
-    forgetStep = undefined;
+  resultsStep(!panel.hidden);
+  if (panel.hidden) {
     panel.replaceChildren();
     return;
   }

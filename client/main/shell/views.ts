@@ -5,7 +5,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { speakingAs } from '#page/person.ts';
 import { phoneLook } from '#page/phone-look.ts';
 import { services } from '#page/services.ts';
-import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { untouched } from '#windows/still-there.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
@@ -74,14 +74,13 @@ export function toggleMobileNav(): void {
   else openMobileNav();
 }
 
-let forgetNav: (() => void) | undefined;
+const foldersStep = stepWhileOpen(closeMobileNav);
 
 function setMobileNav(open: boolean): void {
   const { classList } = $('#appShell');
   if (classList.contains('nav-open') === open) return;
   classList.toggle('nav-open', open);
-  if (open) forgetNav = letBackUndo(closeMobileNav);
-  else forgetNav?.();
+  foldersStep(open);
   $('#mobileMenu').ariaExpanded = String(open);
   // The keyboard goes along.
   if (open) $('.folder-item.active')?.focus();

@@ -9,7 +9,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { keepRows } from '#ui/keep-rows.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { wakeDesk } from '../column/wake.ts';
 import { followMailbox } from '../conversation/backgrounds.ts';
 import { $ } from '../dom.ts';
@@ -36,7 +36,6 @@ const AT_ONCE = 60;
 let drawnRows = AT_ONCE;
 let drawnNeedle = '';
 let showArchived = false;
-let forgetStep: (() => void) | undefined;
 let reachRows = (): void => {};
 
 interface Row extends OrderedChat {
@@ -221,15 +220,14 @@ function pinButton(entry: ChatEntry, isPinned: boolean, unread: number): HTMLEle
   return button;
 }
 
+const archiveStep = stepWhileOpen(() => {
+  openArchive(false);
+  renderChatList();
+});
+
 function openArchive(on: boolean): void {
   showArchived = on;
-  forgetStep?.();
-  forgetStep = undefined;
-  if (!on) return;
-  forgetStep = letBackUndo(() => {
-    openArchive(false);
-    renderChatList();
-  });
+  archiveStep(on);
 }
 
 function archivedRow(count: number): HTMLElement {

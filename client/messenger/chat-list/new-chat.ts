@@ -7,7 +7,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { isLetter } from '#ui/is-command.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { callLog } from '../office-calls/call-log.ts';
@@ -130,7 +130,7 @@ function pickChanged(): void {
   document.dispatchEvent(new Event('zunt-chat-pick'));
 }
 
-let forgetStep: (() => void) | undefined;
+const sheetStep = stepWhileOpen(() => newChat(false));
 
 export function newChat(open: boolean): void {
   if (!made) return;
@@ -138,10 +138,8 @@ export function newChat(open: boolean): void {
   sheet.hidden = !open;
   opener.setAttribute('aria-expanded', String(open));
   $('#chatContacts').classList.toggle('is-new', open);
-  if (open) forgetStep ??= letBackUndo(() => newChat(false));
-  else {
-    forgetStep?.();
-    forgetStep = undefined;
+  sheetStep(open);
+  if (!open) {
     people.replaceChildren();
     // Nobody stays ticked unseen.
     if (state.chatTicked.size > 0) {

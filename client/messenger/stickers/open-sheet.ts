@@ -1,7 +1,7 @@
 // The sticker sheet's way up and down. What only the opened sheet needs is loaded with its first opening.
 import { toast } from '#page/toast.ts';
 import { isCommand } from '#ui/is-command.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { hasKeyboard } from '#windows/keyboard.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
@@ -42,7 +42,7 @@ function onKey(event: KeyboardEvent): void {
 }
 
 let hiding: ReturnType<typeof setTimeout> | undefined;
-let forgetStep: (() => void) | undefined;
+const sheetStep = stepWhileOpen(() => showStickerPanel(false));
 /** Who came by the keyboard goes on in the sheet, and returns to this button. */
 let opener: HTMLElement | null = null;
 /** Counts what is written in the sheet, so that a late answer doesn't close it under whoever writes. */
@@ -73,12 +73,11 @@ export function showStickerPanel(open: boolean): void {
     sheet.classList.add('is-up');
     opener = document.querySelector<HTMLElement>('button:focus-visible');
     if (opener) $('#chatStickerFind').focus({ preventScroll: true });
-    forgetStep ??= letBackUndo(() => showStickerPanel(false));
+    sheetStep(true);
     void draw();
     return;
   }
-  forgetStep?.();
-  forgetStep = undefined;
+  sheetStep(false);
   const hadFocus = sheet.contains(document.activeElement);
   // A sticker may have gone late, while its sender writes in another window of the desk.
   const mayMove = hasKeyboard(sheet);

@@ -1,5 +1,5 @@
 // The shop page itself, in a frame of a phone's or a tablet's own size.
-import { letBackUndo } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import type {} from '#windows/bridges.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
@@ -59,7 +59,7 @@ function leave(press: KeyboardEvent): void {
   press.preventDefault();
   closeDevice();
 }
-let forgetStep: (() => void) | undefined;
+const previewStep = stepWhileOpen(closeDevice);
 
 async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
   const saving = isSettled() ? undefined : saved();
@@ -67,7 +67,7 @@ async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
   isUpright = true;
   $('#pe').inert = true;
   $('#peDevice').hidden = false;
-  forgetStep ??= letBackUndo(closeDevice);
+  previewStep(true);
   fitDevice();
   const shown = frame();
   followInFrame(shown);
@@ -79,8 +79,7 @@ async function showDevice(wanted: keyof typeof DEVICES): Promise<void> {
 }
 
 function closeDevice(): void {
-  forgetStep?.();
-  forgetStep = undefined;
+  previewStep(false);
   const opener = device && $('#pePreview');
   device = '';
   $('#peDevice').hidden = true;

@@ -114,12 +114,12 @@ const backSteps = new WeakMap<Panel, () => void>();
 
 /** On a phone, where a panel is the screen, the device's Back closes it. */
 export function closeByBack(panel: Panel): void {
-  const forget = letBackUndo(() => {
+  const undo = (): void => {
     closePanel(panel);
     // Its page may be saving.
     if (panel.isConnected && !isClosing(panel)) closeByBack(panel);
-  }, frameOf(panel));
-  backSteps.set(panel, forget);
+  };
+  backSteps.set(panel, letBackUndo(undo, { frame: frameOf(panel) }));
 }
 
 export function removePanel(panel: Panel): void {
