@@ -3,7 +3,7 @@ import { follow } from '#ui/gesture.ts';
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { type Edge, place, resized, resizesAt, undocked } from '../rules/geometry.ts';
-import { goOnIn } from './closing.ts';
+import { goOnIn } from './panel-focus.ts';
 import { docked, fitSeen, front, moveTo, setFull } from './placing.ts';
 import { boxOf, desk, frameOf, onPhone, put, view } from './state.ts';
 
