@@ -11,7 +11,7 @@ import { relay, takeMessages } from './messages.ts';
 import { buildPanel } from './panel.ts';
 import { takeFocus } from './panel-focus.ts';
 import { coverFloating, docked, fitSeen, front, keepWhole, letWindowsForward, uncoverFloating } from './placing.ts';
-import { desk, frameOf, isClosing, onPhone, panels } from './state.ts';
+import { desk, frameOf, onPhone, openPanels, panels } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
 /** The sheet of the desk, for pages that do not carry it themselves. */
@@ -69,7 +69,7 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   // A sign-in lies over everything anyway, and nobody may have asked for it.
   if (!options.onTop) coverFloating();
   const identity = panelIdentity(String(key), address);
-  const there = panels().filter((panel) => !isClosing(panel));
+  const there = openPanels();
   const shown =
     there.find((panel) => panel.dataset.zuntPanelIdentity === identity) ??
     there.find(showsChats(address)) ??

@@ -5,7 +5,7 @@ import { goBackFrom } from '../keep-focus.ts';
 import { activeIn, fieldInUse, focused, holdsKeyboard, isWrittenIn } from '../keyboard.ts';
 import { holdWordsFor } from '../typed-ahead.ts';
 import { pressedFrom, writesOn } from '../writing-on.ts';
-import { desk, frameOf, isClosing, onPhone, panels } from './state.ts';
+import { desk, frameOf, levelOf, onPhone, openPanels } from './state.ts';
 
 interface Call {
   /** What had the focus, also in another panel's page. */
@@ -19,7 +19,6 @@ const calls = new WeakMap<Panel, Call[]>();
 const leftFields = new WeakMap<Panel, HTMLElement | undefined>();
 
 const isThere = ({ from }: Call): boolean => from?.checkVisibility() !== false;
-const levelOf = ({ style }: Panel): number => Number(style.zIndex);
 
 function noteCall(panel: Panel, from?: HTMLElement): void {
   const before = calls.get(panel)?.filter((call) => call.from !== from && isThere(call)) ?? [];
@@ -91,7 +90,7 @@ export function noteLeftField(panel: Panel): void {
 /** Whoever has used another panel since they called this one goes on there, unless they have used a window of the page itself after it. */
 function usedSince(call: Call | undefined, panel: Panel): Panel | undefined {
   const level = Math.max(call?.level ?? 0, desk.usedBefore);
-  const others = panels().filter((other) => other !== panel && !isClosing(other) && levelOf(other) > level);
+  const others = openPanels().filter((other) => other !== panel && levelOf(other) > level);
   return others.sort((one, other) => levelOf(other) - levelOf(one))[0];
 }
 

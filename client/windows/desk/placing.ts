@@ -3,7 +3,7 @@ import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { type Box, dockedWidth, keptWhole, place } from '../rules/geometry.ts';
 import { markManagedPage } from './managed-page.ts';
-import { barOf, boxOf, button, desk, frameOf, isClosing, onPhone, panels, put, view } from './state.ts';
+import { barOf, boxOf, button, desk, frameOf, levelOf, onPhone, openPanels, panels, put, view } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
 const USED_LAST = 'is-used-last';
@@ -19,12 +19,12 @@ export function front(panel: Panel): void {
 
 /** The window in use is seen at once among the others. */
 function markFront(): void {
-  const open = panels().filter((panel) => !isClosing(panel));
-  const highest = Math.max(...open.map(({ style }) => Number(style.zIndex)));
-  for (const panel of open) panel.classList.toggle('is-front', Number(panel.style.zIndex) === highest);
+  const open = openPanels();
+  const highest = Math.max(...open.map(levelOf));
+  for (const panel of open) panel.classList.toggle('is-front', levelOf(panel) === highest);
 }
 
-const isOneUsedAfter = (level: number): boolean => panels().some((each) => !isClosing(each) && Number(each.style.zIndex) > level);
+const isOneUsedAfter = (level: number): boolean => openPanels().some((panel) => levelOf(panel) > level);
 
 /** The page's own windows lie over the panels again once one of them is used, or no panel is left that was used after them. */
 export function letWindowsForward(): void {
@@ -82,7 +82,7 @@ export function docked(): void {
   syncWindowTheme();
   markFront();
   if (!isOneUsedAfter(desk.usedBefore)) letWindowsForward();
-  const panel = panels().find((each) => each.classList.contains('is-docked') && !isClosing(each));
+  const panel = openPanels().find((each) => each.classList.contains('is-docked'));
   const root = document.documentElement;
   root.classList.toggle('zunt-docked', !!panel);
   if (panel) root.style.setProperty('--zunt-dock', panel.style.width);

@@ -26,7 +26,11 @@ export function onPhone(): boolean {
 export const frameOf = (panel: Panel): HTMLIFrameElement => panel.querySelector('iframe')!;
 export const barOf = (panel: Panel): HTMLElement => panel.querySelector('.room-window-bar')!;
 export const button = (panel: Panel, act: string): HTMLButtonElement => panel.querySelector(`[data-act="${act}"]`)!;
+/** Out of sight, while its page ends something. */
 export const isClosing = (panel: Panel): boolean => panel.dataset.closing === '1';
+export const openPanels = (): Panel[] => panels().filter((panel) => !isClosing(panel));
+/** The later a panel was used, the higher it lies. */
+export const levelOf = ({ style }: Panel): number => Number(style.zIndex);
 
 export const boxOf = (panel: Panel): Box => ({
   left: panel.offsetLeft,

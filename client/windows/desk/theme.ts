@@ -2,7 +2,7 @@
 // covers the whole window, that colour is the one of the panel's page.
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
-import { desk, frameOf, isClosing, panels } from './state.ts';
+import { desk, frameOf, levelOf, openPanels } from './state.ts';
 
 const THEME = 'meta[name="theme-color"]';
 const NO_COLOUR = ['', 'inherit', 'initial', 'unset', 'revert', 'revert-layer', 'currentcolor', 'transparent'];
@@ -31,10 +31,10 @@ export function syncWindowTheme(): void {
 
 function pageFillingWindow(): Window | undefined {
   if (!navigator.windowControlsOverlay?.visible || window !== window.parent || window.zuntNativeDesktop?.()?.openWindow) return undefined;
-  const shown = panels().filter(
-    (panel) => !isClosing(panel) && !panel.classList.contains('is-collapsed') && panel.checkVisibility({ visibilityProperty: true }),
+  const shown = openPanels().filter(
+    (panel) => !panel.classList.contains('is-collapsed') && panel.checkVisibility({ visibilityProperty: true }),
   );
-  const front = shown.reduce<Panel | undefined>((top, panel) => (top && +top.style.zIndex > +panel.style.zIndex ? top : panel), undefined);
+  const front = shown.reduce<Panel | undefined>((top, panel) => (top && levelOf(top) > levelOf(panel) ? top : panel), undefined);
   if (!front) return undefined;
   const { left, top, right, bottom } = front.getBoundingClientRect();
   // The desk begins below the title bar.
