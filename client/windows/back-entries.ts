@@ -1,6 +1,5 @@
-// The steps that Back would undo next, and the entries that they have in the browser's history. The outermost page keeps both for all of its
-// windows.
-import { pagesAround } from './frames.ts';
+// The steps that Back would undo next, and their entries in the browser's history. The outermost page keeps both for all of its windows.
+import { outermostPage } from './frames.ts';
 import { isSmallScreen } from './rules/device.ts';
 
 interface Step {
@@ -44,7 +43,7 @@ const entriesNeeded = (): number => (isShared() ? Number(steps.some(isSeen)) : s
 export const stepsInPage = (): number => Number((history.state as { zuntSteps?: number } | null)?.zuntSteps) || 0;
 
 export function installBackSteps(): void {
-  if (window.zuntBackSteps || window !== pagesAround().at(-1)) return;
+  if (window.zuntBackSteps || window !== outermostPage()) return;
   window.zuntBackSteps = take;
   window.zuntBackFirst = (frame) => void steps.sort((one, other) => Number(one.frame === frame) - Number(other.frame === frame));
   addEventListener('popstate', undoSteps);

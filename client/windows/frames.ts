@@ -12,8 +12,11 @@ export function pagesAround(): Window[] {
   return pages;
 }
 
+/** The outermost of these pages. What all of them are to know together, such as where somebody pressed last, stands there. */
+export const outermostPage = (): Window => pagesAround().at(-1)!;
+
 /** The outermost of these pages that has a desk, or undefined. */
-export const pageWithDesk = (pages: Window[] = pagesAround()): Window | undefined => pages.findLast((page) => page.zuntWindows);
+export const pageWithDesk = (): Window | undefined => pagesAround().findLast((page) => page.zuntWindows);
 
 /** The page in a frame; undefined while another site's page or none is there. */
 export function pageIn(frame: HTMLIFrameElement): Window | undefined {

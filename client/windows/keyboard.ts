@@ -1,5 +1,5 @@
 // Who has the keyboard in the site's pages around, and whether somebody writes there.
-import { pageIn, pagesAround } from './frames.ts';
+import { outermostPage, pageIn, pagesAround } from './frames.ts';
 
 /**
  * What of a page has the keyboard, perhaps one of its frames. Where a script gave a frame the focus, Chromium's `activeElement` goes on
@@ -39,7 +39,7 @@ export const isWrittenIn = (element: HTMLElement): boolean =>
     'textarea, input:not([type="button"], [type="submit"], [type="reset"], [type="checkbox"], [type="radio"], [type="file"])',
   );
 
-const focusedAround = (): HTMLElement | null => focusedIn(pagesAround().at(-1)!.document);
+const focusedAround = (): HTMLElement | null => focusedIn(outermostPage().document);
 
 /** The page that has the keyboard, also while nothing in it does: somebody reads there. */
 export const pageInUse = (): Window => focusedAround()?.ownerDocument.defaultView ?? window;

@@ -1,6 +1,6 @@
 // A dialog of a page in a panel would be cut off at the panel's edge. It is lifted into the outermost page of this site, with its
 // sheets, its colours and its icons, and goes back when it closes.
-import { pagesAround } from './frames.ts';
+import { outermostPage } from './frames.ts';
 import { inUse, pageInUse } from './keyboard.ts';
 import { bringPicturesAgain } from './lost-pictures.ts';
 
@@ -17,7 +17,7 @@ export const DRESSED = 'zunt:dressed';
 export const deskDialogRoots = new Map<Element, ShadowRoot>();
 
 export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, ShadowRoot>): void {
-  const owner = pagesAround().at(-1)!;
+  const owner = outermostPage();
   if (owner === window || roots.has(dialog)) return;
   const host = owner.document.createElement('div');
   host.style.cssText = `position:fixed;inset:0;z-index:${LIFTED_LEVEL};pointer-events:none`;

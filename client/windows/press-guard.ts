@@ -3,7 +3,7 @@
 // does one that would close what the first one opened, and one that comes just after a slow answer has changed what was pressed.
 // What stayed as it was (keypads, steppers, arrows) takes every press; where such a control is drawn anew at each press, `data-quick`
 // on it or around it says so. Buttons that work therefore need nothing but `setLoading`, or `disabled`, while they do.
-import { pagesAround } from './frames.ts';
+import { outermostPage } from './frames.ts';
 import { inUse, pageInUse } from './keyboard.ts';
 
 const DOUBLE_PRESS_MS = 500;
@@ -104,14 +104,13 @@ function guard(press: MouseEvent): void {
   )
     return;
   isJudged = true;
-  const outermost = pagesAround().at(-1)!;
-  const last = outermost.zuntLastPress;
+  const last = outermostPage().zuntLastPress;
   // The time at the mouse, however late a busy page hears of it.
   const at = performance.timeOrigin + press.timeStamp;
   const isSamePlace = !!last && Math.hypot(press.screenX - last.x, press.screenY - last.y) < SAME_PLACE;
   const isDouble = isSamePlace && at - last.at < DOUBLE_PRESS_MS;
   const isUnread = isSamePlace && last.page === window && at - wokenAt < UNREAD_MS;
-  outermost.zuntLastPress = { at, x: press.screenX, y: press.screenY, page: window };
+  outermostPage().zuntLastPress = { at, x: press.screenX, y: press.screenY, page: window };
   const now = look(press.target);
   const isHasty =
     (isUnread && !!pressed && isOther(now, pressed)) || (isDouble && (last.page !== window || !pressed || isAnother(now, pressed)));
@@ -156,7 +155,7 @@ function guardHeld(press: KeyboardEvent): void {
 }
 
 function forget(): void {
-  pagesAround().at(-1)!.zuntLastPress = undefined;
+  outermostPage().zuntLastPress = undefined;
 }
 
 /** Whoever writes with a keyboard that builds words sets a word by Enter, and chooses it by arrows: no list and no form means these. */

@@ -1,7 +1,7 @@
 // Whoever presses "Reply" writes on at once, while the page of its window is still on its way. What they type waits here, and stands in the
 // field with which that page begins, and after a Tab in the next one.
 import { isBlank, isCommand } from '#ui/is-command.ts';
-import { pagesAround } from './frames.ts';
+import { outermostPage } from './frames.ts';
 import { fieldInUse, holdsKeyboard, isWrittenIn } from './keyboard.ts';
 
 declare global {
@@ -13,22 +13,21 @@ declare global {
 
 /** After that nobody expects their words any more. */
 const LONGEST_MS = 30_000;
-const outermost = (): Window => pagesAround().at(-1)!;
 
 function forget(): void {
-  outermost().zuntTypedAhead = undefined;
+  outermostPage().zuntTypedAhead = undefined;
 }
 
 /** From now on, until its page begins in a field or somebody goes elsewhere. With `amounts` it may be one for an amount, which the page selects. */
 export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): void {
-  const page = outermost();
+  const page = outermostPage();
   const ahead = { win, words: '', amounts };
   page.zuntTypedAhead = ahead;
   setTimeout(() => page.zuntTypedAhead === ahead && forget(), LONGEST_MS);
 }
 
 function hold(event: KeyboardEvent): void {
-  const ahead = outermost().zuntTypedAhead;
+  const ahead = outermostPage().zuntTypedAhead;
   if (!ahead || !event.isTrusted || event.defaultPrevented) return;
   const { key, repeat, target } = event;
   // After words it leads on in the page that is to come, also past a subject; a third one leads out of the window. Beside an amount stand
@@ -76,7 +75,7 @@ let settling: ReturnType<typeof setTimeout> | undefined;
 function put(): void {
   clearTimeout(settling);
   settling = undefined;
-  const { win, words, amounts } = outermost().zuntTypedAhead ?? {};
+  const { win, words, amounts } = outermostPage().zuntTypedAhead ?? {};
   if (!win || !fieldInUse()) return;
   forget();
   if (!words || !holdsKeyboard(win)) return;
@@ -93,7 +92,7 @@ function put(): void {
 
 /** A page may choose among its fields in the same turn. */
 function settle(): void {
-  if (outermost().zuntTypedAhead) settling ??= setTimeout(put);
+  if (outermostPage().zuntTypedAhead) settling ??= setTimeout(put);
 }
 
 /**
@@ -101,7 +100,7 @@ function settle(): void {
  * has the keyboard before its press is whole.
  */
 function leave({ type, target, isTrusted }: Event): void {
-  const isEmpty = target === outermost().zuntTypedAhead?.win || target === document.body;
+  const isEmpty = target === outermostPage().zuntTypedAhead?.win || target === document.body;
   if (isTrusted && (type === 'click' ? !isEmpty : isWrittenIn(target as HTMLElement))) forget();
 }
 

@@ -1,6 +1,6 @@
 // Whether somebody has gone on since their last press. A window that it asked for may come seconds later: then they keep the keyboard.
 import { isCommand } from '#ui/is-command.ts';
-import { pagesAround } from './frames.ts';
+import { outermostPage } from './frames.ts';
 import { fieldInUse, isLeftBehind, isWrittenIn } from './keyboard.ts';
 
 declare global {
@@ -16,7 +16,7 @@ let later: ReturnType<typeof setTimeout> | undefined;
 
 function note(writesOn: boolean): void {
   clearTimeout(later);
-  pagesAround().at(-1)!.zuntWritesOn = writesOn;
+  outermostPage().zuntWritesOn = writesOn;
 }
 
 /** What a press or a letter opens in the same turn is what its person waits for. What a script writes is nobody's word. */
@@ -45,7 +45,7 @@ export function watchHands(): void {
   addEventListener(
     'pointerdown',
     (event) => {
-      pagesAround().at(-1)!.zuntPressedFrom = fieldInUse();
+      outermostPage().zuntPressedFrom = fieldInUse();
       note(false);
       noteAfterwards(event);
     },
@@ -54,7 +54,7 @@ export function watchHands(): void {
 }
 
 /** The field in which somebody was until they pressed what they pressed last. */
-export const pressedFrom = (): HTMLElement | undefined => pagesAround().at(-1)!.zuntPressedFrom;
+export const pressedFrom = (): HTMLElement | undefined => outermostPage().zuntPressedFrom;
 
 /** What somebody says aloud, or names and leaves by Tab, is awaited like what they press. */
 export const noteWish = (): void => note(false);
@@ -65,7 +65,7 @@ export const noteWish = (): void => note(false);
  */
 export function writesOn(): HTMLElement | undefined {
   const field = fieldInUse();
-  return pagesAround().at(-1)!.zuntWritesOn || field?.closest('.ixo-panel') ? field : undefined;
+  return outermostPage().zuntWritesOn || field?.closest('.ixo-panel') ? field : undefined;
 }
 
 /** Whether a window that opens late in this page may begin with the keyboard in one of its fields. */

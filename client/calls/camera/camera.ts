@@ -8,7 +8,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { openChannel, whenSignedOut } from '#windows/channel.ts';
-import { pagesAround } from '#windows/frames.ts';
+import { outermostPage } from '#windows/frames.ts';
 import { hasKeyboard, inUse } from '#windows/keyboard.ts';
 import { liftOverAll, raiseLifted } from '#windows/lifted-dialog.ts';
 import { unfinished } from '#windows/unfinished.ts';
@@ -57,7 +57,7 @@ let shown: HTMLElement | undefined;
 function showCamera({ toast, use, photoOnly = false, video = false, recipient, over }: CameraOptions): void {
   let opener = inUse();
   // In a panel of the desk it would film unseen once another panel lies over that.
-  const page = over || !window.zuntWindowFrame ? window : pagesAround().at(-1)!;
+  const page = over || !window.zuntWindowFrame ? window : outermostPage();
   const isLifted = page !== window;
   const isFull = !over && fullScreen(navigator.userAgent, navigator.platform, navigator.maxTouchPoints, page.innerWidth);
   const isPopup = !over && !isFull;

@@ -1,6 +1,6 @@
 // What reads the contacts of this device. It is asked when a page starts, so that it brings nothing else along.
 import { nativeApp } from '#page/native-app.ts';
-import { pagesAround } from '#windows/frames.ts';
+import { outermostPage } from '#windows/frames.ts';
 import type { PhonePerson } from '../rules/address-books.ts';
 
 declare module '#windows/bridges.ts' {
@@ -25,7 +25,7 @@ declare global {
 
 /** The browser shows it for the outermost page alone, and the address book mostly stands in a window of that. */
 export function contactPicker(): Navigator['contacts'] {
-  const { contacts } = pagesAround().at(-1)!.navigator;
+  const { contacts } = outermostPage().navigator;
   return typeof contacts?.select === 'function' ? contacts : undefined;
 }
 

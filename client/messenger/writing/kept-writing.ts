@@ -1,7 +1,7 @@
 // What is written in the chats, kept for this tab: a reload, a call in the same window or a phone that needs the memory takes none of it.
 // What goes out encrypted stays in memory alone, in that of the outermost page: a chat that is opened again there finds it.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { pagesAround } from '#windows/frames.ts';
+import { outermostPage } from '#windows/frames.ts';
 import { holdsUnkeptWords } from '#windows/unfinished.ts';
 import { isNothing, isSecret, NOTHING_WRITTEN, type Written } from '../rules/written.ts';
 import { waitingIds } from './staged-files.ts';
@@ -9,7 +9,7 @@ import { waitingIds } from './staged-files.ts';
 const KEYS = 'zunt-chat-written:';
 
 /** What the device must not keep, or cannot. */
-const around = pagesAround().at(-1) as Window & typeof globalThis;
+const around = outermostPage() as Window & typeof globalThis;
 around.zuntUnkeptWords ??= new around.Map();
 const inMemory = around.zuntUnkeptWords as Map<string, Written>;
 

@@ -1,6 +1,6 @@
 // Opens features and site pages in windows of their own, by whatever the device and the page around offer.
 import type { ComposeMode } from '#composer/services.ts';
-import { pagesAround } from '#windows/frames.ts';
+import { outermostPage } from '#windows/frames.ts';
 import { APP_EMBED, APP_ON_DESK } from '../page-flags.ts';
 import { speakingAs } from '../person.ts';
 import { type Asking, deskAddress, launchAddress, type OwnWindow, ownWindow, windowName } from '../rules/own-window-table.ts';
@@ -16,7 +16,7 @@ export function openOwnWindow(key: string, params: Record<string, string> = {}, 
   if (!row || APP_EMBED === key) return false;
   const name = windowName(key, row, asking(params).profile, nameSuffix);
   const options = { name, title: row.title, width: row.width, height: row.height };
-  const owner = pagesAround().at(-1)!;
+  const owner = outermostPage();
 
   const launcher = owner.zuntDesktopWindow ? owner : window;
   if (launcher.zuntDesktopWindow?.(launchAddress(key, row, params, asking(params)).href, options)) return true;
