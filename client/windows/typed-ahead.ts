@@ -4,10 +4,18 @@ import { isBlank, isCommand } from '#ui/is-command.ts';
 import { outermostPage } from './frames.ts';
 import { fieldInUse, holdsKeyboard, isWrittenIn } from './keyboard.ts';
 
+interface TypedAhead {
+  /** The window whose page is on its way. */
+  win: HTMLElement;
+  /** With a tab between those for one field and for the next. */
+  words: string;
+  /** Whether that page may begin in a field for an amount, which it selects. */
+  amounts: boolean;
+}
 declare global {
   interface Window {
-    /** Of the outermost page: the window that is on its way, and the words that were typed for it. */
-    zuntTypedAhead?: { win: HTMLElement; words: string; amounts: boolean };
+    /** Of the outermost page. */
+    zuntTypedAhead?: TypedAhead;
   }
 }
 
@@ -18,7 +26,7 @@ function forget(): void {
   outermostPage().zuntTypedAhead = undefined;
 }
 
-/** From now on, until its page begins in a field or somebody goes elsewhere. With `amounts` it may be one for an amount, which the page selects. */
+/** From now on, until its page begins in a field or somebody goes elsewhere. */
 export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): void {
   const page = outermostPage();
   const ahead = { win, words: '', amounts };
@@ -26,28 +34,39 @@ export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): void {
   setTimeout(() => page.zuntTypedAhead === ahead && forget(), LONGEST_MS);
 }
 
-function hold(event: KeyboardEvent): void {
-  const ahead = outermostPage().zuntTypedAhead;
-  if (!ahead || !event.isTrusted || event.defaultPrevented) return;
-  const { key, repeat, target } = event;
-  // After words it leads on in the page that is to come, also past a subject; a third one leads out of the window. Beside an amount stand
-  // lists, in which nothing can be chosen ahead.
-  const isNext = key === 'Tab' && !event.shiftKey && !ahead.amounts && !!ahead.words && !ahead.words.endsWith('\t\t');
-  const isLeft = (key === 'Tab' && !isNext) || key === 'Escape' || (key.length === 1 && isCommand(event));
+/**
+ * After words, Tab leads on in the page that is to come, also past a subject; a third one leads out of the window. Beside an amount stand
+ * lists, in which nothing can be chosen ahead.
+ */
+const leadsOn = ({ key, shiftKey }: KeyboardEvent, { words, amounts }: TypedAhead): boolean =>
+  key === 'Tab' && !shiftKey && !amounts && !!words && !words.endsWith('\t\t');
+
+/** Whether a key is no more for the page that is to come: it leads away, or something else takes it by now. */
+function isElsewhere(event: KeyboardEvent, ahead: TypedAhead): boolean {
+  const { key, target } = event;
+  if (key === 'Escape' || (key === 'Tab' && !leadsOn(event, ahead)) || (key.length === 1 && isCommand(event))) return true;
   // Safari hands a key that was pressed while the window's field was taking the keyboard to the page that had it before.
   const isWriting = fieldInUse()?.ownerDocument === document;
   // A page that begins at a button or a list asks for no words.
-  if (isLeft || isWriting || (target as HTMLElement).tabIndex >= 0 || !holdsKeyboard(ahead.win)) {
+  return isWriting || (target as HTMLElement).tabIndex >= 0 || !holdsKeyboard(ahead.win);
+}
+
+function holdKey(event: KeyboardEvent): void {
+  const ahead = outermostPage().zuntTypedAhead;
+  if (!ahead || !event.isTrusted || event.defaultPrevented) return;
+  if (isElsewhere(event, ahead)) {
     forget();
     return;
   }
+  const { key, repeat, target } = event;
   if (key === 'Backspace') ahead.words = ahead.words.replace(/[^\t]$/, '');
   const isBreak = key === 'Enter' && !repeat;
+  const written = isBreak ? '\n' : leadsOn(event, ahead) ? '\t' : key.length === 1 ? key : '';
   // Words begin with a letter: a blank before it scrolls, and the Enter that opened the window may still be held.
-  if (!(key.length === 1 || isBreak || isNext) || (!ahead.words && (isBreak || isBlank(event)))) return;
+  if (!written || (!ahead.words && (isBreak || isBlank(event)))) return;
   // A page that begins without a field is read, and there it still does.
   if (ahead.words && !(isBlank(event) && target === document.body)) event.preventDefault();
-  ahead.words += isBreak ? '\n' : isNext ? '\t' : key;
+  ahead.words += written;
 }
 
 const FOR_WORDS = 'textarea, input:is(:not([type]), [type="text"], [type="search"], [type="email"])';
@@ -72,7 +91,7 @@ function leadOnFrom(field: HTMLElement): void {
 
 let settling: ReturnType<typeof setTimeout> | undefined;
 
-function put(): void {
+function writeWords(): void {
   clearTimeout(settling);
   settling = undefined;
   const { win, words, amounts } = outermostPage().zuntTypedAhead ?? {};
@@ -92,7 +111,7 @@ function put(): void {
 
 /** A page may choose among its fields in the same turn. */
 function settle(): void {
-  if (outermostPage().zuntTypedAhead) settling ??= setTimeout(put);
+  if (outermostPage().zuntTypedAhead) settling ??= setTimeout(writeWords);
 }
 
 /**
@@ -111,7 +130,7 @@ export function bringTypedAhead(): void {
   // Its page may have begun by now.
   settle();
   // The next letter comes after the others all the same.
-  addEventListener('keydown', () => settling && put(), listen);
-  addEventListener('keydown', hold);
+  addEventListener('keydown', () => settling && writeWords(), listen);
+  addEventListener('keydown', holdKey);
   for (const press of ['pointerdown', 'click']) addEventListener(press, leave, listen);
 }
