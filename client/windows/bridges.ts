@@ -1,6 +1,5 @@
 // What stands on `window` for every page of the site. Pages are built apart and scripts of other releases share a tab, so the
 // desk, the close guard and the launcher exist once in a window and are reached through these names. Any of them may be absent.
-import type { LastPress } from './press-guard.ts';
 import type { Edge } from './rules/geometry.ts';
 
 declare global {
@@ -15,12 +14,8 @@ declare global {
     zuntInstalledDesk?(): boolean;
     /** The close guard of this window. */
     zuntWindowClose?: CloseGuard;
-    /** Of the outermost page: where and when somebody pressed last. */
-    zuntLastPress?: LastPress;
     /** Of the outermost page: what is written in its chats and may lie on no device. It outlasts them, and goes with its person. */
     zuntUnkeptWords?: Map<string, UnkeptWords>;
-    /** True once this window drops the second half of a double press. */
-    zuntPressGuard?: boolean;
     /** Sizes the windows that float in this page, and lifts its dialogs out of a panel. */
     zuntWindowFrame?: WindowFrame;
     /** Put into each page by the desktop app. */

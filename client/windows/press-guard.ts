@@ -1,3 +1,5 @@
+// What nobody has decided presses nothing: the second half of a double press, an Enter that is still held, and one that only sets a word.
+//
 // A double press does a thing once. The second half of it comes within half a second, before anybody can have read what the first one
 // changed: where the control under the pointer was drawn, moved, woken or renamed since, that press is nobody's decision and goes. So
 // does one that would close what the first one opened, and one that comes just after a slow answer has changed what was pressed.
@@ -24,14 +26,16 @@ const ASLEEP = ':disabled, [aria-disabled="true"], [inert] *';
 /** Nobody has read by then what an answer has changed. */
 const UNREAD_MS = 350;
 
-/** The last press on any page of this tab, in places of the screen. */
-export interface LastPress {
-  at: number;
-  x: number;
-  y: number;
-  page: Window;
+declare global {
+  interface Window {
+    /** True once this window drops the second half of a double press. */
+    zuntPressGuard?: boolean;
+    /** Of the outermost page: the last press on any page of this tab, in places of the screen. */
+    zuntLastPress?: { at: number; x: number; y: number; page: Window };
+  }
 }
 
+/** A control as it was when it was pressed. */
 interface Pressed {
   control: Element;
   name: string;
@@ -51,14 +55,18 @@ function look(target: Element): Pressed {
 }
 
 let pressed: Pressed | undefined;
-/** Since a press was judged. A label passes its press on to its field, without another touch. */
+/** By an Enter, which may still be held. */
+let held: Pressed | undefined;
+/** Whether the touch was judged by its first click. A label passes that on to its field, as another one. */
 let isJudged = false;
 /** What had the keyboard until this press, such as the window that the first half opened: its person writes on there. */
 let before: HTMLElement | Window | undefined;
+/** What slept and woke since the last press. */
 const woken = new Set<Node>();
 /** What was pressed last sleeps. Its answer may come much later, under whoever presses on by then. */
 let isAsleep = false;
 let wokenAt = 0;
+/** Ends the watch over what wakes. */
 let resting: ReturnType<typeof setTimeout> | undefined;
 
 function noteWoken(records: MutationRecord[]): void {
@@ -129,8 +137,6 @@ function guard(press: MouseEvent): void {
   isAsleep = false;
   wokenAt = 0;
 }
-
-let held: Pressed | undefined;
 
 /**
  * Enter that is held goes on pressing: also the question or the field that its first press has brought, and what sends once it has sent.
