@@ -1,6 +1,6 @@
 // The keyboard goes on where somebody works. A save, a send or a deletion takes away, hides or puts to sleep what was pressed, and browsers
 // then begin at the page's start. The focus goes to the same control, drawn anew; else to the row in which it stood or to the heading
-// there, and never to the control of another row.
+// there, and never to the control of another row. Whoever closes a window goes on at what they had pressed before it.
 
 const LOOK_MS = 100;
 /** What was taken away may be drawn anew a moment later. */
@@ -13,11 +13,16 @@ const WHOLE_SCREEN = '.room-windows.is-phone.is-used-last';
 const HEADINGS = 'h1, h2, h3, h4, legend, [role="heading"]';
 const ROWS = '[data-key], li, tr, article, [role="row"], [role="listitem"], [role="option"]';
 
-interface Work {
+/** A control that was pressed, and what finds it again once it is drawn anew. */
+interface Press {
   control: HTMLElement;
   name: string;
   /** From the control outwards. */
   around: readonly HTMLElement[];
+}
+
+/** What a press by keys does, which may take the focus from its control. */
+interface Work extends Press {
   /** Those before the control, the nearest first. */
   headings: readonly HTMLElement[];
   at: number;
@@ -27,21 +32,24 @@ interface Work {
   stand?: HTMLElement;
 }
 
+/** The last one, until somebody takes a pointer. */
 let work: Work | undefined;
-/** What was pressed with a pointer last, and with keys since, the newest last. What opened the window of that press stands before it. */
-let pressed: Work[] = [];
-let isByKeys = false;
-const REMEMBERED = 8;
+/** Looks after it until they have gone on. */
 let looking: ReturnType<typeof setInterval> | undefined;
+/** What was pressed with a pointer last, and with keys since, the newest last. What opened the window of that press stands before it. */
+let pressed: Press[] = [];
+const REMEMBERED = 8;
+/** Whether a key was pressed after the pointer. */
+let isByKeys = false;
 
 const nameOf = (control: HTMLElement): string => `${control.localName} ${control.ariaLabel ?? control.textContent!.trim()}`;
 const isSeen = (element: HTMLElement): boolean => element.isConnected && element.checkVisibility({ visibilityProperty: true });
 const isAwake = (element: HTMLElement): boolean => isSeen(element) && !element.matches(':disabled, [inert] *');
 
-function notePress(control: HTMLElement, headings: readonly HTMLElement[] = []): Work {
+function notePress(control: HTMLElement): Press {
   const around: HTMLElement[] = [];
   for (let part = control.parentElement; part && part !== document.body; part = part.parentElement) around.push(part);
-  const press = { control, name: nameOf(control), around, headings, at: performance.now() };
+  const press = { control, name: nameOf(control), around };
   pressed.push(press);
   return press;
 }
@@ -50,7 +58,7 @@ function begin(control: HTMLElement): void {
   const headings = [...document.querySelectorAll<HTMLElement>(HEADINGS)].filter(
     (heading) => heading.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING,
   );
-  work = notePress(control, headings.reverse());
+  work = { ...notePress(control), headings: headings.reverse(), at: performance.now() };
   if (pressed.length > REMEMBERED) pressed.shift();
   looking ??= setInterval(look, LOOK_MS);
 }
@@ -100,7 +108,7 @@ function look(): void {
   work!.stand = place;
 }
 
-function sameControl({ control, name, around }: Work): HTMLElement | undefined {
+function sameControl({ control, name, around }: Press): HTMLElement | undefined {
   if (isAwake(control)) return control;
   const byId = control.id && document.getElementById(control.id);
   if (byId) return isAwake(byId) ? byId : undefined;
