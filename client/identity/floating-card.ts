@@ -4,7 +4,7 @@ import { icon } from '#ui/icon.ts';
 import { backFromSteps } from '#windows/back-entries.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { bindDialogDrag } from '#windows/floating-window.ts';
-import { hasKeyboard } from '#windows/keyboard.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard.ts';
 import { liftSignIn } from '#windows/lifted-dialog.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import './floating-card.css';
@@ -69,7 +69,7 @@ export function openStep<Result>(
     const before = document.activeElement as HTMLElement | null;
     const end = (): void => {
       closing.abort();
-      const goesBack = !takesFocus && hasKeyboard(dialog);
+      const goesBack = !takesFocus && !isKeyboardElsewhere(dialog);
       dialog.close();
       dialog.remove();
       // The browser knows the way back only from what took the keyboard by itself.

@@ -63,10 +63,10 @@ export function fieldInUse(): HTMLElement | undefined {
   return element && isWrittenIn(element) ? element : undefined;
 }
 
-/** Whether the keyboard is in this element, or nowhere on the site's pages around: only then it may be moved. */
-export function hasKeyboard(element: HTMLElement): boolean {
+/** Whether something outside of this element has the keyboard, in whichever of the site's pages around: then nobody may move it. */
+export function isKeyboardElsewhere(element: HTMLElement): boolean {
   const now = inUse();
-  return !now || element.contains(now);
+  return !!now && !element.contains(now);
 }
 
 /**

@@ -9,7 +9,7 @@ import { icon } from '#ui/icon.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { openChannel, whenSignedOut } from '#windows/channel.ts';
 import { outermostPage } from '#windows/frames.ts';
-import { hasKeyboard, inUse } from '#windows/keyboard.ts';
+import { inUse, isKeyboardElsewhere } from '#windows/keyboard.ts';
 import { liftOverAll, raiseLifted } from '#windows/lifted-dialog.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { showBeside } from '#windows/writing-on.ts';
@@ -320,7 +320,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
     stopStream();
     // Nobody is filmed now. A call that is accepted lies over it until it ends.
     raiseLifted(dialog);
-    const isHere = hasKeyboard(dialog);
+    const isHere = !isKeyboardElsewhere(dialog);
     bar.hidden = true;
     after.hidden = false;
     if (isHere) useButton.focus();
@@ -363,7 +363,7 @@ function showCamera({ toast, use, photoOnly = false, video = false, recipient, o
     }
     stopStream();
     forgetTaken();
-    const isHere = hasKeyboard(dialog);
+    const isHere = !isKeyboardElsewhere(dialog);
     dialog.close();
     dialog.remove();
     forgetStep();

@@ -1,5 +1,5 @@
 // Who writes on while an answer rewords the letter goes on at the same letter.
-import { hasKeyboard } from '#windows/keyboard.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard.ts';
 import { $ } from '../dom.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { savedPoint, selectSaved } from './saved-selection.ts';
@@ -16,7 +16,7 @@ export function keepCaretIn(copy: Element): () => void {
   const { line, start } = found;
   const behind = line.textContent!.length - (letters! - start);
   // Firefox names the field also once the keyboard has gone on to another page.
-  const isWriting = !!bodyAround(document.activeElement) && hasKeyboard($('#letterCreatorDialog'));
+  const isWriting = !!bodyAround(document.activeElement) && !isKeyboardElsewhere($('#letterCreatorDialog'));
   return () => {
     const body = bodyAround(line);
     if (!body) return;

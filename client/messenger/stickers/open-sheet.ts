@@ -2,7 +2,7 @@
 import { toast } from '#page/toast.ts';
 import { isCommand } from '#ui/is-command.ts';
 import { stepWhileOpen } from '#windows/back-steps.ts';
-import { hasKeyboard } from '#windows/keyboard.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { goOnWriting } from '../writing/go-on-writing.ts';
@@ -80,7 +80,7 @@ export function showStickerPanel(open: boolean): void {
   sheetStep(false);
   const hadFocus = sheet.contains(document.activeElement);
   // A sticker may have gone late, while its sender writes in another window of the desk.
-  const mayMove = hasKeyboard(sheet);
+  const mayMove = !isKeyboardElsewhere(sheet);
   sheetNow?.edit(false);
   sheetNow?.create(false);
   sheet.classList.remove('is-up');

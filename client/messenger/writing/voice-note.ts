@@ -2,7 +2,7 @@
 import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
 import { toast } from '#page/toast.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { hasKeyboard } from '#windows/keyboard.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { writesOn } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
@@ -154,7 +154,7 @@ function finishRecording(recorder: MediaRecorder): void {
   recording = undefined;
   clearInterval(clock);
   const strip = $('#chatRecording');
-  const hadFocus = strip.contains(document.activeElement) && hasKeyboard(strip);
+  const hadFocus = strip.contains(document.activeElement) && !isKeyboardElsewhere(strip);
   showStrip(false);
   if (hadFocus && !goOnWriting()) $('#chatVoice').focus({ preventScroll: true });
   if (duration === undefined || duration < SHORTEST_VOICE || slices.length === 0) return;
