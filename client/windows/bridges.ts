@@ -168,6 +168,7 @@ export interface CloseGuard {
   /** May this be closed now? Tells the person when not. */
   allow(scope?: Scope): boolean;
   request(close: () => void, scope?: Scope): boolean;
+  /** Has the ways to close a dialog ask `allow`. Pages that are built apart use it, and `checkpoint`; those of this client need neither. */
   bind(dialog: HTMLDialogElement | null, ignored?: unknown, options?: { keepOnEscape?: boolean }): void;
   /** Closes this page in the way that fits where it runs. */
   closePage(): void;

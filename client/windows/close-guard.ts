@@ -1,5 +1,5 @@
-// Every close of a page, a dialog or a panel passes here. It waits for a running save or upload alone; whatever else would be lost asks
-// by itself, at `zunt:before-close`.
+// Every close of a page or a panel passes here, and that of a dialog which was bound. It waits for a running save or upload alone; whatever
+// else would be lost asks by itself, at `zunt:before-close`.
 import type { CloseGuard } from './bridges.ts';
 import { closeWindowOr } from './close-window.ts';
 import { markManagedPage } from './desk/managed-page.ts';

@@ -37,16 +37,18 @@ declare global {
 
 /** `look` is for pages whose own sheet does not hold the desk's. */
 export function installWindows(look?: DeskLook): void {
+  // Each press and each key passes these before the page hears it. Keys that the page leaves may be typed ahead.
   guardPresses();
+  once('zuntWatchesHands', watchHands);
+  once('zuntBringsTypedAhead', bringTypedAhead);
+  once('zuntKeepsFocus', keepFocus);
+
   installWindowClose();
   installWindowFrame();
   installBackNavigation();
   startZuntWindows(look);
   window.zuntInstalledDesk ??= isInstalledDesk;
   once('zuntDeskTitle', holdBlankTitle);
-  once('zuntWatchesHands', watchHands);
-  once('zuntBringsTypedAhead', bringTypedAhead);
-  once('zuntKeepsFocus', keepFocus);
   once('zuntTellsOfCuts', tellOfCuts);
   once('zuntBringsPictures', () => bringPicturesAgain(window));
   once('zuntPrintsFromPanel', () => addEventListener('keydown', printFromPanel));
