@@ -3,39 +3,56 @@ import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
 import { bringTypedAhead, holdWordsFor } from './typed-ahead.ts';
 
-test('what is typed for a window on its way stands in the text with which it begins, and in no field that was chosen or asks for something else', async () => {
-  bringTypedAhead();
-  const button = h('button', {}, 'Reply');
-  const written = async (
-    keys: string,
-    field: HTMLInputElement | HTMLTextAreaElement,
-    press?: (win: Element) => Element,
-    next?: HTMLInputElement,
-  ): Promise<string> => {
-    const win = h('section', { tabindex: -1, style: 'padding-bottom: 200px' }, field, next);
-    document.body.replaceChildren(button, win);
-    holdWordsFor(win);
-    win.focus();
-    await userEvent.keyboard(keys);
-    if (press) await userEvent.click(press(win));
-    field.focus();
-    await userEvent.keyboard('.');
-    return field.value;
-  };
-  expect(await written('{Enter} Hello Nn{Backspace}{Backspace}Marta{Enter}See you', h('textarea'))).toBe('Hello Marta\nSee you.');
-  expect(await written('Marta{Enter}Berg', h('input'))).toBe('Marta Berg.');
-  expect(await written('Marta', h('input'), (empty) => empty)).toBe('Marta.');
-  expect(await written('Hello', h('input'), () => button)).toBe('.');
-  const next = h('input', { value: 'Fwd: Friday' });
-  expect(await written('Marta{Tab}{Tab}', h('input'), undefined, next)).toBe('Marta');
-  expect(next.value).toBe('Fwd: Friday');
-  expect(await written('Marta{Tab}Lunch', h('input'), undefined, next)).toBe('Marta');
-  expect(next.value).toBe('Lunch.');
-  expect(await written('Hello{Tab}{Tab}{Tab}', h('input'))).toBe('.');
-  expect(await written('Hello', h('input', { type: 'password' }))).toBe('.');
-  expect(await written('100', h('input', { inputmode: 'decimal' }))).toBe('.');
+bringTypedAhead();
 
-  // While a page makes a folder whose name it will ask for.
+type Field = HTMLInputElement | HTMLTextAreaElement;
+const button = h('button', {}, 'Reply');
+
+/** Opens a window after a press on “Reply”, types while its page is on its way, and a full stop once it begins in this field. */
+async function typeAhead(keys: string, field: Field, { next, press }: { next?: Field; press?: (win: Element) => Element } = {}) {
+  const win = h('section', { tabindex: -1, style: 'padding-bottom: 200px' }, field, next);
+  document.body.replaceChildren(button, win);
+  holdWordsFor(win);
+  win.focus();
+  await userEvent.keyboard(keys);
+  if (press) await userEvent.click(press(win));
+  field.focus();
+  await userEvent.keyboard('.');
+}
+
+test.each<[string, keys: string, Field, written: string]>([
+  [
+    'stand in its text, from the first letter on',
+    '{Enter} Hello Nn{Backspace}{Backspace}Marta{Enter}See you',
+    h('textarea'),
+    'Hello Marta\nSee you.',
+  ],
+  ['stand in one line where it has no more', 'Marta{Enter}Berg', h('input'), 'Marta Berg.'],
+  ['are no password', 'Hello', h('input', { type: 'password' }), '.'],
+  ['are no amount', '100', h('input', { inputmode: 'decimal' }), '.'],
+  ['are gone with whoever leaves the window by Tab', 'Hello{Tab}{Tab}{Tab}', h('input'), '.'],
+])('words that are typed for a window on its way %s', async (_, keys, field, written) => {
+  await typeAhead(keys, field);
+  expect(field.value).toBe(written);
+});
+
+test.each([
+  ['Marta{Tab}Lunch', ['Marta', 'Lunch.']],
+  ['Marta{Tab}{Tab}', ['Marta', 'Fwd: Friday']],
+])('Tab leads on to the next field, whose words the next ones replace: %s', async (keys, written) => {
+  const [to, subject] = [h('input'), h('input', { value: 'Fwd: Friday' })];
+  await typeAhead(keys, to, { next: subject });
+  expect([to.value, subject.value]).toEqual(written);
+});
+
+test('a press on the window while it is empty keeps them, and one elsewhere drops them', async () => {
+  const [kept, dropped] = [h('input'), h('input')];
+  await typeAhead('Marta', kept, { press: (empty) => empty });
+  await typeAhead('Hello', dropped, { press: () => button });
+  expect([kept.value, dropped.value]).toEqual(['Marta.', '.']);
+});
+
+test('what is typed for the name of a folder that is being made stays out of the search', async () => {
   const search = h('input');
   document.body.replaceChildren(search);
   holdWordsFor(document.body);
@@ -43,8 +60,9 @@ test('what is typed for a window on its way stands in the text with which it beg
   await userEvent.click(search);
   await userEvent.keyboard('.');
   expect(search.value).toBe('.');
+});
 
-  // In Safari a key may still come to this page when the field in the window's own has the keyboard.
+test('a key that Safari hands to this page while the field in the window’s own takes the keyboard loses no words', async () => {
   const frame = h('iframe');
   const win = h('section', { tabindex: -1 }, frame);
   document.body.replaceChildren(win);
