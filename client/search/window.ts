@@ -5,6 +5,7 @@ import { ApiError, askServer } from '#page/ask-server.ts';
 import { ownerOfPage } from '#page/page-owner.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
+import { isPlainPress } from '#ui/is-plain-press.ts';
 import { newest } from '#ui/newest.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { $ } from './dom.ts';
@@ -187,9 +188,8 @@ export function installSearchWindow(): void {
     go({ q });
   });
   $('#bsMain').addEventListener('click', (press) => {
-    const { target, button, ctrlKey, metaKey, shiftKey, altKey } = press;
-    const opened = (target as Element).closest<HTMLAnchorElement>('[data-open-here]');
-    if (!opened || button !== 0 || ctrlKey || metaKey || shiftKey || altKey) return;
+    const opened = (press.target as Element).closest<HTMLAnchorElement>('[data-open-here]');
+    if (!opened || !isPlainPress(press)) return;
     press.preventDefault();
     go({ q: shownStep().q, open: opened.href });
   });

@@ -1,5 +1,6 @@
 // Private or Admin: which of the two a device is signed in as, and the way to the other side. Pages place it before an element.
 import { h } from '#ui/h.ts';
+import { isPlainPress } from '#ui/is-plain-press.ts';
 
 export interface AccountState {
   /** Signed in on this device. */
@@ -56,7 +57,7 @@ export function mountAccountSwitch(
   shown?.remove();
   control.addEventListener('click', (event) => {
     const link = (event.target as Element).closest('a[href]');
-    if (!link || event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
+    if (!link || !isPlainPress(event)) return;
     // The page is on its way out: a second press changes nothing.
     if (control.ariaBusy === 'true') event.preventDefault();
     else control.ariaBusy = 'true';

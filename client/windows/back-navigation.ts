@@ -1,4 +1,5 @@
 // The ways back of every page: to the page of the site that people came from, never out of the site, else to a fixed address.
+import { isPlainPress } from '#ui/is-plain-press.ts';
 import { installBackSteps, stepsInPage } from './back-entries.ts';
 import { letBackHidePopovers } from './back-steps.ts';
 import { closeWindowOr } from './close-window.ts';
@@ -17,8 +18,7 @@ export function installBackNavigation(): void {
   window.zuntLeaveWindow = leaveWindow;
   document.addEventListener('click', (event) => {
     const control = (event.target as Element).closest<HTMLElement>('[data-page-before]');
-    const held = event.metaKey || event.ctrlKey || event.shiftKey || event.altKey;
-    if (!control || event.defaultPrevented || event.button !== 0 || held) return;
+    if (!control || event.defaultPrevented || !isPlainPress(event)) return;
     event.preventDefault();
     const fallback = control.getAttribute('href') ?? control.dataset.pageBefore ?? '';
     if (isOwnWindow()) leaveWindow(fallback);

@@ -1,14 +1,16 @@
 // Links to the site's services and checkouts open as windows. Every other press, and one with a key held, is the browser's.
+import { isPlainPress } from '#ui/is-plain-press.ts';
 import type { LaunchOptions } from './bridges.ts';
 import { pageWithDesk } from './frames.ts';
 import { ownAddress } from './rules/launch-address.ts';
 import { checkoutName, serviceLink } from './rules/link-kinds.ts';
 
-const isPlainPress = (event: MouseEvent): boolean =>
-  !event.defaultPrevented && event.button === 0 && !event.metaKey && !event.ctrlKey && !event.shiftKey && !event.altKey;
-
-const linkAt = ({ target }: Event, selector: string): HTMLAnchorElement | null | undefined =>
-  (target instanceof Element ? target : (target as Node).parentElement)?.closest<HTMLAnchorElement>(selector);
+/** The link that was simply pressed, unless the page has answered that already. */
+function linkPressed(event: MouseEvent, selector: string): HTMLAnchorElement | null | undefined {
+  const { target, defaultPrevented } = event;
+  if (defaultPrevented || !isPlainPress(event)) return undefined;
+  return (target instanceof Element ? target : (target as Node).parentElement)?.closest<HTMLAnchorElement>(selector);
+}
 
 function launch(address: string, options: LaunchOptions): boolean {
   try {
@@ -22,8 +24,8 @@ function launch(address: string, options: LaunchOptions): boolean {
 /** A link to a service that asks for a new tab gets a window of the site instead. */
 export function bindServiceLinks(): void {
   window.addEventListener('click', (event) => {
-    const link = linkAt(event, 'a[href][target]');
-    if (!link || !isPlainPress(event) || link.target.toLowerCase() !== '_blank' || link.hasAttribute('download')) return;
+    const link = linkPressed(event, 'a[href][target]');
+    if (link?.target.toLowerCase() !== '_blank' || link.hasAttribute('download')) return;
     const address = ownAddress(link.getAttribute('href')!, new URL(link.baseURI));
     const service = address?.origin === location.origin ? serviceLink(address) : undefined;
     if (!service) return;
@@ -42,8 +44,8 @@ export function bindCheckoutLinks(): void {
   document.addEventListener(
     'click',
     (event) => {
-      const link = linkAt(event, 'a[href]');
-      if (!link || !isPlainPress(event) || checkoutName(new URL(location.href))) return;
+      const link = linkPressed(event, 'a[href]');
+      if (!link || checkoutName(new URL(location.href))) return;
       if (link.hasAttribute('download') || link.origin !== location.origin) return;
       const address = new URL(link.href);
       const name = checkoutName(address);

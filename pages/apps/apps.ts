@@ -6,6 +6,7 @@ import { secondStep } from '#identity/second-step.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { showTitleBar } from '#page/title-strip.ts';
+import { isPlainPress } from '#ui/is-plain-press.ts';
 import { installWindows } from '#windows/install.ts';
 
 const $ = pageFinder<PageIds['apps']>();
@@ -20,7 +21,7 @@ const inOwnWindow = window !== window.top || new URLSearchParams(location.search
 $('#back').hidden = inOwnWindow;
 $('#apps').addEventListener('click', (press) => {
   const app = (press.target as Element).closest('a');
-  if (!app || !inOwnWindow || press.metaKey || press.ctrlKey || press.shiftKey || press.altKey) return;
+  if (!app || !inOwnWindow || !isPlainPress(press)) return;
   const { name, width, height } = app.dataset;
   const opened = window.zuntDesktopWindow?.(app.href, { name, title: app.textContent, width: Number(width), height: Number(height) });
   if (!opened) return;

@@ -2,6 +2,7 @@ import { recall } from '#page/device-storage.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { orStandIn } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
+import { isPlainPress } from '#ui/is-plain-press.ts';
 import { $ } from '../dom.ts';
 import { type LastStore, lastStores } from '../rules/last-stores.ts';
 import { goToPage, sayLineGone } from '../start/line-gone.ts';
@@ -35,7 +36,7 @@ function storeLink(store: LastStore): HTMLAnchorElement {
 }
 
 function openLastStore(event: MouseEvent, { path, name }: LastStore): void {
-  if (event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
+  if (!isPlainPress(event)) return;
   event.preventDefault();
   const address = new URL(path, location.origin);
   const title = name || 'Store';
