@@ -7,7 +7,7 @@ import { bringPicturesAgain } from './lost-pictures.ts';
 /** Above everything that the outer page shows. */
 const LIFTED_LEVEL = 2147483500;
 /** A sign-in lies over these, too. */
-const SIGN_IN_LEVEL = LIFTED_LEVEL + 100;
+export const SIGN_IN_LEVEL = LIFTED_LEVEL + 100;
 const LONGEST_WAIT = 500;
 
 /** Told by a lifted dialog once its sheets are on, and with them its size. */

@@ -4,13 +4,12 @@ import { h } from '#ui/h.ts';
 import type { ResizeStart, WindowFrame } from './bridges.ts';
 import { mountDialog } from './lifted-dialog.ts';
 import { isSmallScreen } from './rules/device.ts';
-import { EDGES, type Edge, resized } from './rules/geometry.ts';
+import { EDGES, type Edge, resizeCursor, resized } from './rules/geometry.ts';
 import { viewOf } from './view-of.ts';
 
 const LEAST = { width: 200, height: 120 };
 const SIDE = 10;
 const CORNER = 18;
-const CURSORS: Record<Edge, string> = { n: 'ns', s: 'ns', e: 'ew', w: 'ew', ne: 'nesw', sw: 'nesw', nw: 'nwse', se: 'nwse' };
 
 const attached = new WeakSet<HTMLElement>();
 const sizedByHand = new WeakSet<HTMLElement>();
@@ -56,7 +55,7 @@ function lookOf(edge: Edge): Record<string, string> {
     zIndex: '2147483600',
     touchAction: 'none',
     background: 'transparent',
-    cursor: `${CURSORS[edge]}-resize`,
+    cursor: resizeCursor(edge),
   };
 }
 

@@ -2,12 +2,11 @@
 import { follow } from '#ui/gesture.ts';
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
-import { type Edge, place, resized, resizesAt, undocked } from '../rules/geometry.ts';
+import { type Edge, place, resizeCursor, resized, resizesAt, undocked } from '../rules/geometry.ts';
 import { goOnIn } from './panel-focus.ts';
 import { docked, fitSeen, front, moveTo, setFull } from './placing.ts';
 import { boxOf, desk, frameOf, onPhone, put, view } from './state.ts';
 
-const CURSORS: Record<Edge, string> = { n: 'ns', s: 'ns', e: 'ew', w: 'ew', ne: 'nesw', sw: 'nesw', nw: 'nwse', se: 'nwse' };
 const CONTROLS = 'button, input, textarea, select, a, [contenteditable="true"], [role="button"]';
 
 /** Binds the bar, or the strip along one edge. */
@@ -17,7 +16,7 @@ export function bindHandle(panel: Panel, handle: HTMLElement, edge?: Edge): void
     const coarse = event.pointerType === 'touch' || matchMedia('(pointer: coarse)').matches;
     return event.shiftKey || resizesAt(edge, boxOf(panel), event.clientX, event.clientY, coarse);
   };
-  const cursor = (resizing: boolean, moving: string): string => (resizing && edge ? `${CURSORS[edge]}-resize` : moving);
+  const cursor = (resizing: boolean, moving: string): string => (resizing && edge ? resizeCursor(edge) : moving);
 
   let touched = false;
   if (edge) {

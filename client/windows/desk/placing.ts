@@ -1,6 +1,7 @@
 // Where the panels of the desk stand: in front, docked, full size, folded, and always on the part of the screen that is seen.
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
+import { SIGN_IN_LEVEL } from '../lifted-dialog.ts';
 import { type Box, dockedWidth, keptWhole, place } from '../rules/geometry.ts';
 import { markManagedPage } from './managed-page.ts';
 import { barOf, boxOf, button, desk, frameOf, levelOf, onPhone, openPanels, panels, put, view } from './state.ts';
@@ -31,8 +32,8 @@ export function letWindowsForward(): void {
   desk.layer?.classList.remove(USED_LAST);
 }
 
-/** Between these levels the pictures of chats float, and the dialogs that pages in panels lift into this one. */
-const [FLOATING, SIGN_IN] = [2147483000, 2147483600];
+/** From here up to a sign-in the pictures of chats float, and the dialogs that pages in panels lift into this one. */
+const FLOATING = 2147483000;
 /** Under the desk's own step. */
 const BEHIND = '69';
 let covered: { style: CSSStyleDeclaration; level: string; usedBefore: number }[] = [];
@@ -41,7 +42,7 @@ let covered: { style: CSSStyleDeclaration; level: string; usedBefore: number }[]
 export function coverFloating(): void {
   for (const { style } of document.body.children as HTMLCollectionOf<HTMLElement>) {
     const level = style.zIndex;
-    if (+level < FLOATING || +level >= SIGN_IN) continue;
+    if (+level < FLOATING || +level >= SIGN_IN_LEVEL) continue;
     covered.push({ style, level, usedBefore: desk.stack });
     style.zIndex = BEHIND;
   }

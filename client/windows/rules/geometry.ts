@@ -73,6 +73,10 @@ export function keptWhole(view: Size, box: Box): Box {
 export type Edge = 'n' | 's' | 'e' | 'w' | 'ne' | 'nw' | 'se' | 'sw';
 export const EDGES: readonly Edge[] = ['n', 's', 'e', 'w', 'ne', 'nw', 'se', 'sw'];
 
+const CURSORS: Record<Edge, string> = { n: 'ns', s: 'ns', e: 'ew', w: 'ew', ne: 'nesw', sw: 'nesw', nw: 'nwse', se: 'nwse' };
+/** The pointer over an edge that sizes a window. */
+export const resizeCursor = (edge: Edge): string => `${CURSORS[edge]}-resize`;
+
 /** Does a press at this point of an edge's strip resize? Its outer band does; the rest of the strip moves the panel. */
 export function resizesAt(edge: Edge, { left, top, width, height }: Box, x: number, y: number, coarse: boolean): boolean {
   const band = coarse ? 10 : 6;
