@@ -3,13 +3,13 @@ import { api } from '#page/api.ts';
 import { formatDate } from '#page/format.ts';
 import { nativeApp } from '#page/native-app.ts';
 import { h } from '#ui/h.ts';
-import type { DesktopSyncFolder } from '#windows/bridges.ts';
+import type { DesktopSyncFolder } from '#windows/app-bridges.ts';
 import { devicesAddress, dropKey, forDesktop, withNewKey } from './device-keys.ts';
 import { $ } from './dom.ts';
 import { countsText, type DevicesAnswer, type DriveDevice, folderName } from './rules/drive-devices.ts';
 import { storeMailbox } from './store-mailbox.ts';
 
-declare module '#windows/bridges.ts' {
+declare module '#windows/app-bridges.ts' {
   interface PhonePlugins {
     ZuntFiles?: {
       status(): Promise<{ available?: boolean; places?: { mailbox: string; device?: string }[] }>;

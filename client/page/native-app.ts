@@ -1,4 +1,4 @@
-import type { PhoneApp, PhonePlugins } from '#windows/bridges.ts';
+import type { PhoneApp, PhonePlugins } from '#windows/app-bridges.ts';
 
 /** The plugins of the phone app that shows this page, or the page around it; undefined in a browser. */
 export const nativeApp = (): PhonePlugins | undefined => phoneApp()?.plugins;

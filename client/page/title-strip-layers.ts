@@ -1,6 +1,6 @@
 import './title-strip.css';
 import { h } from '#ui/h.ts';
-import type { TitleBarOverlay } from '#windows/bridges.ts';
+import type { TitleBarOverlay } from '#windows/app-bridges.ts';
 
 const MERGED = 150;
 

@@ -1,4 +1,4 @@
-import type {} from '#windows/bridges.ts';
+import type {} from '#windows/app-bridges.ts';
 
 /** Makes the top edge of an installed app's window its title strip, where the platform leaves that edge to the page. */
 export function showTitleBar(): void {

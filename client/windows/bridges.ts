@@ -1,5 +1,6 @@
 // What stands on `window` for every page of the site. Pages are built apart and scripts of other releases share a tab, so the
 // desk, the close guard and the launcher exist once in a window and are reached through these names. Any of them may be absent.
+import type { DesktopApp } from './app-bridges.ts';
 import type { Edge } from './rules/geometry.ts';
 
 declare global {
@@ -18,10 +19,6 @@ declare global {
     zuntUnkeptWords?: Map<string, UnkeptWords>;
     /** Sizes the windows that float in this page, and lifts its dialogs out of a panel. */
     zuntWindowFrame?: WindowFrame;
-    /** Put into each page by the desktop app. */
-    zuntDesktop?: DesktopApp;
-    /** Put into each page by the phone app. */
-    zuntPhone?: PhoneApp;
     /** Set by pages that show what a closed window had to say; on others the desk does. */
     zuntShowsNotices?: boolean;
     /** Set by the main client: opens one of its areas for the window that asks. True when nothing further is to be done. */
@@ -40,13 +37,6 @@ declare global {
     zuntBackSteps?(undo: () => void, frame?: Element | null, isBehind?: () => boolean): (left?: HTMLIFrameElement) => void;
     /** The window of this frame came forward: Back undoes what is open in it, and then the window, before anything else. */
     zuntBackFirst?(frame: HTMLIFrameElement): void;
-
-    /** The Mac app is known by this handler alone; nothing is sent through it. */
-    readonly webkit?: { readonly messageHandlers?: { readonly zuntDesk?: unknown } };
-  }
-  interface Navigator {
-    /** Of an installed app whose page reaches up into the window's title bar. */
-    readonly windowControlsOverlay?: TitleBarOverlay;
   }
 }
 
@@ -55,11 +45,6 @@ interface UnkeptWords {
   text: string;
   before?: string;
   above?: readonly unknown[];
-}
-
-export interface TitleBarOverlay extends EventTarget {
-  readonly visible: boolean;
-  getTitlebarAreaRect(): DOMRect;
 }
 
 /** A page of the site in a frame that floats over another. */
@@ -172,73 +157,4 @@ export interface CloseGuard {
   bind(dialog: HTMLDialogElement | null, ignored?: unknown, options?: { keepOnEscape?: boolean }): void;
   /** Closes this page in the way that fits where it runs. */
   closePage(): void;
-}
-
-/** The desktop app. Subsystems that ask more of it add their part by declaration merging. */
-export interface DesktopApp {
-  /** True in the shell for computers, which draws a toolbar into its windows. */
-  desktopShell?: boolean;
-  /** False when the app refuses; anything else counts as opened. */
-  openWindow?(address: string, options: { name: string; title: string; width?: number; height?: number }): unknown;
-  windowControl?(action: 'close'): void;
-  /** The Mac's own address book; only in the Mac app. */
-  syncMacContacts?(): Promise<MacContact[]>;
-  cloudSync?: DesktopCloudSync;
-}
-
-/** The phone app. Subsystems that use one of its plugins add it to `PhonePlugins` by declaration merging. */
-export interface PhoneApp {
-  readonly platform?: 'ios' | 'android';
-  /** What this release of the app offers. */
-  readonly plugins?: PhonePlugins;
-}
-export interface PhonePlugins {}
-
-interface Labelled {
-  label: string;
-  value: string;
-}
-interface MacContact {
-  firstName: string;
-  lastName: string;
-  organization: string;
-  jobTitle: string;
-  emails: Labelled[];
-  phones: Labelled[];
-}
-
-/** What a computer signs in with when it keeps a folder in step with a mailbox's files. */
-export interface DesktopSyncKey {
-  username: string;
-  password: string;
-  device: string;
-  mailbox: string;
-}
-/** A folder of this computer that the app keeps in step. */
-export interface DesktopSyncFolder {
-  id: string;
-  name: string;
-  root: string;
-  device?: string;
-  mailbox?: string;
-  home?: boolean;
-  status?: string;
-  files?: number;
-  counts?: { uploaded?: number; downloaded?: number; removed?: number; kept?: number };
-  running?: boolean;
-  lastFinishedAt?: string;
-  errors?: string[];
-  /** The deletions that wait for the person's word, as a phrase. */
-  held?: string;
-  enabled?: boolean;
-}
-export interface DesktopCloudSync {
-  /** Keeps a mailbox's files on the computer as its home folder; false when the app refused. */
-  home?(key: DesktopSyncKey): Promise<boolean>;
-  list?(): Promise<DesktopSyncFolder[]>;
-  /** Lets the person choose a folder; nothing when none was chosen. */
-  connect?(key: DesktopSyncKey): Promise<DesktopSyncFolder | null | undefined>;
-  sync?(id: string): Promise<unknown>;
-  confirm?(id: string): Promise<unknown>;
-  disconnect?(id: string): Promise<unknown>;
 }

@@ -13,7 +13,7 @@ interface CallAlertPlugin {
   play(alert: { mode: 'device' | 'vibrate'; session: string; duration: number; preview: boolean }): Promise<unknown>;
   stop(alert: { session: string }): Promise<unknown>;
 }
-declare module '#windows/bridges.ts' {
+declare module '#windows/app-bridges.ts' {
   interface PhonePlugins {
     ChatIXOAlerts?: CallAlertPlugin;
   }

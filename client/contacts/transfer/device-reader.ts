@@ -3,7 +3,7 @@ import { nativeApp } from '#page/native-app.ts';
 import { outermostPage } from '#windows/frames.ts';
 import type { PhonePerson } from '../rules/address-books.ts';
 
-declare module '#windows/bridges.ts' {
+declare module '#windows/app-bridges.ts' {
   interface PhonePlugins {
     ZuntContacts?: {
       requestPermission(): Promise<{ contacts?: string }>;
