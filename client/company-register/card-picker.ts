@@ -1,6 +1,6 @@
 // A search among the member's cards whose choice fills the fields beside it.
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import { meantBy, namedAs } from '#page/rules/searchable.ts';
+import { meantBy, namedAs, onlyOne } from '#page/rules/named.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -39,8 +39,8 @@ export function cardPicker(cards: readonly IncubatorCard[], label: string, choos
   });
   // A whole name counts also where its writer goes on by a press.
   search.addEventListener('change', () => {
-    const [named, another] = namedAs(search.value, cards);
-    if (!isTyped || !named || another) return;
+    const named = onlyOne(namedAs(search.value, cards));
+    if (!isTyped || !named) return;
     // What is corrected in the fields afterwards stays.
     isTyped = false;
     choose(named);

@@ -4,7 +4,7 @@ import { avatarTone, initials } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { showEuropean } from './number-field.ts';
-import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, onlyNamed, ownerChoices } from './rules/cards.ts';
+import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, ownerChoices, ownerMeant } from './rules/cards.ts';
 import { grouped } from './rules/numbers.ts';
 
 const hidden = (name: string, value: string): HTMLInputElement => h('input', { type: 'hidden', name, value });
@@ -117,7 +117,7 @@ export function contactRow(
   });
   // Whoever types a name and goes on to the shares has named the owner.
   shares.addEventListener('focus', () => {
-    const named = isTyped && !contact.value && onlyNamed(choices(), search.value);
+    const named = isTyped && !contact.value && ownerMeant(choices(), search.value);
     if (named) choose(named);
   });
   row.addEventListener('change', ({ isTrusted }) => {

@@ -6,7 +6,7 @@ import { icon } from '#ui/icon.ts';
 import { field, grid } from './fields.ts';
 import { controlNamed, keptValue } from './form-values.ts';
 import { contactRow } from './owner-picker.ts';
-import { type ChosenOwner, contactFor, type IncubatorCard, onlyNamed, ownerChoices } from './rules/cards.ts';
+import { type ChosenOwner, contactFor, type IncubatorCard, ownerChoices, ownerNamed } from './rules/cards.ts';
 import { plainNumber } from './rules/numbers.ts';
 import { OWNER } from './rules/road.ts';
 
@@ -73,7 +73,7 @@ export function cardRow(
       if (saved && isSaved(now)) return { ...saved, shares: held };
       if (!now.contactId && !now.kept && !now.name.trim() && !held.trim()) return undefined;
       // Whoever typed a whole name may have gone on elsewhere than to the shares.
-      const named = !now.contactId && onlyNamed(ownerChoices(cards()), now.name, true);
+      const named = !now.contactId && ownerNamed(ownerChoices(cards()), now.name);
       return { id: saved ? other : id, ...now, ...(named && { contactId: named.id, company: named.company }), shares: held };
     },
     taken(holder, sent) {

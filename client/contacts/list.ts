@@ -2,7 +2,7 @@
 import { announceFound } from '#page/announce.ts';
 import { avatar } from '#page/avatar.ts';
 import { listState } from '#page/list-state.ts';
-import { namedFirst } from '#page/rules/searchable.ts';
+import { namedFirst } from '#page/rules/named.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';

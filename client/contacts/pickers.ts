@@ -1,6 +1,6 @@
 // Search fields that pick a contact from a short list below them.
 
-import { meantBy } from '#page/rules/searchable.ts';
+import { meantBy } from '#page/rules/named.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';

@@ -1,5 +1,5 @@
 // What staff write of an account: a new one, and what it is called.
-import { namedAs } from '#page/rules/searchable.ts';
+import { namedAs, onlyOne } from '#page/rules/named.ts';
 import { h } from '#ui/h.ts';
 import { act, book } from '../act.ts';
 import { bank, typeLabel } from '../page.ts';
@@ -17,8 +17,8 @@ let putIn = '';
 
 /** The list below the address finds people by their names as well. Gives whether it was a name. */
 function takeNamed(field: HTMLInputElement): boolean {
-  const [meant, another] = namedAs(field.value, bank.users);
-  if (!meant || another) return false;
+  const meant = onlyOne(namedAs(field.value, bank.users));
+  if (!meant) return false;
   field.value = meant.email;
   field.dispatchEvent(new Event('input', { bubbles: true }));
   return true;

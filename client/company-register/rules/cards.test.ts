@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contactFor, findCards, findChoices, type IncubatorCard, onlyNamed, ownerChoices, phoneOf } from './cards.ts';
+import { contactFor, findCards, findChoices, type IncubatorCard, ownerChoices, ownerMeant, phoneOf } from './cards.ts';
 
 const card = (id: string, name: string, organization = '', email = ''): IncubatorCard => ({
   ...{ id, name, organization, email, address: '', street: '', postalCode: '', city: '', country: '' },
@@ -27,7 +27,7 @@ test.each([
   ['jonas', 'jonas'],
 ])('of several owners “%s” names %s', (typed, id) => {
   const choices = ownerChoices([...CARDS, card('other', 'Anna Berg Paper')]);
-  expect(onlyNamed(choices, typed)?.id).toBe(id);
+  expect(ownerMeant(choices, typed)?.id).toBe(id);
 });
 
 test.each([

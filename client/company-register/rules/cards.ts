@@ -2,7 +2,8 @@
 
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import { namedFirst, searchable } from '#page/rules/searchable.ts';
+import { meantBy, namedAs, namedFirst, onlyOne } from '#page/rules/named.ts';
+import { searchable } from '#page/rules/searchable.ts';
 
 export interface IncubatorCard {
   /** `self` is the member's own. */
@@ -78,13 +79,19 @@ export function findChoices(choices: readonly OwnerChoice[], typed: string): Own
   return [...namedFirst(typed, named), ...others].slice(0, MOST_CHOICES);
 }
 
-/** The only one of the name that was typed, or else the only one whose name holds it. */
-export function onlyNamed(choices: readonly OwnerChoice[], typed: string, isWhole = false): OwnerChoice | undefined {
+/** By the names that people type: nobody writes the “you” behind their own. */
+const asTyped = (choices: readonly OwnerChoice[]): OwnerChoice[] =>
+  choices.map((choice) => ({ ...choice, name: choice.name.split(' · ')[0]! }));
+
+/** Whom somebody means who types a name and goes on to the shares. */
+export function ownerMeant(choices: readonly OwnerChoice[], typed: string): OwnerChoice | undefined {
   const wanted = searchable(typed.trim());
-  const whole = choices.filter(({ name }) => searchable(name).split(' · ')[0] === wanted);
-  const named = isWhole || whole.length > 0 ? whole : choices.filter(({ name }) => searchable(name).includes(wanted));
-  return wanted && named.length === 1 ? named[0] : undefined;
+  return meantBy(typed, asTyped(choices.filter(({ name }) => searchable(name).includes(wanted))));
 }
+
+/** The only one whose whole name was typed. */
+export const ownerNamed = (choices: readonly OwnerChoice[], typed: string): OwnerChoice | undefined =>
+  onlyOne(namedAs(typed, asTyped(choices)));
 
 /** Which card an owner's row stands for. */
 export interface ChosenOwner {

@@ -1,5 +1,5 @@
 // The three fields that say who a message goes to: confirmed addresses as chips, what is typed beside them.
-import { namedAs } from '#page/rules/searchable.ts';
+import { namedAs } from '#page/rules/named.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';

@@ -1,4 +1,5 @@
 // The one list of countries of a page. It serves whichever picker is open.
+import { onlyOne } from '#page/rules/named.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { isLetter } from '#ui/is-command.ts';
@@ -82,8 +83,8 @@ function makePanel(): HTMLElement {
     ({ target }) => {
       if (!open || made.contains(target as Node) || buttonOf(open)?.contains(target as Node)) return;
       // Whoever has typed a whole name means it, also where the mouse goes on.
-      const [meant, another] = named(choicesOf(open), search.value);
-      if (meant && !another) choose(meant);
+      const meant = onlyOne(named(choicesOf(open), search.value));
+      if (meant) choose(meant);
       else close();
     },
     true,

@@ -1,5 +1,6 @@
 // What the list of thousands of contacts shows, finds and counts. What a search or a comparison needs is made ready once a list.
-import { namedAs, searchable } from '#page/rules/searchable.ts';
+import { namedAs } from '#page/rules/named.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { contactIdentity, type MailboxStatus, type StoredContact } from './contact.ts';
 
 /** Contacts of this kind are members' mailboxes, which the server lists among the others. */

@@ -2,7 +2,7 @@
 import type { StoredContact } from '#contacts/rules/contact.ts';
 import { matchContacts } from '#contacts/rules/contact-list.ts';
 import { announceFound } from '#page/announce.ts';
-import { meantBy, namedAs } from '#page/rules/searchable.ts';
+import { meantBy, namedAs, onlyOne } from '#page/rules/named.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import type { WiringRow } from '#page/wiring.ts';
@@ -57,9 +57,9 @@ function typedName(): string {
 
 /** Whoever has typed a whole name means it, also where they go on by a press. Its address moves the text, which is under the hand by then. */
 const takeNamed = whenHandsAreFree(() => {
-  const [named, another] = namedAs(typedName(), page.contacts);
   if (!$('#letterContactPicker').hidden) return;
-  if (named && !another) choose(named);
+  const named = onlyOne(namedAs(typedName(), page.contacts));
+  if (named) choose(named);
   else if (page.contactsRead === undefined) isAwaited ??= sameLetter();
 });
 

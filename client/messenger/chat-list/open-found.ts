@@ -1,4 +1,4 @@
-import { meantBy, namedFirst } from '#page/rules/searchable.ts';
+import { meantBy, namedFirst } from '#page/rules/named.ts';
 import { writesByTouch } from '../phone.ts';
 import { state } from '../state.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { meantBy, placeOfWords, searchable } from './searchable.ts';
+import { placeOfWords, searchable } from './searchable.ts';
 
 test.each([
   ['José', 'jose'],
@@ -15,16 +15,6 @@ test.each([
   ['ज़रूरी', 'जरूरी'],
   ['１２３', '123'],
 ])('%j and %j are the same to a search', (one, other) => expect(searchable(one)).toBe(searchable(other)));
-
-test.each([
-  ['anna berg', 0],
-  ['jon', 2],
-  ['marta', undefined],
-])('whoever types “%s” and goes on means the only one of that name, or the only one found', (typed, at) => {
-  const people = ['Anna Berg', 'Anna Berg Paper', 'Jonas', 'Marta', 'Marta'].map((name) => ({ name }));
-  const found = people.filter(({ name }) => searchable(name).includes(typed));
-  expect(meantBy(typed, found)).toBe(at === undefined ? undefined : people[at]);
-});
 
 test('letters of other scripts keep the marks that make them others', () => {
   expect(searchable('が')).not.toBe(searchable('か'));

@@ -22,29 +22,6 @@ export function searchable(text: string): string {
   return bare.replace(APOSTROPHES, "'").replace(/[ßæœøłđıςىیکة]/g, (letter) => WHOLE[letter]!);
 }
 
-interface Named {
-  name: string;
-}
-
-/** Those of the very name that was typed. */
-export function namedAs<One extends Named>(typed: string, found: readonly One[]): One[] {
-  const wanted = searchable(typed.trim());
-  return wanted ? found.filter(({ name }) => searchable(name) === wanted) : [];
-}
-
-/** Whoever is called as was typed comes first, where Enter takes them. */
-export function namedFirst<One extends Named>(typed: string, found: readonly One[]): One[] {
-  const named = namedAs(typed, found);
-  return [...named, ...found.filter((one) => !named.includes(one))];
-}
-
-/** Whom somebody means who types a name and goes on: the only one of that name, or else the only one found. */
-export function meantBy<One extends Named>(typed: string, found: readonly One[]): One | undefined {
-  const named = namedAs(typed, found);
-  const [meant, another] = named.length > 0 ? named : found;
-  return typed.trim() && !another ? meant : undefined;
-}
-
 /** Whether a text is in a script where one or two letters are a word or a name. Most of these have no blanks between the words. */
 export const hasShortWords = (text: string): boolean =>
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u.test(text);
