@@ -119,9 +119,6 @@ export function bindDuplicates(): void {
       const target = contactWith(contactSelectedId());
       if (target) void mergeContactInto(target, picked);
     },
-    false,
-    undefined,
-    (contact) => contact.id !== contactSelectedId() && !isMailboxContact(contact),
-    true,
+    { isOffered: (contact) => contact.id !== contactSelectedId() && !isMailboxContact(contact), asks: true },
   );
 }

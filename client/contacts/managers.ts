@@ -48,8 +48,6 @@ export function wireManagerPicker(): void {
     $('#contactEditorManagerSearch'),
     $('#contactEditorManagerMatches'),
     ({ email, name }) => addContactEditorManager(email, name),
-    true,
-    (address) => addContactEditorManager(address, address),
-    ({ email }) => !!email,
+    { isOffered: ({ email }) => !!email, takeAddress: (address) => addContactEditorManager(address, address) },
   );
 }

@@ -8,19 +8,22 @@ import { isEmail, type StoredContact } from './rules/contact.ts';
 import { matchContacts } from './rules/contact-list.ts';
 import { state } from './state.ts';
 
-type Pick = (contact: StoredContact) => unknown;
+interface PickerWays {
+  /** Everybody is offered where it doesn't say. */
+  isOffered?(contact: StoredContact): boolean;
+  /** Where several are picked, one after the other, a whole address that nobody has counts as well. */
+  takeAddress?(address: string): unknown;
+  /** Whoever is picked brings up a question, which the blank behind a Tab would answer. */
+  asks?: boolean;
+}
 
-/** Makes a search field pick contacts. With `onRawEmail` it also takes a whole address that somebody types. */
+/** Makes a search field pick contacts. */
 export function wireContactPicker(
-  search: HTMLInputElement | null,
-  matches: HTMLElement | null,
-  onPickContact: Pick,
-  allowRawEmail = false,
-  onRawEmail?: (address: string) => unknown,
-  filter: (contact: StoredContact) => boolean = () => true,
-  isCommand = false,
+  search: HTMLInputElement,
+  matches: HTMLElement,
+  picked: (contact: StoredContact) => unknown,
+  { isOffered = () => true, takeAddress, asks = false }: PickerWays = {},
 ): void {
-  if (!search || !matches) return;
   const hide = (): void => {
     matches.hidden = true;
   };
@@ -28,12 +31,12 @@ export function wireContactPicker(
     search.value = '';
     hide();
   };
-  const matching = (): StoredContact[] => (search.value.trim() ? matchContacts(state.contacts, search.value).filter(filter) : []);
+  const matching = (): StoredContact[] => (search.value.trim() ? matchContacts(state.contacts, search.value).filter(isOffered) : []);
   const pick = (contact: StoredContact): void => {
     done();
     // The row that had the keyboard is gone, and the next one is looked for here. On a touch screen the keys would cover who was picked.
     if (matchMedia('(pointer: fine)').matches) search.focus({ preventScroll: true });
-    onPickContact(contact);
+    picked(contact);
   };
   const draw = (): void => {
     const found = matching();
@@ -44,25 +47,28 @@ export function wireContactPicker(
   };
   for (const type of ['input', 'focus']) search.addEventListener(type, draw);
   search.addEventListener('keydown', (event) => {
-    if (event.isComposing) return;
-    if (event.key === 'ArrowDown' && !matches.hidden) {
+    const { key, shiftKey, isComposing } = event;
+    if (isComposing) return;
+    if (key === 'ArrowDown' && !matches.hidden) {
       event.preventDefault();
       (matches.firstElementChild as HTMLElement).focus();
     }
+    const isTab = key === 'Tab' && !shiftKey && !asks;
+    if (!isTab && key !== 'Enter') return;
     const typed = search.value.trim();
     const found = matching();
     const known = found.find(({ email }) => email.toLowerCase() === typed.toLowerCase());
-    // Whoever types a name and goes on has chosen, unless that asks a question, which the next blank would answer.
-    const isLeft = event.key === 'Tab' && !event.shiftKey && !isCommand;
-    if (!isLeft && event.key !== 'Enter') return;
-    const chosen = known ?? (isLeft ? !isEmail(typed) && meantBy(typed, found) : found[0]);
-    const isRaw = allowRawEmail && !known && isEmail(typed);
-    // By Enter the form around must not be saved, and where several are picked the next name may follow.
-    if (!isLeft || (allowRawEmail && (isRaw || chosen))) event.preventDefault();
-    if (isRaw) {
+    const isNewAddress = !known && isEmail(typed);
+    if (isNewAddress && takeAddress) {
+      event.preventDefault();
       done();
-      onRawEmail?.(typed);
-    } else if (chosen) pick(chosen);
+      takeAddress(typed);
+      return;
+    }
+    const chosen = known ?? (isTab ? !isNewAddress && meantBy(typed, found) : found[0]);
+    // By Enter the form around must not be saved, and where several are picked the next name may follow.
+    if (!isTab || (takeAddress && chosen)) event.preventDefault();
+    if (chosen) pick(chosen);
   });
   // Whoever goes on by keyboard would write beneath it.
   for (const type of ['click', 'focusin'])
