@@ -89,6 +89,24 @@ function renderResults(): void {
   fill($('#letterContactPickerResults'), rows.length > 0 ? rows : h('p', { class: 'letter-contact-picker-empty quiet' }, whyNone(query)));
 }
 
+const rowsFound = (): HTMLElement[] => [...$('#letterContactPickerResults').querySelectorAll('button')];
+
+/** Enter and Tab behind a name lead on to the letter, which is for whoever that means. They stand first in the list. */
+function goOnBehindName(event: KeyboardEvent): void {
+  const isTab = event.key === 'Tab' && !event.shiftKey;
+  if (!isTab && event.key !== 'Enter') return;
+  const typed = typedName();
+  const [first] = rowsFound();
+  // Whoever is named before the address book is there is taken once it is. Where nobody is called so, the next words are the letter's, too.
+  if (typed && !first && (isTab || page.contactsRead === undefined)) leaveForLetter();
+  // Tab leads to those who were found.
+  else if (isTab && !meantBy(typed, matchContacts(page.contacts, typed))) return;
+  // Of several people of one name the list asks which is meant.
+  else if (namedAs(typed, page.contacts).length > 1) first?.focus();
+  else first?.click();
+  event.preventDefault();
+}
+
 /** Of a large book only the beginning may be there yet. */
 function whyNone(query: string): string {
   if (page.contactsRead === false) return 'The contacts could not be loaded.';
@@ -124,30 +142,24 @@ export const pickerControls: readonly WiringRow[] = [
     action: renderResults,
   },
   {
+    control: '#letterContactPickerSearch',
+    event: 'keydown',
+    action: (event) => goOnBehindName(event as KeyboardEvent),
+  },
+  {
     control: '#letterContactPicker',
     event: 'keydown',
     action(event) {
       const press = event as KeyboardEvent;
-      const { key, shiftKey } = press;
-      const options = [...$('#letterContactPickerResults').querySelectorAll<HTMLElement>('button')];
-      const at = options.indexOf(document.activeElement as HTMLElement);
-      const typed = at < 0 ? typedName() : '';
-      const found = matchContacts(page.contacts, typed);
-      const meant = key === 'Tab' && !shiftKey && meantBy(typed, found);
+      const { key } = press;
+      const rows = rowsFound();
+      const at = rows.indexOf(document.activeElement as HTMLElement);
       if (key === 'Escape') {
         event.stopPropagation();
         closeLetterContactPicker();
         $('#letterManualContact').focus();
-      } else if (key === 'ArrowDown') options[Math.min(at + 1, options.length - 1)]?.focus();
-      else if (key === 'ArrowUp') (options[at - 1] ?? $('#letterContactPickerSearch')).focus();
-      // Whoever is named before the address book is there is taken once it is. Where nobody is called so, the words that follow are the letter's, too.
-      else if (typed && !options[0] && !shiftKey && (key === 'Tab' || (key === 'Enter' && page.contactsRead === undefined)))
-        leaveForLetter();
-      // Of several people of one name the list asks which is meant.
-      else if (key === 'Enter' && at < 0 && namedAs(typed, found)[1]) options[0]?.focus();
-      else if (key === 'Enter' && at < 0) options[0]?.click();
-      // On the row, the words that follow would be lost.
-      else if (meant) options[found.indexOf(meant)]?.click();
+      } else if (key === 'ArrowDown') rows[Math.min(at + 1, rows.length - 1)]?.focus();
+      else if (key === 'ArrowUp') (rows[at - 1] ?? $('#letterContactPickerSearch')).focus();
       else {
         // Of several nobody is chosen yet, and a blank behind a word would choose the first.
         if (at >= 0 && isLetter(press)) $('#letterContactPickerSearch').focus();
