@@ -23,18 +23,16 @@ import {
 } from './files/dropped-files.ts';
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
+import { RECIPIENT_FIELDS, recipientFieldValue, toggleComposeCopies } from './people/recipients.ts';
+import { renderComposeFromOptions, takeSenderChoice } from './people/sender.ts';
+import { moveThroughSuggestions } from './people/suggestions.ts';
 import {
   learnRecipients,
   leaveRecipients,
   onComposeRecipientInput,
   onComposeRecipientKeydown,
-  RECIPIENT_FIELDS,
-  recipientFieldValue,
   suggest,
-  toggleComposeCopies,
-} from './people/recipients.ts';
-import { renderComposeFromOptions, takeSenderChoice } from './people/sender.ts';
-import { moveThroughSuggestions } from './people/suggestions.ts';
+} from './people/typed-recipients.ts';
 import { onTextKey } from './pictures/picture-beside.ts';
 import { bindPicturePinch } from './pictures/picture-moves.ts';
 import { bindPictureLayout, bindPictureSelection, pictureControls } from './pictures/picture-tools.ts';

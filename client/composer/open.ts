@@ -17,7 +17,6 @@ import { type ComposeMessage, isShown, newMessage, noteEdit, showMessage, shownM
 import { composeNotice } from './notice.ts';
 import {
   answerTo,
-  learnRecipients,
   RECIPIENT_FIELDS,
   recipientFieldValue,
   setAllRecipients,
@@ -26,6 +25,7 @@ import {
   tellLeftOut,
 } from './people/recipients.ts';
 import { renderComposeFromOptions } from './people/sender.ts';
+import { learnRecipients } from './people/typed-recipients.ts';
 import { PICTURE_BOX } from './pictures/picture-box.ts';
 import { bindComposeImages, boxPictures, keepLineAbove } from './pictures/pictures.ts';
 import { answerSubject } from './rules/answering.ts';

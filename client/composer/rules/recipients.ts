@@ -16,6 +16,9 @@ export function addressOf(entry: string): string {
   return (opening < 0 ? text : text.slice(opening + 1, -1)).trim().toLowerCase();
 }
 
+/** An address, as it stands or behind a name. */
+export const hasAddress = (entry: string): boolean => isAddress(addressOf(entry));
+
 /** Addresses with nothing but blanks between them are several, and so are those with names: a list of lines is pasted so. */
 function partedAtBlanks(entry: string): string[] {
   const parts = entry.split(/\s+/).filter(Boolean);
@@ -69,7 +72,7 @@ export function withRecipient(chips: readonly string[], address: string): string
 /** The chips with all that is typed. Fails with words for the person when something is no address or finds no place. */
 export function confirmedRecipients(chips: readonly string[], typed: string, required: boolean): string[] {
   const entries = entriesOf(typed);
-  const wrong = entries.find((entry) => !isAddress(addressOf(entry)));
+  const wrong = entries.find((entry) => !hasAddress(entry));
   if (wrong !== undefined) throw new Error(`Invalid recipient: ${wrong}. Enter a complete email address.`);
   const all = entries.map(addressOf).reduce(withRecipient, [...chips]);
   if (required && all.length === 0) throw new Error('Enter at least one To email address.');
