@@ -7,6 +7,49 @@ import { showEuropean } from './number-field.ts';
 import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, ownerChoices, ownerMeant } from './rules/cards.ts';
 import { grouped } from './rules/numbers.ts';
 
+/** The cards that a search finds, in a list below it into which the arrows lead. */
+function cardsBelow(search: HTMLInputElement, find: () => readonly OwnerChoice[], choose: (choice: OwnerChoice) => void) {
+  const list = h('div', {
+    class: 'xr-found glass',
+    role: 'group',
+    'aria-label': 'Cards found',
+    // Firefox would stop at a long list on the way to the shares.
+    tabindex: -1,
+    hidden: true,
+    onpointerdown: (event: PointerEvent) => event.preventDefault(),
+  });
+  const cardButton = (choice: OwnerChoice): HTMLElement =>
+    h(
+      'button',
+      { class: 'xr-card', type: 'button', tabindex: -1, onclick: () => choose(choice) },
+      h('strong', {}, choice.name),
+      h('small', {}, choice.more.join(' · ') || '—'),
+    );
+  const open = (): void => {
+    const found = find();
+    list.replaceChildren(...(found.length > 0 ? found.map(cardButton) : [h('p', { class: 'quiet' }, 'No card found.')]));
+    list.scrollTop = 0;
+    const wasClosed = list.hidden;
+    list.hidden = false;
+    // Of a row at the foot of the screen it would open below.
+    if (wasClosed) list.scrollIntoView({ block: 'nearest' });
+    search.ariaExpanded = 'true';
+  };
+  const close = (): void => {
+    list.hidden = true;
+    search.ariaExpanded = 'false';
+  };
+  const move = (event: KeyboardEvent): void => {
+    if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
+    event.preventDefault();
+    if (list.hidden) open();
+    const stops = [search, ...list.querySelectorAll('button')];
+    stops[stops.indexOf(document.activeElement as HTMLInputElement) + (event.key === 'ArrowDown' ? 1 : -1)]?.focus();
+  };
+  for (const part of [search, list]) part.addEventListener('keydown', move);
+  return { list, open, close };
+}
+
 const hidden = (name: string, value: string): HTMLInputElement => h('input', { type: 'hidden', name, value });
 
 export function contactRow(
@@ -30,8 +73,6 @@ export function contactRow(
     value: holder?.name ?? '',
   });
   const details = h('small');
-  // Firefox would stop at a long list on the way to the shares.
-  const list = h('div', { class: 'xr-found glass', role: 'group', 'aria-label': 'Cards found', tabindex: -1, hidden: true });
   const shares = h('input', {
     class: 'input number',
     name: 'holderShares',
@@ -43,6 +84,29 @@ export function contactRow(
     value: holder?.shares && grouped(holder.shares),
   });
   showEuropean(shares);
+
+  const show = (): void => {
+    const choice = choices().find(({ id, company: isCompany }) => id === contact.value && isCompany === (company.value === '1'));
+    if (choice && !kept.value) search.value = choice.name;
+    else if (choice && holder?.kept === kept.value && holder.name) search.value = holder.name;
+    details.textContent = choice ? choice.more.join(' · ') || 'No address in the Vadozud Evereravo' : '';
+    face.replaceChildren(search.value ? initials(search.value) : icon('i-user-round'));
+    face.dataset.tone = avatarTone(search.value);
+  };
+  const choose = (choice: OwnerChoice): void => {
+    contact.value = choice.id;
+    company.value = choice.company ? '1' : '';
+    kept.value = '';
+    show();
+    close();
+    row.dispatchEvent(new Event('change', { bubbles: true }));
+    shares.focus();
+    // Another number takes the place of the one of whoever stood here before.
+    shares.select();
+  };
+  // Whoever has chosen somebody looks through them all.
+  const find = (): OwnerChoice[] => findChoices(choices(), contact.value ? '' : search.value);
+  const { list, open, close } = cardsBelow(search, find, choose);
   const row = h(
     'div',
     { class: 'xr-holder xr-contact' },
@@ -59,61 +123,15 @@ export function contactRow(
     ),
   );
 
-  const chosen = (): OwnerChoice | undefined =>
-    choices().find(({ id, company: isCompany }) => id === contact.value && isCompany === (company.value === '1'));
-  const show = (): void => {
-    const choice = chosen();
-    if (choice && !kept.value) search.value = choice.name;
-    else if (choice && holder?.kept === kept.value && holder.name) search.value = holder.name;
-    details.textContent = choice ? choice.more.join(' · ') || 'No address in the Vadozud Evereravo' : '';
-    face.replaceChildren(search.value ? initials(search.value) : icon('i-user-round'));
-    face.dataset.tone = avatarTone(search.value);
-  };
-  const close = (): void => {
-    list.hidden = true;
-    search.ariaExpanded = 'false';
-  };
-  const choose = (choice: OwnerChoice): void => {
-    contact.value = choice.id;
-    company.value = choice.company ? '1' : '';
-    kept.value = '';
-    show();
-    close();
-    row.dispatchEvent(new Event('change', { bubbles: true }));
-    shares.focus();
-    // Another number takes the place of the one of whoever stood here before.
-    shares.select();
-  };
-  const draw = (typed: string): void => {
-    const found = findChoices(choices(), typed);
-    list.replaceChildren(
-      ...found.map((choice) =>
-        h(
-          'button',
-          { class: 'xr-card', type: 'button', tabindex: -1, onclick: () => choose(choice) },
-          h('strong', {}, choice.name),
-          h('small', {}, choice.more.join(' · ') || '—'),
-        ),
-      ),
-    );
-    if (found.length === 0) list.append(h('p', { class: 'quiet' }, 'No card found.'));
-    list.scrollTop = 0;
-    const wasClosed = list.hidden;
-    list.hidden = false;
-    // Of a row at the foot of the screen it would open below.
-    if (wasClosed) list.scrollIntoView({ block: 'nearest' });
-    search.ariaExpanded = 'true';
-  };
-
   let isTyped = false;
-  search.addEventListener('focus', () => draw(contact.value ? '' : search.value));
+  search.addEventListener('focus', open);
   search.addEventListener('input', ({ isTrusted }) => {
     // What the drafts put back is no choice of another owner.
     if (!isTrusted) return;
     isTyped = true;
     for (const field of [contact, company, kept]) field.value = '';
     details.textContent = '';
-    draw(search.value);
+    open();
   });
   // Whoever types a name and goes on to the shares has named the owner.
   shares.addEventListener('focus', () => {
@@ -123,25 +141,17 @@ export function contactRow(
   row.addEventListener('change', ({ isTrusted }) => {
     if (!isTrusted && list.hidden) show();
   });
-  list.addEventListener('pointerdown', (event) => event.preventDefault());
   row.addEventListener('focusout', ({ relatedTarget }) => {
     if (row.contains(relatedTarget as Node | null)) return;
     close();
     if (contact.value) show();
   });
   row.addEventListener('keydown', (event) => {
-    if (event.isComposing) return;
-    if (event.key === 'Escape' && !list.hidden) {
+    if (list.hidden) return;
+    if (event.key === 'Escape') {
       search.focus();
       close();
-    } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
-      if (event.target !== search && !list.contains(event.target as Node)) return;
-      if (list.hidden) draw(contact.value ? '' : search.value);
-      const cardsFound = [...list.querySelectorAll('button')];
-      const at = cardsFound.indexOf(document.activeElement as HTMLButtonElement);
-      if (event.key === 'ArrowUp' && at <= 0) search.focus();
-      else cardsFound[Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), cardsFound.length - 1)]?.focus();
-    } else if (event.key === 'Enter' && event.target === search && search.value.trim() && !contact.value && !list.hidden) {
+    } else if (event.key === 'Enter' && event.target === search && search.value.trim() && !contact.value) {
       list.querySelector('button')?.click();
     } else return;
     event.preventDefault();
