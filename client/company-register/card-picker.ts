@@ -25,8 +25,8 @@ export function cardPicker(cards: readonly IncubatorCard[], label: string, choos
     draw();
   });
   search.addEventListener('keydown', (event) => {
-    const { key, shiftKey, isComposing } = event;
-    const first = !isComposing && list.querySelector<HTMLElement>('.xr-card');
+    const { key, shiftKey } = event;
+    const first = list.querySelector<HTMLElement>('.xr-card');
     if (!first) return;
     // Whoever types a name and goes on has chosen. The browser goes on from the list.
     const meant = isTyped && key === 'Tab' && !shiftKey && meantBy(search.value, findCards(cards, search.value));

@@ -177,7 +177,7 @@ export function bindContactList(): void {
   });
   $('#contactSearch').addEventListener('keydown', (event) => {
     // On a touch screen it puts the keyboard away.
-    if (event.key !== 'Enter' || event.isComposing || !matchMedia('(pointer: fine)').matches) return;
+    if (event.key !== 'Enter' || !matchMedia('(pointer: fine)').matches) return;
     // It would save the card that it opens.
     event.preventDefault();
     const [first] = search.trim() ? namedFirst(search, activeContacts()) : [];

@@ -47,8 +47,7 @@ export function wireContactPicker(
   };
   for (const type of ['input', 'focus']) search.addEventListener(type, draw);
   search.addEventListener('keydown', (event) => {
-    const { key, shiftKey, isComposing } = event;
-    if (isComposing) return;
+    const { key, shiftKey } = event;
     if (key === 'ArrowDown' && !matches.hidden) {
       event.preventDefault();
       (matches.firstElementChild as HTMLElement).focus();

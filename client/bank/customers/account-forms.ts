@@ -42,7 +42,7 @@ export function openForm(): HTMLElement {
     onchange: ({ currentTarget }) => void takeNamed(currentTarget as HTMLInputElement),
     onkeydown(press) {
       // Who is meant by Enter is seen before an account is opened for them.
-      if (press.key === 'Enter' && !press.isComposing && takeNamed(press.currentTarget as HTMLInputElement)) press.preventDefault();
+      if (press.key === 'Enter' && takeNamed(press.currentTarget as HTMLInputElement)) press.preventDefault();
     },
   });
   return form(

@@ -170,7 +170,7 @@ function addressBox(fields: AddressFields & Required<Pick<AddressFields, 'addres
   search.addEventListener('input', outdate);
   everywhere.addEventListener('change', outdate);
   search.addEventListener('keydown', (event) => {
-    if (event.isComposing || !['Enter', 'Escape'].includes(event.key)) return;
+    if (!['Enter', 'Escape'].includes(event.key)) return;
     event.preventDefault();
     if (event.key === 'Enter') void look();
     else close();

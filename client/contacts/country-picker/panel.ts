@@ -194,7 +194,6 @@ function mark(index: number): void {
 }
 
 function pressed(event: KeyboardEvent): void {
-  if (event.isComposing) return;
   if (event.key === 'Escape') close({ focus: true });
   else if (event.key === 'ArrowDown') mark(active + 1);
   else if (event.key === 'ArrowUp') mark(Math.max(0, active - 1));

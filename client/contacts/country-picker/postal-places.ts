@@ -35,7 +35,7 @@ export function watchPostalCode(field: HTMLInputElement): void {
     typing = setTimeout(() => void look(field), PAUSE);
   });
   field.addEventListener('keydown', (event) => {
-    if (!shownFor || event.isComposing) return;
+    if (!shownFor) return;
     if (event.key === 'Escape') hide();
     else if (event.key === 'ArrowDown') {
       askNoMore();
