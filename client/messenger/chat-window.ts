@@ -28,7 +28,7 @@ import { chatKey } from './place.ts';
 import { directConversationKey } from './rules/conversations.ts';
 import { isNothing } from './rules/written.ts';
 import { state } from './state.ts';
-import { messagesWindow, renderChatContacts } from './the-view.ts';
+import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
 import { goOnWithLetters, goOnWriting } from './writing/go-on-writing.ts';
 import { keepWritten, readWritten } from './writing/kept-writing.ts';
 import { followPutWords, putWords } from './writing/put-words.ts';
@@ -111,7 +111,7 @@ function wireControls(): void {
     search = field.value;
     renderChatContacts();
   });
-  openFoundByKeys(field, $('#chatContactList'));
+  openFoundByKeys(field, () => drawnView()?.listedChats() ?? [], selectChat);
   field.addEventListener('animationstart', ({ animationName }) => animationName === 'chat-find-filled' && empty());
 }
 

@@ -14,6 +14,7 @@ export const view: MessagesView = {
   renderConversation: (messages) => void drawings.push(asWords(messages)),
   showStatus: vi.fn(),
   renderChatList: vi.fn(),
+  listedChats: () => [],
   showActions: vi.fn(),
   showDraft: vi.fn(),
   composerState: vi.fn(),

@@ -119,6 +119,7 @@ export interface MessagesView {
   /** Shows receipts, typing and presence. */
   showStatus(page?: ChatPage): void;
   renderChatList(): void;
+  listedChats(): readonly ChatEntry[];
   /** Draws the sheet of the chosen message. */
   showActions(): void;
   /** Draws the bar of the reply or edit in progress. */

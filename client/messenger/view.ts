@@ -1,6 +1,6 @@
 // The messenger's drawing half.
 import { CHAT_WINDOW, COCKPIT_PART } from '#page/page-flags.ts';
-import { installChatList, renderChatList } from './chat-list/list.ts';
+import { installChatList, listedChats, renderChatList } from './chat-list/list.ts';
 import { installNewChat } from './chat-list/new-chat.ts';
 import { installRipple } from './chat-list/ripple.ts';
 import { showActions } from './conversation/actions-sheet.ts';
@@ -54,6 +54,7 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
     renderConversation,
     showStatus,
     renderChatList,
+    listedChats,
     showActions,
     showDraft,
     upload,

@@ -44,6 +44,10 @@ interface Row extends OrderedChat {
 }
 type Item = Row | { archivedCount: number };
 
+let listed: readonly OrderedChat[] = [];
+/** The chats of the list, also those further down that are not drawn yet. */
+export const listedChats = (): ChatEntry[] => listed.map(({ entry }) => entry);
+
 export function installChatList(): void {
   const list = $('#chatContactList');
   reachRows = arrowRows(list, '.chat-contact');
@@ -84,7 +88,8 @@ export function renderChatList(): void {
   if (showArchived !== showsArchived) openArchive(showsArchived);
 
   const waits = !needle && isComing();
-  const items: Item[] = waits ? [] : rowsOf(steady(chats).slice(0, drawnRows), entries, left);
+  listed = waits ? [] : steady(chats);
+  const items: Item[] = rowsOf(listed.slice(0, drawnRows), entries, left);
   if (!needle && !waits && archivedCount > 0) items.unshift({ archivedCount });
   const keepPlace = keepRows($('#chatContactList'), '.chat-contact');
   drawList($('#chatContactList'), items, {

@@ -89,11 +89,7 @@ export function installNewChat(): void {
   opener.addEventListener('click', () => newChat(!!sheet.hidden));
   close.addEventListener('click', leave);
   search.addEventListener('input', () => drawNew(true));
-  // Whom a name means is known once all whom it finds are drawn.
-  search.addEventListener('keydown', ({ key }) => {
-    if (/^(?:Enter|Tab)$/.test(key)) for (const part of people.children) drawPeople(part);
-  });
-  openFoundByKeys(search, people);
+  openFoundByKeys(search, () => byLetter(foundPeople()).flatMap((group) => group.people), choose);
   // Where a name means several, Tab leads to them. Whoever only writes on there would open the first one with their next blank.
   people.addEventListener('keydown', (event) => {
     if (!isLetter(event)) return;
@@ -161,15 +157,21 @@ function inviteByLink(): void {
   form.submit();
 }
 
+/** Everybody whom the search lets through. */
+function foundPeople(): ChatEntry[] {
+  const needle = searchable(made!.search.value.trim());
+  const isListed = ({ kind }: ChatEntry): boolean => kind === 'member' || (kind === 'contact' && !isGrouping());
+  return messenger.chatEntries().filter((entry) => isListed(entry) && messenger.chatEntryMatches(entry, needle));
+}
+
 /** Draws the people when something of them changed, or `again` from the top. */
 export function drawNew(again: boolean): void {
   if (!made || made.sheet.hidden) return;
   const { search, body, ways, people, index } = made;
   // Another chat may stand beside it now.
   made.showTicks();
-  const needle = searchable(search.value.trim());
-  const isListed = ({ kind }: ChatEntry): boolean => (isGrouping() ? kind === 'member' : kind === 'member' || kind === 'contact');
-  const found = messenger.chatEntries().filter((entry) => isListed(entry) && messenger.chatEntryMatches(entry, needle));
+  const needle = search.value.trim();
+  const found = foundPeople();
   const frequent = needle ? [] : frequentPeople(found, state.messageLatest, callLog());
   const now = [
     needle,
@@ -190,7 +192,7 @@ export function drawNew(again: boolean): void {
     ...groups.map((group) => section(group.letter, group.people, group.letter)),
     ...(found.length === 0 ? [nobodyFound(again)] : []),
   );
-  // Enter may follow at once.
+  // Tab may lead to them at once.
   if (needle) drawPeople(people.firstElementChild!);
   reachPeople();
   announceFound(search.value, found.length);
@@ -247,29 +249,32 @@ function person(entry: ChatEntry): HTMLElement {
   const picture = h('span', { class: 'avatar chat-avatar' });
   messenger.renderChatAvatar(picture, { name, face: entry.face });
   const tick = isGrouping() && tickOf(entry, name);
-  const press = (): void => {
-    if (tick) {
-      tick.click();
-      return;
-    }
-    newChat(false);
-    void messenger.selectChat(entry);
-  };
   const disabled = !!state.forwarding && entry.kind === 'contact';
   const button = h(
     'button',
-    { class: 'row chat-new-person', type: 'button', tabindex: -1, disabled, dataset: { chatKey: entry.key }, onclick: press },
+    { class: 'row chat-new-person', type: 'button', tabindex: -1, disabled, dataset: { chatKey: entry.key }, onclick: () => choose(entry) },
     picture,
     h('span', { class: 'title' }, name),
   );
   return h('li', { class: tick ? 'has-tick' : undefined }, button, tick);
 }
 
-function tickOf({ profileId = '' }: ChatEntry, name: string): HTMLElement {
-  const press = (): void => {
-    if (!state.chatTicked.delete(profileId)) state.chatTicked.add(profileId);
-    pickChanged();
-  };
+/** Opens the chat with somebody, or ticks them for a group. */
+function choose(entry: ChatEntry): void {
+  if (isGrouping()) turnTick(entry);
+  else {
+    newChat(false);
+    void messenger.selectChat(entry);
+  }
+}
+
+function turnTick({ profileId = '' }: ChatEntry): void {
+  if (!state.chatTicked.delete(profileId)) state.chatTicked.add(profileId);
+  pickChanged();
+}
+
+function tickOf(entry: ChatEntry, name: string): HTMLElement {
+  const { profileId = '' } = entry;
   return h(
     'button',
     {
@@ -278,7 +283,7 @@ function tickOf({ profileId = '' }: ChatEntry, name: string): HTMLElement {
       'aria-label': `Tick ${name}`,
       'aria-pressed': String(state.chatTicked.has(profileId)),
       dataset: { profile: profileId },
-      onclick: press,
+      onclick: () => turnTick(entry),
     },
     icon('i-check'),
   );

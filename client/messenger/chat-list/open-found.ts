@@ -1,9 +1,11 @@
 import { meantBy, namedFirst } from '#page/rules/named.ts';
 import { writesByTouch } from '../phone.ts';
+import { shownName } from '../rules/new-chat.ts';
+import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 
 /** Enter in a search opens or ticks whoever has that very name, or else whom it found first; Tab only whom the name means alone. */
-export function openFoundByKeys(search: HTMLInputElement, list: HTMLElement): void {
+export function openFoundByKeys(search: HTMLInputElement, listed: () => readonly ChatEntry[], open: (entry: ChatEntry) => unknown): void {
   let isTyped = false;
   search.addEventListener('input', () => {
     isTyped = true;
@@ -16,12 +18,11 @@ export function openFoundByKeys(search: HTMLInputElement, list: HTMLElement): vo
     const isLeft = key === 'Tab' && !shiftKey && isTyped;
     // On a touch screen Enter puts the keyboard away, and what is forwarded goes out by a press alone.
     if (!(key === 'Enter' || isLeft) || !search.value.trim() || writesByTouch() || state.forwarding) return;
-    const rows = [...list.querySelectorAll<HTMLElement>('.row')];
-    const found = rows.map((row) => ({ row, name: row.querySelector('.title')?.textContent ?? '' }));
+    const found = listed().map((entry) => ({ entry, name: shownName(entry) }));
     const chosen = isLeft ? meantBy(search.value, found) : namedFirst(search.value, found)[0];
     if (isLeft && !chosen) return;
     event.preventDefault();
-    chosen?.row.click();
+    if (chosen) void open(chosen.entry);
     isTyped = false;
     // Whoever was ticked leaves the field to the next name.
     if (document.activeElement === search) search.select();
