@@ -1,6 +1,7 @@
 // The first two steps of the company road, in one form: who applies, for which company, and its new email.
 import { APPLICATION_KEYS } from '#company/rules/application-fields.ts';
 import type { CorporateState } from '#company/rules/records.ts';
+import { countryCode } from '#contacts/rules/country-choice.ts';
 import { announce } from '#page/announce.ts';
 import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
 import { afterChoice } from '#ui/after-choice.ts';
@@ -8,7 +9,7 @@ import { beginIn } from '#ui/begin-in.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';
-import { cardPicker, countryCode } from './card-picker.ts';
+import { cardPicker } from './card-picker.ts';
 import { chosenDesign } from './certificates/designs.ts';
 import { incubator, roadSetup } from './contacts.ts';
 import { field, formOf, grid } from './fields.ts';
@@ -169,7 +170,7 @@ const applicantValues = (card: IncubatorCard): Record<string, string> => ({
   applicantStreet: card.street,
   applicantPostalCode: card.postalCode,
   applicantCity: card.city,
-  applicantCountry: countryCode(card.country),
+  applicantCountry: countryCode(card.country, navigator.language || 'en'),
   applicantPhone: phoneOf(card, 0),
   applicantPhone2: phoneOf(card, 1),
 });

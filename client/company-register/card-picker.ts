@@ -1,10 +1,8 @@
 // A search among the member's cards whose choice fills the fields beside it.
-import { countryNames } from '#contacts/rules/country-choice.ts';
 import { meantBy, namedAs, onlyOne } from '#page/rules/named.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { countryOptions } from './fields.ts';
 import { findCards, type IncubatorCard, OWN_CARD } from './rules/cards.ts';
 
 export function cardPicker(cards: readonly IncubatorCard[], label: string, choose: (card: IncubatorCard) => void): HTMLElement {
@@ -56,14 +54,3 @@ const cardButton = ({ id, name, organization, email, address }: IncubatorCard, p
     h('strong', {}, id === OWN_CARD ? `${name} · you` : name),
     h('small', {}, [organization, email, address].filter(Boolean).join(' · ') || '—'),
   );
-
-/** The code of a country that a card writes in its own way; empty when it cannot be told. */
-export function countryCode(written: string): string {
-  const text = written.trim();
-  const wanted = text.toLowerCase();
-  const english = countryNames('en');
-  const found = countryOptions().find(
-    ([code, name]) => code === text.toUpperCase() || name.toLowerCase() === wanted || english(code).toLowerCase() === wanted,
-  );
-  return (text && found?.[0]) || '';
-}

@@ -17,7 +17,7 @@ const WIDE: readonly FieldType[] = ['textarea', 'isic'];
 
 let countries: [code: string, name: string][] | undefined;
 /** Every country by its name in the reader's language. */
-export function countryOptions(): readonly [code: string, name: string][] {
+function countryOptions(): readonly [code: string, name: string][] {
   countries ??= countriesByName(navigator.language || 'en');
   return countries;
 }
