@@ -409,6 +409,11 @@ test('a card shows the design that was chosen for it, and an order begins with t
   await page.reload();
   const tickets = page.locator('.sec-table', { hasText: reason });
   expect(await tickets.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+
+  // Whoever types an ISIN goes past others in the list.
+  await order.getByLabel('Security').focus();
+  await page.keyboard.type('ZZ0004418850');
+  expect(await order.getByLabel('Security').inputValue()).toBe('LNTN');
 });
 
 test('staff who choose by the arrow keys stay where they are, also when an answer comes late', async () => {

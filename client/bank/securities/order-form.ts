@@ -1,9 +1,9 @@
-// An order to the broker: one form for each security, which may begin with a draft that the exchange handed over.
+// An order to the broker: its own fields for each security, which may begin with a draft that the exchange handed over.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import type { MarketEntry, XchgMember } from '#exchange/rules/records.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
-import { h } from '#ui/h.ts';
+import { h, hear } from '#ui/h.ts';
 import { isInSight } from '#windows/in-sight.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { render } from '../page.ts';
@@ -49,17 +49,17 @@ function takeDraft(): void {
 takeDraft();
 
 /** Once, when the form stands there for the first time. */
-function leadToDraft(form: HTMLElement, markets: readonly MarketEntry[]): void {
+function leadToDraft(fields: HTMLElement, markets: readonly MarketEntry[]): void {
   if (!handed) return;
   if (!markets.some(({ symbol }) => symbol === handed!.symbol)) say(`${handed.symbol} cannot be ordered here just now.`, true);
   handed = undefined;
   requestAnimationFrame(() => {
-    form.scrollIntoView({ block: 'center' });
-    if (mayTakeKeyboard()) form.querySelector<HTMLElement>('[name="qty"]')?.focus({ preventScroll: true });
+    fields.closest('form')!.scrollIntoView({ block: 'center' });
+    if (mayTakeKeyboard()) fields.querySelector<HTMLElement>('[name="qty"]')?.focus({ preventScroll: true });
   });
 }
 
-/** One form for each security, which lives as long as it is chosen: what is sent is what stands there. */
+/** Each security has fields of its own, which live as long as it is chosen: what is sent is what stands there. */
 export function orderForm(markets: readonly MarketEntry[]): HTMLElement {
   const market = markets.find(({ symbol }) => symbol === order.symbol) ?? markets[0]!;
   if (market.symbol !== order.symbol) {
@@ -70,15 +70,15 @@ export function orderForm(markets: readonly MarketEntry[]): HTMLElement {
   }
   // Until an order is begun, its price is that of now.
   if (!order.isOwnPrice && (!order.qty || !order.price)) order.price = String(market.ask || market.last || market.refPrice || '');
-  return lasting<readonly MarketEntry[]>(
-    `order ${market.symbol}`,
-    [],
-    () => {
+  return h(
+    'form',
+    { class: 'panel bk-form sec-order', dataset: { key: 'order' }, onsubmit: (event) => event.preventDefault() },
+    lasting('security', [], securityField, { markets, symbol: market.symbol }),
+    lasting(`order ${market.symbol}`, [], () => {
       const part = buildOrder(market);
       leadToDraft(part.node, markets);
       return part;
-    },
-    markets,
+    }),
   );
 }
 
@@ -89,7 +89,20 @@ const SECURITY = {
   draw: (market: MarketEntry) => h('option', { value: market.symbol }, nameIn(market)),
 };
 
-function buildOrder(market: MarketEntry): Part<readonly MarketEntry[]> {
+/** It stays while others are chosen in it: whoever types an ISIN goes past some. */
+function securityField(): Part<{ markets: readonly MarketEntry[]; symbol: string }> {
+  const security = select('security', []);
+  hear(security, 'change', () => choose(security.value));
+  return {
+    node: field('Security', security),
+    show({ markets, symbol }) {
+      drawList(security, markets, SECURITY);
+      if (security.value !== symbol) security.value = symbol;
+    },
+  };
+}
+
+function buildOrder(market: MarketEntry): Part {
   const amount = h('output', { class: 'sec-estimate' });
   const typed = (name: 'qty' | 'price', placeholder: string): HTMLInputElement =>
     h('input', {
@@ -121,28 +134,15 @@ function buildOrder(market: MarketEntry): Part<readonly MarketEntry[]> {
   const isSale = handed?.symbol === market.symbol && handed.isSale;
   const way = (side: 'buy' | 'sell', isMeant: boolean): HTMLElement =>
     h('button', { class: isMeant ? 'button primary' : 'button', type: 'button', onclick: () => send(side) }, side.toUpperCase());
-  const security = select('security', []);
-  security.addEventListener('change', () => {
-    const chosen = security.value;
-    const hasKeyboard = document.activeElement === security;
-    // This form stays that of its own security.
-    security.value = market.symbol;
-    choose(chosen);
-    // Arrow keys go on from one security to the next.
-    if (hasKeyboard) document.querySelector<HTMLElement>('.sec-order [name="security"]')?.focus({ preventScroll: true });
-  });
   const node = h(
-    'form',
-    { class: 'panel bk-form sec-order', onsubmit: (event) => event.preventDefault() },
-    field('Security', security),
+    'div',
+    { class: 'sec-terms' },
     field(volumeLabel(market), qty),
     field(isDebt(market) ? 'Price (% of par)' : `Price (${market.currency})`, price),
     h('p', { class: 'field' }, 'Estimated amount', amount),
     h('div', { class: 'sec-sides' }, way('buy', !isSale), way('sell', isSale)),
   );
-  function show(markets: readonly MarketEntry[]): void {
-    drawList(security, markets, SECURITY);
-    if (security.value !== market.symbol) security.value = market.symbol;
+  function show(): void {
     if (qty.value !== order.qty) qty.value = order.qty;
     // Whoever is about to write a price keeps what they have selected.
     if (document.activeElement === price) order.price = price.value;
