@@ -453,6 +453,12 @@ test('whoever was at the till in the back office finds the customers as they wer
   await page.goto('/admin/bank/holvant');
   await page.locator('[data-tile=pos]').click();
   await page.locator('.pos-till').waitFor();
+  // On a tablet and a laptop, too, what a key says stands on it.
+  const isCut = (keys: Element[]): boolean => keys.some((key) => key.scrollWidth > key.clientWidth);
+  for (const width of [1112, 1366]) {
+    await page.setViewportSize({ width, height: 768 });
+    expect(await page.locator('.pos-keys > button').evaluateAll(isCut)).toBe(false);
+  }
   await page.locator('[data-tile=accounts]').click();
   await page.locator('.bk-customer-list td').first().waitFor();
   const displays = await page.locator('.bk-customer-list td').evaluateAll((cells) => cells.map((cell) => getComputedStyle(cell).display));
