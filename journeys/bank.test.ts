@@ -99,6 +99,8 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   await expect.poll(() => status(page)).toBe('Sent.');
   expect(await page.locator('[data-form=exchange] [name=amount]').inputValue()).toBe('100');
   expect(await page.locator('[data-form=sending] [name=to]').inputValue()).toBe('');
+  // The next one begins there.
+  await expect.poll(() => page.evaluate(() => (document.activeElement as HTMLInputElement).name)).toBe('to');
 });
 
 test('a statement is shown and saved as a PDF, and goes to a new e-mail of the window that opened the bank', async () => {

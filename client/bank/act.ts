@@ -4,6 +4,7 @@ import { bookingIds, hearFirst } from '#page/booking-ids.ts';
 import { formatDate } from '#page/format.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { formAsSent } from '#page/sent-form.ts';
+import { inUse } from '#windows/keyboard.ts';
 import { stillThere, untouched } from '#windows/still-there.ts';
 import { ask, writeOnce } from './ask.ts';
 import { carriedOut, nameOfBooking, newsOf, sentFrom, unansweredQuery, wordsOf } from './lost-answers.ts';
@@ -74,15 +75,25 @@ export function alreadyBooked(sentAt = Date.now()): string {
   return `This was already booked${day}. It was not booked again.`;
 }
 
+/** Whoever pays by Enter goes on at the beginning of the emptied form: the next recipient would stand in the amount. */
+function beginNext(form: string, paidIn: Element | null): void {
+  const fields = [...(formNamed(form)?.querySelectorAll('input') ?? [])];
+  const place = fields.indexOf(paidIn as HTMLInputElement);
+  const first = fields.find(({ value }, at) => !value && at < place);
+  const isEmptied = inUse() === paidIn && fields[place]?.value === fields[place]?.defaultValue;
+  if (isEmptied && matchMedia('(pointer: fine)').matches) first?.focus({ preventScroll: true });
+}
+
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
-export function book({ path, body: typed, fee: shown, date, done, form, after, closes }: Booking): Promise<boolean> {
+export async function book({ path, body: typed, fee: shown, date, done, form, after, closes }: Booking): Promise<boolean> {
   const address = bank.api + path;
   const body = withPlainAmount(typed);
   const wish = JSON.stringify([address, body]);
   const fee = namedFees.get(wish) ?? shown;
   namedFees.delete(wish);
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
-  return act({
+  const paidIn = document.activeElement;
+  const isBooked = await act({
     work: () =>
       bookOnce(address, body, (sent) => send(path, { ...sent, fee, ...(date && { date }) })).catch((failure) => {
         const named = failure instanceof ApiError && textOf(failure.payload.fee);
@@ -100,6 +111,8 @@ export function book({ path, body: typed, fee: shown, date, done, form, after, c
     after,
     closes,
   });
+  if (isBooked) beginNext(form, paidIn);
+  return isBooked;
 }
 
 interface Act {
