@@ -12,14 +12,17 @@ import { drawAgain, fillDraft, terminal } from './terminal.ts';
 
 const UNKNOWN = 'Connection failed. Retry with the same request identifier; do not submit a new payment.';
 
-/** While a message is on its way no key can have the focus. Afterwards it is where it was, or where one goes on. */
+/** While a message is on its way no key can have the focus, but in Firefox. Afterwards it is where it was, or where one goes on. */
 function focusAgain(pressed: Element | null, isThere: () => boolean): void {
-  if (!isThere() || document.activeElement !== document.body) return;
-  // Who pays by keys types the next amount. Over a phone's keys lies its keyboard.
-  const isTyping = pressed?.matches('.pos-amount input') && matchMedia('(pointer: fine)').matches;
+  if (!isThere() || ![document.body, pressed].includes(document.activeElement)) return;
+  // After a payment the next amount is typed, whatever was pressed, and after one that Enter has not paid another. Over a phone's keys lies
+  // its keyboard.
+  const isTyping = (!terminal.draft.amount || pressed?.matches('.pos-amount input')) && matchMedia('(pointer: fine)').matches;
   const place = terminal.pending ? '.pos-again' : isTyping ? '.pos-amount input' : '.pos-now';
-  const next = pressed?.isConnected && !terminal.pending ? (pressed as HTMLElement) : bank.view.querySelector<HTMLElement>(place);
+  const stays = pressed?.isConnected && !terminal.pending && !isTyping;
+  const next = stays ? (pressed as HTMLElement) : bank.view.querySelector<HTMLElement>(place);
   next?.focus({ preventScroll: true });
+  if (next?.matches('input')) (next as HTMLInputElement).select();
 }
 
 type Receipt = PosLedgerView['receipts'][number];

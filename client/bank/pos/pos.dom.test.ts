@@ -101,11 +101,18 @@ test('an amount is paid by Enter; a press too many after it leaves its slip, and
   await userEvent.keyboard('4{Enter}');
   await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL'));
   await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
-  // The next amount is typed there.
+  // The next amount is typed there, also after a press on “Pay now”.
   expect(document.activeElement).toBe($('[data-pos-field=amount]'));
+  await userEvent.keyboard('9999999{Enter}');
+  await vi.waitFor(() => expect(display()).toContain('PAYMENT FAILED'));
+  // In place of one that was refused.
+  await userEvent.keyboard('5');
+  await userEvent.click(key('Pay now'));
+  await vi.waitFor(() => expect(display()).toContain('SUCCESSFUL\n5.00'));
+  await vi.waitFor(() => expect(document.activeElement).toBe($('[data-pos-field=amount]')));
   key('Pay now').click();
   await vi.waitFor(() => expect($('[data-status]').textContent).toBe('Enter amount and select payment.'));
-  expect([display().startsWith('PAYMENT SUCCESSFUL\n4.00 EUR'), sent.length]).toEqual([true, 2]);
+  expect([display().startsWith('PAYMENT SUCCESSFUL\n5.00 EUR'), sent.length]).toEqual([true, 5]);
 });
 
 test('a payment without an answer stays open where nobody is signed in any more, and is booked once by whoever is back', async () => {
