@@ -54,7 +54,7 @@ test('opening another message keeps the one that is being written, once', async 
   await compose.composeWith({ subject: 'Statement', text: 'a\n\nb' });
   await compose.backFromCompose();
   await vi.waitFor(() => expect(subjects()).toEqual(['First', 'Statement']));
-  expect(server.drafts()[0]).toMatchObject({ to: 'ann@x.example', body: 'one', draftId: '' });
+  expect(server.drafts()[0]).toMatchObject({ to: 'ann@x.example; bo', body: 'one', draftId: '' });
   expect($('#composeDialog').open).toBe(false);
 });
 

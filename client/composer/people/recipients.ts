@@ -11,6 +11,7 @@ import {
   MOST_RECIPIENTS,
   type Recipients,
   readRecipients,
+  recipientsIn,
   TOO_MANY_RECIPIENTS,
   withRecipient,
 } from '../rules/recipients.ts';
@@ -25,8 +26,8 @@ const chips: Record<RecipientField, readonly string[]> = { composeTo: [], compos
 export const recipientFieldValue = (id: RecipientField, includePending = false): string =>
   [...chips[id], ...(includePending ? [$(`#${id}`).value.trim()] : [])].filter(Boolean).join('; ');
 
-/** Whom the message is for. Somebody typed whole counts before being a chip, or a draft would lose them. */
-export const writtenRecipients = (id: RecipientField): string => addressesIn(recipientFieldValue(id, true)).join('; ');
+/** Whom the message is for. Whoever is typed counts before being a chip: a draft without them would go to the others alone. */
+export const writtenRecipients = (id: RecipientField): string => recipientsIn(recipientFieldValue(id, true)).join('; ');
 
 export const chipsOf = (id: RecipientField): readonly string[] => chips[id];
 

@@ -6,7 +6,7 @@ const many = Array.from({ length: 27 }, (_, index) => `p${index}@x.example`);
 
 test.each([
   ['Anna <ANNA@Example.org>; bob, c@d.example, c@d.example', ['anna@example.org', 'c@d.example'], 'bob'],
-  ['Berg, Anna <a@b.example>\nx@y', ['a@b.example'], 'berg x@y'],
+  ['Berg, Anna <a@b.example>\nx@y', ['a@b.example'], 'Berg; x@y'],
   ['"Weber, Jonas" <jonas@x.example>, "Berg; Anna" <a@b.example>', ['jonas@x.example', 'a@b.example'], ''],
   ['"Open <a@b.example>, c@d.example', ['a@b.example', 'c@d.example'], ''],
   ['a@b.example  c@d.example', ['a@b.example', 'c@d.example'], ''],

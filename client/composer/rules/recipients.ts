@@ -43,15 +43,22 @@ interface RecipientField {
 /** Every address of a text, however many: lower case, without repeats. */
 export const addressesIn = (text: string): string[] => [...new Set(entriesOf(text).map(addressOf).filter(isAddress))];
 
+/** Who is named in a text without an address, such as one of several people of a name, or is typed by half. */
+const othersIn = (text: string): string[] =>
+  entriesOf(text)
+    .filter((entry) => !isAddress(addressOf(entry)))
+    .map((entry) => entry.trim())
+    .filter(Boolean);
+
+/** Everybody whom a draft keeps. */
+export const recipientsIn = (text: string): string[] => [...addressesIn(text), ...othersIn(text)];
+
 export function readRecipients(text: string): RecipientField {
   const addresses = addressesIn(text);
   return {
     chips: addresses.slice(0, MOST_RECIPIENTS),
     others: addresses.slice(MOST_RECIPIENTS),
-    typed: entriesOf(text)
-      .map(addressOf)
-      .filter((entry) => entry && !isAddress(entry))
-      .join(' '),
+    typed: othersIn(text).join('; '),
   };
 }
 

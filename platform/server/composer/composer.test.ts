@@ -397,10 +397,11 @@ test('what a message carries lies here until it is sent, although its draft is d
   await vi.waitUntil(() => !isThere(), { timeout: 10_000 });
 });
 
-test('a draft keeps everybody who was written into it, and no more than 25 to a field get a mail', async () => {
-  const to = Array.from({ length: 40 }, (_, at) => `p${at}@zunt.example`).join('; ');
+test('a draft keeps everybody who was written into it, also by name, and no more than 25 to a field get a mail', async () => {
+  const people = [...Array.from({ length: 40 }, (_, at) => `p${at}@zunt.example`), 'Marta Keller'];
+  const to = people.join('; ');
   const { draft } = (await anna.post('/api/mail/draft', { ...message({ to }), requestId: 'many', draftId: '' })).body;
-  expect((await anna.get(`/api/mail/draft/${draft.id}?profile=member`)).body.to).toHaveLength(40);
+  expect((await anna.get(`/api/mail/draft/${draft.id}?profile=member`)).body.to).toEqual(people);
   const sent = await anna.post('/api/mail/send', { ...message({ to }), confirmation_phrase: platform.settings.mailConfirmation });
   expect([sent.status, sent.body.error]).toEqual([400, 'Maximum 25 recipients per field.']);
 });

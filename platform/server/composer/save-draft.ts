@@ -1,7 +1,7 @@
 // Keeps what somebody writes, also where the saves of a message overtake each other, or two windows write on in one draft.
 import { randomUUID } from 'node:crypto';
 import { comingIn, idOfForwarded, lengthOfComing, nameOfFile } from '#composer/rules/kept-contents.ts';
-import { addressesIn } from '#composer/rules/recipients.ts';
+import { addressesIn, recipientsIn } from '#composer/rules/recipients.ts';
 import type { DraftAnswer, DraftRequest } from '#composer/rules/records.ts';
 import { withoutReached } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
@@ -10,7 +10,7 @@ import type { Platform } from '../base/platform.ts';
 import { deleteMail, fileMail, type KeptAttachment, type NewAttachment } from '../mail/store.ts';
 import { type DraftMore, type DraftRow, earlierSave, type Mailbox, sourceOf } from './drafts.ts';
 import { fileOfOther, keptContents, keptFiles, withKeptPictures } from './kept-contents.ts';
-import { type FindFile, filesOf, people } from './message.ts';
+import { type FindFile, filesOf } from './message.ts';
 import { wholeQuote } from './quote.ts';
 import { answerToMessage, isSentElsewhere, reachedBy } from './sending.ts';
 
@@ -82,6 +82,9 @@ function fileOvertaken(platform: Platform, own: readonly Mailbox[], mailbox: Mai
   return { draft: { id, version, kept } };
 }
 
+/** A name without an address waits for its choice where the address is to stand. */
+const written = (field: string) => recipientsIn(field).map((address) => ({ address }));
+
 interface Filing {
   /** As it came. */
   given: DraftRequest;
@@ -120,9 +123,9 @@ function fileDraft(platform: Platform, own: readonly Mailbox[], mailbox: Mailbox
     const mail = fileMail(platform, mailbox.id, 'drafts', {
       id: replaced?.id,
       from: { name: mailbox.display_name, address: message.fromAddress || mailbox.address },
-      to: people(message.to),
-      cc: people(message.cc),
-      bcc: people(message.bcc),
+      to: written(message.to),
+      cc: written(message.cc),
+      bcc: written(message.bcc),
       subject: message.subject,
       body: { contentType: 'html', content: message.bodyHtml || plainTextToRichHtml(message.body) },
       receivedAt: new Date().toISOString(),
