@@ -269,6 +269,9 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.keyboard.press('Tab');
   await anna.keyboard.type('jon w');
   expect(await find.inputValue()).toBe('jon w');
+  // Two people of one name are told apart.
+  await find.fill('marta keller');
+  await anna.locator('.chat-new-person', { hasText: 'marta@harbour-estates.example' }).waitFor();
   await find.fill('');
   // Who is ticked for a group is followed by the next one's name.
   await anna.getByRole('button', { name: 'New group' }).click();

@@ -12,7 +12,7 @@ import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { callLog } from '../office-calls/call-log.ts';
 import { writesByTouch } from '../phone.ts';
-import { byLetter, frequentPeople, INDEX, letterFrom, shownName } from '../rules/new-chat.ts';
+import { byLetter, frequentPeople, INDEX, letterFrom, sharedNames, shownName } from '../rules/new-chat.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { groupTools } from './group-tools.ts';
@@ -35,6 +35,8 @@ interface Sheet {
 let made: Sheet | undefined;
 let reachPeople = (): void => {};
 let marks = '';
+/** Below these names stands who is meant. */
+let shared = new Set<string>();
 
 export function installNewChat(): void {
   const opener = h(
@@ -184,6 +186,7 @@ export function drawNew(again: boolean): void {
   ].join();
   if (!again && now === marks) return;
   marks = now;
+  shared = sharedNames(found);
   const groups = byLetter(found);
   near ??= watchSections(body);
   const top = again ? 0 : body.scrollTop;
@@ -255,6 +258,7 @@ function person(entry: ChatEntry): HTMLElement {
     { class: 'row chat-new-person', type: 'button', tabindex: -1, disabled, dataset: { chatKey: entry.key }, onclick: () => choose(entry) },
     picture,
     h('span', { class: 'title' }, name),
+    shared.has(name) && h('span', { class: 'detail' }, entry.detail),
   );
   return h('li', { class: tick ? 'has-tick' : undefined }, button, tick);
 }

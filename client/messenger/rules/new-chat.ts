@@ -6,6 +6,14 @@ const MOST_FREQUENT = 5;
 
 export const shownName = ({ nickname, name, detail }: ChatEntry): string => nickname || name || detail || '';
 
+/** What several of them are called. */
+export function sharedNames(people: readonly ChatEntry[]): Set<string> {
+  const names = new Set<string>();
+  const shared = new Set<string>();
+  for (const name of people.map(shownName)) (names.has(name) ? shared : names).add(name);
+  return shared;
+}
+
 /** Accents don't count; what begins with no letter from A to Z stands under "#". */
 export function letterOf(name: string): string {
   const [first = ''] = name
