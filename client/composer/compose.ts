@@ -98,8 +98,10 @@ async function onComposeSenderChange(): Promise<void> {
 
 // Words that are typed after a sender was chosen are none that choose another one.
 afterChoice($('#composeMailboxSelect'), () => {
-  if (recipientFieldValue('composeTo', true)) returnToWriting();
-  else $('#composeTo').focus();
+  if (!recipientFieldValue('composeTo', true)) $('#composeTo').focus();
+  else if (rememberedSelection()) returnToWriting();
+  // As by the Tab key, above a letter or a statement.
+  else $('#composeBodyEditor').focus();
 });
 
 /** Its mailbox may have been taken from its writer, or another one given to them. */

@@ -191,6 +191,16 @@ test('who writes to somebody goes on in the text, and else says first whom it is
   await compose.composeWith({ to: 'a@b.example', text: 'Here it is', files: [picture('a.png')] });
   const body = $('#composeBodyEditor');
   expect([document.activeElement, body.firstElementChild!.textContent]).toEqual([body, 'Here it is']);
+  for (const [from, key] of [
+    ['#composeSubject', '{Tab}'],
+    ['#composeMailboxSelect', ''],
+  ] as const) {
+    await compose.composeWith({ text: 'Here it is', files: [picture('a.png')] });
+    $('#composeTo').value = 'a@b.example';
+    $(from).focus();
+    await userEvent.keyboard(`${key}Dear Jonas, `);
+    expect(body.firstElementChild!.textContent).toMatch(/^Dear Jonas,.Here it is$/);
+  }
   // A letter comes with a picture of its first page, and its sender writes above that.
   const page = document.createElement('p');
   page.innerHTML = '<span class="compose-inline-image"><img src="data:image/gif;base64,R0lGODlhAQABAAAAACw="></span>';

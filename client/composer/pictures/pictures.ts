@@ -85,8 +85,10 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   }
   // Files take their time: by then somebody may write in another field, or in another window.
   const field = fieldInUse();
-  if (isWriter && field && !part.contains(field)) rememberPlace(place);
-  else if (isWriter) writeBehind(box);
+  if (isWriter && field && !part.contains(field)) {
+    // Who hasn't written yet begins above it.
+    if (writer) rememberPlace(place);
+  } else if (isWriter) writeBehind(box);
   else if (field && part.contains(field)) writeInSecondHalf();
   changed(part);
   return box;
