@@ -765,19 +765,23 @@ test('whoever is named before the address book is there is taken from it, and no
   const chips = () => [...$('#composeToChips').children].map(({ textContent }) => textContent);
   await compose.openCompose('new');
   $('#composeTo').focus();
-  await userEvent.keyboard('anna berg{Tab}Hello');
+  await userEvent.keyboard('{Tab}');
+  expect($('#composeTo').value).toBe('');
+  $('#composeTo').focus();
+  await userEvent.keyboard('anna berg{Enter}eva steiner{Tab}Hello');
   expect([chips(), $('#composeSubject').value]).toEqual([[], 'Hello']);
   bring({ body: { contacts } });
-  await vi.waitFor(() => expect(chips()).toEqual(['anna@x.example']));
+  const both = ['anna@x.example', 'eva@x.example'];
+  await vi.waitFor(() => expect(chips()).toEqual(both));
   expect(document.activeElement).toBe($('#composeSubject'));
   for (const [typed, said] of [
     ['anna berg{Tab}', ''],
     ['eva stein{Enter}', 'There is no email address for eva stein.'],
-    ['; Joe <joe@x.example>{Enter}', 'There is no email address for eva stein.'],
+    ['Joe <joe@x.example>{Enter}', 'There is no email address for eva stein.'],
   ] as const) {
     $('#composeTo').focus();
     await userEvent.keyboard(typed);
-    expect([chips(), notice()]).toEqual([['anna@x.example'], said]);
+    expect([chips(), notice()]).toEqual([both, said]);
   }
 });
 

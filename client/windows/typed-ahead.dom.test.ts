@@ -28,6 +28,7 @@ test.each<[string, keys: string, Field, written: string]>([
     'Hello Marta\nSee you.',
   ],
   ['stand in one line where it has no more', 'Marta{Enter}Berg', h('input'), 'Marta Berg.'],
+  ['are several names where it takes these', 'Marta{Enter}Jonas', h('input', { 'data-between': '; ' }), 'Marta; Jonas.'],
   ['are no password', 'Hello', h('input', { type: 'password' }), '.'],
   ['are no amount', '100', h('input', { inputmode: 'decimal' }), '.'],
   ['are gone with whoever leaves the window by Tab', 'Hello{Tab}{Tab}{Tab}', h('input'), '.'],

@@ -102,8 +102,8 @@ function writeWords(): void {
     if (index > 0) leadOnFrom(fieldInUse()!);
     const field = fieldInUse();
     if (!field || !(amounts || isForWords(field))) return;
-    // An Enter would have chosen or sent something there.
-    const text = field.matches('input') ? part.replaceAll('\n', amounts ? '' : ' ') : part;
+    // An Enter would have chosen or sent something there. A field that takes several names says what parts them.
+    const text = field.matches('input') ? part.replaceAll('\n', amounts ? '' : (field.dataset.between ?? ' ')) : part;
     // An amount, too, stands there as it was typed: without its beginning, “.05” would be 5.
     if (text) field.ownerDocument.execCommand('insertText', false, text);
   }

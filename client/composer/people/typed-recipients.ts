@@ -82,6 +82,12 @@ function refuseUnclear(id: RecipientField): void {
   }
 }
 
+/** The next name doesn't stick to one that stays typed. */
+function partFromNext(id: RecipientField): void {
+  const field = $(`#${id}`);
+  field.value = field.value.replace(/([^;,\s])[;,\s]*$/, '$1; ');
+}
+
 /** What was typed and ended before the address book was there. */
 const ended = new Map<RecipientField, string>();
 
@@ -90,6 +96,7 @@ function endTyped(id: RecipientField): void {
   const field = $(`#${id}`);
   if (takeAddress(id, field.value)) return;
   if (isAwaited()) {
+    partFromNext(id);
     ended.set(id, field.value);
     return;
   }
@@ -150,6 +157,8 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
       if (isSuggested && !entriesOf(field.value).every(hasAddress)) endTyped(id);
       else if (!takeAddress(id, entryTaken(field.value, suggested))) confirmComposeRecipients(id);
     });
+    // A single word may still become an address.
+    if (/\S\s+\S/.test(field.value)) partFromNext(id);
   } else if (key === 'Tab' && !shiftKey && isSuggested) inWords(() => endTyped(id));
   else if (key === 'Escape' && suggested.length > 0) {
     // It closes what is in front: the suggestions, not the composer.
