@@ -31,6 +31,7 @@ import {
   leaveRecipients,
   onComposeRecipientInput,
   onComposeRecipientKeydown,
+  onComposeRecipientPaste,
   suggest,
 } from './people/typed-recipients.ts';
 import { onTextKey } from './pictures/picture-beside.ts';
@@ -166,6 +167,7 @@ const recipientRows = RECIPIENT_FIELDS.flatMap((id): WiringRow[] => [
   { control: `#${id}`, event: 'input', action: (event) => onComposeRecipientInput(id, event as InputEvent) },
   { control: `#${id}`, event: 'compositionend', action: () => onComposeRecipientInput(id) },
   { control: `#${id}`, event: 'keydown', action: (event) => onComposeRecipientKeydown(event as KeyboardEvent) },
+  { control: `#${id}`, event: 'paste', action: (event) => onComposeRecipientPaste(event as ClipboardEvent) },
   { control: `#${id}`, event: 'blur', action: () => leaveRecipients(id) },
   { control: `#${id}Suggestions`, event: 'focusout', action: () => leaveRecipients(id) },
   { control: `#${id}Suggestions`, event: 'keydown', action: (event) => moveThroughSuggestions(id, event as KeyboardEvent) },

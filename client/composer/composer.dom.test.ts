@@ -755,6 +755,16 @@ test('a comma from a keyboard that names no keys makes a recipient', async () =>
   expect([$('#composeToChips').childElementCount, field.value]).toEqual([25, 'p21@x.example; p22@x.example']);
 });
 
+test('a list that is pasted from a spreadsheet writes to everybody in it', async () => {
+  await compose.openCompose('new');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'Berg, Eva\teva@x.example\r\nJoe\tjoe@x.example\r\n');
+  $('#composeTo').focus();
+  $('#composeTo').dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  const chips = [...$('#composeToChips').children].map(({ textContent }) => textContent);
+  expect([chips, $('#composeTo').value]).toEqual([['eva@x.example', 'joe@x.example'], '']);
+});
+
 test('whoever is named before the address book is there is taken from it, and nobody in place of somebody else', async () => {
   const card = (name: string, email = '') => ({ id: name, name, email });
   const contacts = [card('Anna Berg', 'anna@x.example'), card('Eva Stein'), card('Eva Steiner', 'eva@x.example')];

@@ -3,7 +3,7 @@
 import { namedAs, onlyOne } from '#page/rules/named.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown, shownMessage } from '../message.ts';
-import { addressOf, endedEntries, entriesOf, hasAddress, isAddress } from '../rules/recipients.ts';
+import { addressOf, endedEntries, entriesOf, hasAddress, isAddress, listedRecipients } from '../rules/recipients.ts';
 import { entryTaken } from '../rules/suggestions.ts';
 import { contactsOf, isBookAwaited, loadRecipientHistory } from './history.ts';
 import {
@@ -172,6 +172,14 @@ export function onComposeRecipientInput(id: RecipientField, { isComposing, data 
   settle(id);
   if (!isComposing) takeEnded(id, /[;,]\s*$/.test(data ?? ''));
   suggest(id);
+}
+
+/** The field would join the lines of a list, such as those of a spreadsheet. */
+export function onComposeRecipientPaste(event: ClipboardEvent): void {
+  const text = event.clipboardData?.getData('text/plain').trim() ?? '';
+  if (!/[\t\r\n]/.test(text)) return;
+  event.preventDefault();
+  document.execCommand('insertText', false, `${listedRecipients(text)}; `);
 }
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { confirmedRecipients, copyCount, readRecipients, withRecipient } from './recipients.ts';
+import { confirmedRecipients, copyCount, listedRecipients, readRecipients, withRecipient } from './recipients.ts';
 import { entryTaken, matchedPart, namedAmong, queryOf, suggestionsFor } from './suggestions.ts';
 
 const many = Array.from({ length: 27 }, (_, index) => `p${index}@x.example`);
@@ -14,6 +14,14 @@ test.each([
   [many.join('; '), many.slice(0, 25), '', many.slice(25)],
   ['', [], ''],
 ])('%j', (text, chips, typed, others: string[] = []) => expect(readRecipients(text)).toEqual({ chips, typed, others }));
+
+test.each([
+  ['Team\ta@x.example, b@x.example\tc@x.example\r\nBerg\t', 'a@x.example, b@x.example; c@x.example; Berg'],
+  ['a@x.example\r\nEva Berg\r\nLawyer\r\ne@x.example\r\nJo', 'a@x.example; Eva Berg Lawyer e@x.example; Jo'],
+  ['Jo <j@x.example>, Eva Berg\r\n <e@x.example>', 'Jo <j@x.example>, Eva Berg <e@x.example>'],
+])('of a pasted list %j nobody is left out, and nobody comes in by the name over an address', (text, listed) =>
+  expect(listedRecipients(text)).toBe(listed),
+);
 
 test('what is typed is confirmed as a whole or not at all', () => {
   expect(confirmedRecipients(['a@b.example'], 'Carl <C@d.example>; a@b.example', true)).toEqual(['a@b.example', 'c@d.example']);

@@ -28,6 +28,19 @@ function partedAtBlanks(entry: string): string[] {
 /** The entries of a text, as they were written. A name in quotes can hold a comma. */
 export const entriesOf = (text: string): string[] => (text.match(/(?:"[^"\r\n]*"|[^;,\r\n])+/g) ?? []).flatMap(partedAtBlanks);
 
+/** What parts names from the address below that is theirs: in the address book somebody else may have them. */
+const BELOW_NAMES = /(?<!(\t.*|@[^,;\r\n]*)\r?)[\r\n]\s*(?=([^@]*[\r\n]\s*)?\S+@\S+\s*$)/gm;
+
+/** What a pasted text means in a field of one line: in each row of a table the cells with addresses, or else its words. */
+export function listedRecipients(text: string): string {
+  const rows = text.replace(BELOW_NAMES, ' ').split(/[\r\n]+/);
+  const recipients = rows.map((row) => {
+    const addresses = row.split('\t').filter((cell) => cell.includes('@'));
+    return (addresses.length > 0 ? addresses : [row]).join('; ').trim();
+  });
+  return recipients.filter(Boolean).join('; ');
+}
+
 /** The text ends within a name in quotes. */
 const isInQuotes = (text: string): boolean => text.split('"').length % 2 === 0;
 
