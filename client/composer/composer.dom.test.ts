@@ -292,7 +292,7 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
     bcc: [],
     subject: 'Kept',
     editableHtml:
-      '<div style="font-family: Georgia, serif; font-size: 18px; line-height: 2"><p onclick="x()">Words<svg><a href="javascript:x()">y</a></svg></p><img src="data:image/png;base64,AA" style="float: left"></div>',
+      '<div style="font-family: Georgia, serif; font-size: 18px; line-height: 2"><p onclick="x()">Words<svg><a href="javascript:x()">y</a></svg></p><img src="data:image/png;base64,AA" style="float: left"><p style="margin: 0px">Regards</p></div>',
     forwardedHtml: '<p id="composeTo">Old</p>',
     encrypted: true,
     fromAddress: 'press@zunt.example',
@@ -306,6 +306,7 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
   await compose.openServerDraft('d7');
   expect([$('#composeFont').value, $('#composeFontSize').value, $('#composeLineHeight').value]).toEqual(['Georgia', '18', '2']);
   expect($('#composeBodyEditor').querySelector('p')!.outerHTML).toBe('<p>Words</p>');
+  expect($('#composeBodyEditor').querySelector<HTMLElement>('p:last-of-type')!.style.margin).toBe('');
   expect($('#composeBodyEditor').querySelectorAll('.compose-inline-image img')).toHaveLength(1);
   expect([$('#composeCcField').hidden, $('#composeTo').localName, $('#composeForwarded').textContent]).toEqual([false, 'input', 'Old']);
   press('composeSave');

@@ -238,6 +238,10 @@ function unwrapped(content: DocumentFragment): DocumentFragment {
   if ([...$('#composeFontSize').options].some(({ value }) => value === size)) $('#composeFontSize').value = size;
   if ([...$('#composeLineHeight').options].some(({ value }) => value === whole.style.lineHeight))
     $('#composeLineHeight').value = whole.style.lineHeight;
+  // Its last paragraph was saved without the room around it, and whatever is written on is made like that one.
+  const last = whole.lastElementChild as HTMLElement | null;
+  const before = last?.previousElementSibling as HTMLElement | null | undefined;
+  if (last?.matches('p') && last.style.margin === '0px' && before?.style.margin !== '0px') last.style.margin = '';
   content.replaceChildren(...whole.childNodes);
   return content;
 }
