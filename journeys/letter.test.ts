@@ -93,6 +93,13 @@ test('the PDF of a letter shows each page as the screen does', async () => {
     expect(missing(shown, paper, width, height)).toBeLessThan(0.01);
     expect(missing(paper, shown, width, height)).toBeLessThan(0.01);
   }
+
+  // Whom its mail is for can be typed at once.
+  await page.getByRole('button', { name: 'PDF' }).click();
+  await page.getByText(/^PDF ready/).waitFor();
+  await page.locator('#letterPdfEmail').click();
+  await keyboard.type('Marta');
+  await expect.poll(() => page.locator('#composeTo').inputValue()).toBe('Marta');
 });
 
 test('a letter is there again after a reload, and also when its window was closed unsaved', async () => {

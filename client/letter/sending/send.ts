@@ -10,6 +10,8 @@ import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
+import { holdWordsFor } from '#windows/typed-ahead.ts';
+import { topFloatingDialog } from '#windows/window-stack.ts';
 import { issueLetter, LETTER_CHANGED, letterDocumentTitle, letterReferenceTitle } from '../certify/certification.ts';
 import { closeLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
@@ -210,3 +212,15 @@ const videoLinks = (): HTMLElement[] =>
 
 export const moveLetterToEmail = (expectedProfile?: string): Promise<boolean> =>
   joined('email', $('#letterToEmail'), () => openLetterInComposer({}, expectedProfile));
+
+/** At a press. Whom the mail is for can be typed while its PDF is made, and the letter stays as it is. */
+export function writeLetterMail(): Promise<boolean> {
+  // On the button those letters would be lost.
+  const win = topFloatingDialog()!;
+  win.tabIndex = -1;
+  win.focus({ preventScroll: true });
+  // Safari writes wherever the caret stands.
+  getSelection()!.removeAllRanges();
+  holdWordsFor(document.body);
+  return moveLetterToEmail();
+}

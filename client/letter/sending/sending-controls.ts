@@ -7,7 +7,7 @@ import { $ } from '../dom.ts';
 import { downloadLetterPdf, revokeLetterPdf } from '../drawing/letter-pdf.ts';
 import { letterPdfMade, openLetterPdfDialog, printLetterPdf } from './pdf-dialog.ts';
 import { confirmSecondSignatureRecipient, openSecondSignatureRecipientPicker } from './second-signature.ts';
-import { moveLetterToEmail, postLetterVia, sendShownPdf } from './send.ts';
+import { moveLetterToEmail, postLetterVia, sendShownPdf, writeLetterMail } from './send.ts';
 
 addToPage({
   controls: [
@@ -29,7 +29,7 @@ addToPage({
     click('#letterPrint', () => openLetterPdfDialog()),
     click('#letterPdfDownload', () => letterPdfMade().then(downloadLetterPdf)),
     click('#letterPdfPrint', printLetterPdf),
-    click('#letterPdfEmail', () => moveLetterToEmail()),
+    click('#letterPdfEmail', writeLetterMail),
     click('#letterPdfSignal', () => sendShownPdf('Signal')),
     click('#letterPdfWhatsApp', () => sendShownPdf('WhatsApp')),
     click('#letterPdfClose', () => $('#letterPdfDialog').close()),
