@@ -406,6 +406,12 @@ test("a tablet's Back leaves what is in front, and no window that is closed by h
   await mail.panel.waitFor({ state: 'detached' });
   await back();
   await page.waitForURL('**/marketplace');
+
+  // What fills a tab of its own leads to the page before.
+  await page.goto('/?embed=contacts&window=1');
+  await page.locator('.contact-row').first().waitFor();
+  await back();
+  await page.waitForURL('**/marketplace');
 });
 
 test('a way back leads to the page of the site before, else to its own address', async () => {

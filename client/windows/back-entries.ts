@@ -77,9 +77,11 @@ function undoSteps(): void {
   if (isOwn) for (let below = stepsInPage(); below < entriesNeeded(); below += 1) addEntry(below);
   let undone: Step | undefined;
   while (entriesNeeded() > stepsInPage()) {
+    const before = leftAt;
     undone = undoLast();
     if (!isShared() || undone.left) continue;
-    returnToEntry();
+    // A window in a tab of its own closes by leaving for the page before.
+    if (leftAt === before) returnToEntry();
     break;
   }
   // Nobody sees it undone where its page is gone: the step before is meant.
