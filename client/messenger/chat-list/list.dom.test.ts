@@ -209,7 +209,8 @@ test('nobody is called missing before the address book is there, and whoever joi
   services.messenger = { loadMessageDirectory, renderChatContacts } as typeof services.messenger;
   document.querySelector<HTMLElement>('.chat-new-open')!.click();
   Object.assign(state, { chatsRead: true, contacts: [], contactsRead: false });
-  document.querySelector<HTMLInputElement>('.chat-new-find')!.value = 'claire';
+  const field = document.querySelector<HTMLInputElement>('.chat-new-find')!;
+  field.value = 'claire';
   find('claire');
   expect(said()).toEqual(['Loading contacts…', 'Loading contacts…']);
   everybodyCame();
@@ -227,4 +228,10 @@ test('nobody is called missing before the address book is there, and whoever joi
   renderChatContacts();
   clock.mockRestore();
   expect(said()).toEqual([nobody, nobody]);
+  // Somebody with a nickname is found by their own name, too, and so is whoever has a longer one.
+  state.contacts = [{ name: 'Clairette' }, { name: 'Claire', nickname: 'Zizi' }].map(
+    (person) => ({ ...person, id: person.name, email: `${person.name}@x.example` }) as (typeof state.contacts)[number],
+  );
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  expect(state.chatEntry?.nickname).toBe('Zizi');
 });

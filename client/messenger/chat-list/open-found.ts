@@ -1,4 +1,4 @@
-import { meantBy, namedFirst } from '#page/rules/named.ts';
+import { meantBy, namedAs, namedFirst } from '#page/rules/named.ts';
 import { writesByTouch } from '../phone.ts';
 import { shownName } from '../rules/new-chat.ts';
 import type { ChatEntry } from '../rules/records.ts';
@@ -18,7 +18,8 @@ export function openFoundByKeys(search: HTMLInputElement, listed: () => readonly
     const isLeft = key === 'Tab' && !shiftKey && isTyped;
     // On a touch screen Enter puts the keyboard away, and what is forwarded goes out by a press alone.
     if (!(key === 'Enter' || isLeft) || !search.value.trim() || writesByTouch() || state.forwarding) return;
-    const found = listed().map((entry) => ({ entry, name: shownName(entry) }));
+    // Somebody with a nickname is also called by their own name.
+    const found = listed().map((entry) => ({ entry, name: namedAs(search.value, [entry])[0]?.name ?? shownName(entry) }));
     const chosen = isLeft ? meantBy(search.value, found) : namedFirst(search.value, found)[0];
     if (isLeft && !chosen) return;
     event.preventDefault();
