@@ -477,7 +477,13 @@ test('a domain that is not ready is shown and cannot be chosen; an administrator
 });
 
 test('a managing member is picked or typed, once each', async () => {
-  await fill(contact('Ann', { emails: ['ann@x.example'] }), contact('Clea', {}), contact('Cleo', { emails: ['cleo@x.example'] }));
+  const martas = ['one', 'two'].map((id) => contact(id, { name: 'Marta', emails: [`${id}@x.example`] }));
+  await fill(
+    contact('Ann', { emails: ['ann@x.example'] }),
+    contact('Clea', {}),
+    contact('Cleo', { emails: ['cleo@x.example'] }),
+    ...martas,
+  );
   const search = $('#contactEditorManagerSearch');
   for (const typed of ['Ann@X.example', 'bo@x.example', 'BO@x.example', 'cl', 'bo@']) {
     search.value = typed;
@@ -492,7 +498,12 @@ test('a managing member is picked or typed, once each', async () => {
   for (const id of ['#contactProvision', '#contactEditorDomainField'] as const) $(id).hidden = false;
   await userEvent.fill(search, 'ann');
   await userEvent.keyboard('{Tab}eva@x.example{Tab}d');
-  expect([$('#contactEditorManagerChips').textContent, search.value]).toEqual(['bo@x.exampleCleoAnneva@x.example', 'd']);
+  const managers = () => [$('#contactEditorManagerChips').textContent, search.value];
+  expect(managers()).toEqual(['bo@x.exampleCleoAnneva@x.example', 'd']);
+  // Of two people of one name nobody is taken unasked, also where the next name follows at once.
+  await userEvent.fill(search, 'Marta');
+  await userEvent.keyboard('{Enter}d{Enter}');
+  expect(managers()).toEqual(['bo@x.exampleCleoAnneva@x.example', 'Martad']);
 });
 
 test('a chosen face stays whatever search for faces answers late, and whether or not its own answer is heard', async () => {

@@ -1,8 +1,9 @@
 // Search fields that pick a contact from a short list below them.
 
-import { meantBy } from '#page/rules/named.ts';
+import { meantBy, namedAs } from '#page/rules/named.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { isCommand } from '#ui/is-command.ts';
 import { $ } from './dom.ts';
 import { isEmail, type StoredContact } from './rules/contact.ts';
 import { matchContacts } from './rules/contact-list.ts';
@@ -67,8 +68,14 @@ export function wireContactPicker(
     const chosen = known ?? (isTab ? !isNewAddress && meantBy(typed, found) : found[0]);
     // By Enter the form around must not be saved, and where several are picked the next name may follow.
     if (!isTab || (takeAddress && chosen)) event.preventDefault();
-    if (chosen) pick(chosen);
+    // Of several people of one name the list asks which is meant.
+    if (!isTab && !known && namedAs(typed, found).length > 1) {
+      draw();
+      (matches.firstElementChild as HTMLElement).focus();
+    } else if (chosen) pick(chosen);
   });
+  // Whoever writes on there would pick the first one with their next Enter.
+  matches.addEventListener('keydown', (event) => event.key.length === 1 && !isCommand(event) && search.focus());
   // Whoever goes on by keyboard would write beneath it.
   for (const type of ['click', 'focusin'])
     document.addEventListener(type, ({ target }) => {
