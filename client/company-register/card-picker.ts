@@ -29,8 +29,10 @@ export function cardPicker(cards: readonly IncubatorCard[], label: string, choos
     // Whoever types a name and goes on has chosen. The browser goes on from the list.
     const meant = isTyped && key === 'Tab' && !shiftKey && meantBy(search.value, findCards(cards, search.value));
     if (meant) choose(meant);
-    else if (isTyped && key === 'Enter' && search.value.trim()) first.click();
-    else if (key !== 'ArrowDown') return;
+    else if (isTyped && key === 'Enter' && search.value.trim()) {
+      // Of several of one name the list asks which is meant.
+      if (namedAs(search.value, cards).length < 2) first.click();
+    } else if (key !== 'ArrowDown') return;
     if (key !== 'Tab') event.preventDefault();
     isTyped = false;
     first.focus();

@@ -4,7 +4,15 @@ import { avatarTone, initials } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { showEuropean } from './number-field.ts';
-import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, ownerChoices, ownerMeant } from './rules/cards.ts';
+import {
+  type ChosenOwner,
+  findChoices,
+  type IncubatorCard,
+  type OwnerChoice,
+  ownerChoices,
+  ownerMeant,
+  ownersNamed,
+} from './rules/cards.ts';
 import { grouped } from './rules/numbers.ts';
 
 /** The cards that a search finds, in a list below it into which the arrows lead. */
@@ -152,7 +160,10 @@ export function contactRow(
       search.focus();
       close();
     } else if (event.key === 'Enter' && event.target === search && search.value.trim() && !contact.value) {
-      list.querySelector('button')?.click();
+      const first = list.querySelector('button');
+      // Of several of one name the list asks which is meant.
+      if (ownersNamed(choices(), search.value).length > 1) first?.focus();
+      else first?.click();
     } else return;
     event.preventDefault();
   });

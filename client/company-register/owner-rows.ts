@@ -1,12 +1,13 @@
 // The owners of an application, row by row: those whom it has, cards of the address book, and people who are registered here.
 import type { CompanyHolder } from '#company/rules/records.ts';
+import { onlyOne } from '#page/rules/named.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { field, grid } from './fields.ts';
 import { controlNamed, keptValue } from './form-values.ts';
 import { contactRow } from './owner-picker.ts';
-import { type ChosenOwner, contactFor, type IncubatorCard, ownerChoices, ownerNamed } from './rules/cards.ts';
+import { type ChosenOwner, contactFor, type IncubatorCard, ownerChoices, ownersNamed } from './rules/cards.ts';
 import { plainNumber } from './rules/numbers.ts';
 import { OWNER } from './rules/road.ts';
 
@@ -73,7 +74,7 @@ export function cardRow(
       if (saved && isSaved(now)) return { ...saved, shares: held };
       if (!now.contactId && !now.kept && !now.name.trim() && !held.trim()) return undefined;
       // Whoever typed a whole name may have gone on elsewhere than to the shares.
-      const named = !now.contactId && ownerNamed(ownerChoices(cards()), now.name);
+      const named = !now.contactId && onlyOne(ownersNamed(ownerChoices(cards()), now.name));
       return { id: saved ? other : id, ...now, ...(named && { contactId: named.id, company: named.company }), shares: held };
     },
     taken(holder, sent) {

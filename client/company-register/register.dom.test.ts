@@ -177,6 +177,16 @@ test.each(['Tab', 'Enter'])('whoever types an owner’s name and goes on to the 
     () => {},
   );
   expect(row.owner()).toMatchObject({ contactId: 'anna' });
+  // Of two people of one name nobody is taken unasked.
+  const two = contactRow(
+    () => [anna, { ...anna, id: 'other' }],
+    undefined,
+    () => {},
+  );
+  document.body.replaceChildren(two);
+  await userEvent.click(two.querySelector('.who')!);
+  await userEvent.keyboard('anna berg{Enter}');
+  expect(document.activeElement?.className).toBe('xr-card');
 });
 
 test('whoever types the name of a card chooses it by Enter, or goes on to the fields with it', async () => {
@@ -196,6 +206,11 @@ test('whoever types the name of a card chooses it by Enter, or goes on to the fi
   await userEvent.click(picker.querySelector('input')!);
   await userEvent.keyboard('{Tab}');
   expect(chosen).toEqual(['Anna Berg', 'Bo', 'Anna Berg']);
+  // Of two people of one name nobody is taken unasked.
+  cards.push({ ...cards[1]!, id: 'Other' });
+  await userEvent.fill(picker.querySelector('input')!, 'bo');
+  await userEvent.keyboard('{Enter}');
+  expect([chosen.length, document.activeElement?.textContent]).toEqual([3, 'Bo—']);
 });
 
 test('undo takes back what was corrected in a number, and a number that comes in under somebody can be corrected as well', async () => {

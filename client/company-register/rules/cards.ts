@@ -2,7 +2,7 @@
 
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import { meantBy, namedAs, namedFirst, onlyOne } from '#page/rules/named.ts';
+import { meantBy, namedAs, namedFirst } from '#page/rules/named.ts';
 import { searchable } from '#page/rules/searchable.ts';
 
 export interface IncubatorCard {
@@ -89,9 +89,8 @@ export function ownerMeant(choices: readonly OwnerChoice[], typed: string): Owne
   return meantBy(typed, asTyped(choices.filter(({ name }) => searchable(name).includes(wanted))));
 }
 
-/** The only one whose whole name was typed. */
-export const ownerNamed = (choices: readonly OwnerChoice[], typed: string): OwnerChoice | undefined =>
-  onlyOne(namedAs(typed, asTyped(choices)));
+/** Those whose whole name was typed. */
+export const ownersNamed = (choices: readonly OwnerChoice[], typed: string): OwnerChoice[] => namedAs(typed, asTyped(choices));
 
 /** Which card an owner's row stands for. */
 export interface ChosenOwner {
