@@ -317,6 +317,14 @@ test('a second person signs a letter, also where the answers to both are lost', 
   await found.and(inUse).waitFor();
   await page.keyboard.type('Dear Jonas');
   await page.getByText('No matching contacts.').waitFor();
+  // Nor does Enter choose one of two people of one name, whatever is written on there.
+  const search = page.getByRole('searchbox', { name: 'Search your contacts' });
+  await search.click();
+  await search.fill('Marta Keller');
+  await page.keyboard.press('Enter');
+  await found.and(inUse).waitFor();
+  await page.keyboard.type('s');
+  await page.getByText('No matching contacts.').waitFor();
   await page.keyboard.press('Escape');
   await page.locator('#letterSecondSignatureChannel').selectOption('message');
   await page.getByLabel('Director').selectOption({ label: 'Jonas Weber — second@zunt.example' });

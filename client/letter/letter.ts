@@ -130,7 +130,11 @@ addToPage({
     click('#letterDeleteDraft', discardLetterDraft),
   ],
 });
-writeOnWithLetters($('#letterCreatorDialog'), 'select, [popover]:popover-open, .letter-placed-asset', goOnWithLetters);
+writeOnWithLetters(
+  $('#letterCreatorDialog'),
+  'select, [popover]:popover-open, .letter-placed-asset, #letterContactPicker',
+  goOnWithLetters,
+);
 // The button that opened its window also leads back to it.
 document.addEventListener('zunt:asked-again', () => topFloatingDialog() === $('#letterCreatorDialog') && goOnInText());
 bindLetterDialogDrag();
