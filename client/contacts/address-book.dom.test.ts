@@ -482,6 +482,7 @@ test('a managing member is picked or typed, once each', async () => {
     contact('Ann', { emails: ['ann@x.example'] }),
     contact('Clea', {}),
     contact('Cleo', { emails: ['cleo@x.example'] }),
+    contact('Dora', { emails: ['dora@x.example'] }),
     ...martas,
   );
   const search = $('#contactEditorManagerSearch');
@@ -504,6 +505,10 @@ test('a managing member is picked or typed, once each', async () => {
   await userEvent.fill(search, 'Marta');
   await userEvent.keyboard('{Enter}d{Enter}');
   expect(managers()).toEqual(['bo@x.exampleCleoAnneva@x.example', 'Martad']);
+  // Whoever is named is taken by the save, too.
+  await userEvent.fill(search, 'dora');
+  (await import('./provisioning/undone.ts')).requireNothingUndone();
+  expect(managers()).toEqual(['bo@x.exampleCleoAnneva@x.exampleDora', '']);
 });
 
 test('a chosen face stays whatever search for faces answers late, and whether or not its own answer is heard', async () => {

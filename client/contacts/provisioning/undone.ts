@@ -1,7 +1,9 @@
 // What an administrator typed beside a button of its own and did not press. Saving the card doesn't do it, and would look as if it had.
+import { namedAs, onlyOne } from '#page/rules/named.ts';
 import { $ } from '../dom.ts';
 import { addContactEditorManager, resolveContactLabelForEmail } from '../managers.ts';
 import { isEmail } from '../rules/contact.ts';
+import { state } from '../state.ts';
 import { isPasswordSet } from './password-card.ts';
 
 /** Ends the save. The form says why at the field that it is about. */
@@ -18,7 +20,9 @@ export function requireNothingUndone(): void {
   if (shownIn(address)) wrong(address, 'This address is not linked yet. Press "Link", or empty the field.');
   const typed = shownIn(manager);
   if (!typed) return;
-  if (!isEmail(typed)) wrong(manager, 'Choose somebody from the list, or write a whole address.');
-  addContactEditorManager(typed, resolveContactLabelForEmail(typed));
+  // Whoever typed a whole name may save at once.
+  const meant = onlyOne(namedAs(typed, state.contacts))?.email || typed;
+  if (!isEmail(meant)) wrong(manager, 'Choose somebody from the list, or write a whole address.');
+  addContactEditorManager(meant, resolveContactLabelForEmail(meant));
   manager.value = '';
 }
