@@ -482,6 +482,7 @@ test('a managing member is picked or typed, once each', async () => {
     contact('Ann', { emails: ['ann@x.example'] }),
     contact('Clea', {}),
     contact('Cleo', { emails: ['cleo@x.example'] }),
+    contact('Do', {}),
     contact('Dora', { emails: ['dora@x.example'] }),
     ...martas,
   );
@@ -505,6 +506,10 @@ test('a managing member is picked or typed, once each', async () => {
   await userEvent.fill(search, 'Marta');
   await userEvent.keyboard('{Enter}d{Enter}');
   expect(managers()).toEqual(['bo@x.exampleCleoAnneva@x.example', 'Martad']);
+  // Whoever has no address is nobody with a longer name.
+  await userEvent.fill(search, 'do');
+  await userEvent.keyboard('{Enter}');
+  expect(managers()).toEqual(['bo@x.exampleCleoAnneva@x.example', 'do']);
   // Whoever is named is taken by the save, too.
   await userEvent.fill(search, 'dora');
   (await import('./provisioning/undone.ts')).requireNothingUndone();

@@ -56,7 +56,9 @@ export function wireContactPicker(
     const isTab = key === 'Tab' && !shiftKey && !asks;
     if (!isTab && key !== 'Enter') return;
     const typed = search.value.trim();
-    const found = matching();
+    const named = namedAs(typed, state.contacts);
+    // Whoever is named and can't be picked here is nobody with a longer name.
+    const found = named.length > 0 ? named.filter(isOffered) : matching();
     const known = found.find(({ email }) => email.toLowerCase() === typed.toLowerCase());
     const isNewAddress = !known && isEmail(typed);
     if (isNewAddress && takeAddress) {
