@@ -427,8 +427,12 @@ test('whoever writes on in the same line while a file’s picture is on its way 
     vi.spyOn(Selection.prototype, 'getRangeAt').mockReturnValueOnce(range);
   });
   const coming = compose.fillCompose({ files: [picture()] });
+  // A busy browser tells of what was written only once the picture is there.
+  const hush = (event: Event) => event.stopImmediatePropagation();
+  addEventListener('selectionchange', hush, { capture: true });
   document.execCommand('insertText', false, '-two');
   await coming;
+  removeEventListener('selectionchange', hush, { capture: true });
   await userEvent.keyboard('-three');
   expect(shown()).toMatch(/^<p>one\[\w*\]-two-three/);
 });

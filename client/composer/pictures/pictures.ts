@@ -9,6 +9,7 @@ import {
   ensureComposeWritingLine,
   partAround,
   putComposeCaret,
+  rememberComposeSelection,
   rememberedSelection,
   rememberPlace,
   selectRange,
@@ -60,6 +61,12 @@ export function writingPlace(): Range {
 export function insertComposeImage(item: PictureItem, place: Range = writingPlace()): HTMLElement {
   const body = $('#composeBodyEditor');
   const part = partAround(place.commonAncestorContainer) ?? body;
+  // Files take their time: by then somebody may write in another field, or in another window.
+  const field = fieldInUse();
+  const isWrittenIn = !!field && part.contains(field);
+  // The browser tells of a new letter a moment later: the next ones would stand before it. And Safari loses a caret that nobody has asked
+  // for since, once its words are parted.
+  if (isWrittenIn) rememberComposeSelection();
   const writer = rememberedSelection()?.range;
   const isWriter = !writer || writer.compareBoundaryPoints(Range.END_TO_END, place) === 0;
   // Words that are no longer selected stay, with all that was written among them since.
@@ -83,13 +90,11 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
     keepLineAbove(body, box);
     ensureComposeWritingLine();
   }
-  // Files take their time: by then somebody may write in another field, or in another window.
-  const field = fieldInUse();
-  if (isWriter && field && !part.contains(field)) {
+  if (isWriter && field && !isWrittenIn) {
     // Who hasn't written yet begins above it.
     if (writer) rememberPlace(place);
   } else if (isWriter) writeBehind(box);
-  else if (field && part.contains(field)) writeInSecondHalf();
+  else if (isWrittenIn) writeInSecondHalf();
   changed(part);
   return box;
 }
