@@ -472,11 +472,17 @@ test('whoever was at the till in the back office finds the customers as they wer
   await addCurrency.click();
   await page.keyboard.type('0x7');
   expect(await page.getByLabel('Receiving wallet address').inputValue()).toBe('0x7');
-  await page.locator('[data-pos-field=amount]').fill('20');
+  const till = page.locator('[data-pos-field=amount]');
+  await till.fill('4');
+  // The next one stands there whole that is typed meanwhile, and not behind one before.
+  await platform.next({ path: '/admin/api/gateway/pos', method: 'POST', delay: 1500 });
+  await page.keyboard.type('\n12\n34');
+  await expect.poll(() => till.inputValue()).toBe('34');
+  await till.fill('20');
   // Its accounts are still on their way.
   await platform.next({ path: '/marketplace/api/bank/holvant/me', delay: 500 });
   await page.getByRole('button', { name: 'Send money' }).click();
-  await page.keyboard.type('.0\n');
+  await page.keyboard.type('7\n.0');
   const amount = page.locator('.pos-panel [name=amount]:focus');
   await amount.waitFor();
   await page.keyboard.type('5');

@@ -102,10 +102,13 @@ function writeWords(): void {
     if (index > 0) leadOnFrom(fieldInUse()!);
     const field = fieldInUse();
     if (!field || !(amounts || isForWords(field))) return;
-    // An Enter would have chosen or sent something there. A field that takes several names says what parts them.
-    const text = field.matches('input') ? part.replaceAll('\n', amounts ? '' : (field.dataset.between ?? ' ')) : part;
+    // An Enter would have chosen or sent something there. A field that takes several names says what parts them, and after an amount comes
+    // another one.
+    const amount = part.split('\n').findLast(Boolean);
+    const text = amounts ? amount : field.matches('input') ? part.replaceAll('\n', field.dataset.between ?? ' ') : part;
     // An amount, too, stands there as it was typed: without its beginning, “.05” would be 5.
     if (text) field.ownerDocument.execCommand('insertText', false, text);
+    if (amounts && part.endsWith('\n')) (field as HTMLInputElement).select();
   }
 }
 

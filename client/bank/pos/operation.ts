@@ -1,6 +1,7 @@
 // An operation at the terminal: its messages go out one after another, and none of them books twice.
 import { type Arrived, hearFirst, type Sent } from '#page/booking-ids.ts';
 import { stillThere } from '#windows/still-there.ts';
+import { holdWordsFor } from '#windows/typed-ahead.ts';
 import { bank } from '../page.ts';
 import { load } from '../request.ts';
 import type { PosLedgerView } from '../rules/pos-engine.ts';
@@ -74,6 +75,9 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
   say();
   const mti: Mti = operation === 'pay' ? '0100' : operation;
   drawAgain();
+  // Of the next amount the last figures alone would stand there.
+  (pressed as HTMLElement | null)?.blur();
+  holdWordsFor(document.body, { amounts: true });
   try {
     if (!terminal.pending && (await isHeldBack())) return;
     terminal.pending ??= { operation, amount, originalId, message: messageOf(terminal.draft, mti, amount, originalId) };

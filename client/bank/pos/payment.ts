@@ -49,8 +49,10 @@ export function payment(): (HTMLElement | undefined)[] {
         oninput({ currentTarget }) {
           draft.amount = (currentTarget as HTMLInputElement).value;
         },
-        onkeydown({ key, isComposing }) {
-          if (key !== 'Enter' || isComposing) return;
+        onkeydown(press) {
+          if (press.key !== 'Enter' || press.isComposing) return;
+          // What is typed after it is the next amount.
+          press.preventDefault();
           // With an earlier payment in hand the amount may be its refund.
           if (originalPayment()) say('Choose “Pay now” or “Charge Back / Refund”.');
           else void start('pay');
