@@ -70,6 +70,8 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
     await page.keyboard.press('Enter');
     if (isWriting) await page.keyboard.type('0');
     await refusal.waitFor();
+    // What is typed after an Enter is another amount, and not its last figures.
+    expect(await page.locator('[data-form=exchange] [name=amount]').inputValue()).toBe(isWriting ? '0' : '7');
     await page.locator('[data-form=exchange] [name=amount]').fill('');
     expect(await refusal.count()).toBe(isWriting ? 1 : 0);
   }
@@ -94,13 +96,15 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
     .getByRole('alert')
     .evaluate((line) => getComputedStyle(line).color === getComputedStyle(line.closest('form')!).color);
   expect(await isPlain).toBe(false);
+  await platform.next({ path: '/marketplace/api/bank/holvant/me/transfers', delay: 500 });
   await page.locator('[data-form=sending] [name=amount]').fill('5');
   await page.keyboard.press('Enter');
-  await expect.poll(() => status(page)).toBe('Sent.');
+  // The next one begins with its recipient, also where somebody types before the answer.
+  await page.keyboard.type('second@');
+  await expect.poll(() => page.locator('[data-form=sending] [name=to]').inputValue()).toBe('second@');
   expect(await page.locator('[data-form=exchange] [name=amount]').inputValue()).toBe('100');
-  expect(await page.locator('[data-form=sending] [name=to]').inputValue()).toBe('');
-  // The next one begins there.
-  await expect.poll(() => page.evaluate(() => (document.activeElement as HTMLInputElement).name)).toBe('to');
+  await page.keyboard.type('zunt');
+  expect(await page.locator('[data-form=sending] [name=to]').inputValue()).toBe('second@zunt');
 });
 
 test('a statement is shown and saved as a PDF, and goes to a new e-mail of the window that opened the bank', async () => {

@@ -80,8 +80,13 @@ function beginNext(form: string, paidIn: Element | null): void {
   const fields = [...(formNamed(form)?.querySelectorAll('input') ?? [])];
   const place = fields.indexOf(paidIn as HTMLInputElement);
   const first = fields.find(({ value }, at) => !value && at < place);
-  const isEmptied = inUse() === paidIn && fields[place]?.value === fields[place]?.defaultValue;
-  if (isEmptied && matchMedia('(pointer: fine)').matches) first?.focus({ preventScroll: true });
+  if (!first || inUse() !== paidIn || !matchMedia('(pointer: fine)').matches) return;
+  first.focus({ preventScroll: true });
+  // What they have typed since they pressed belongs there as well.
+  const { value, defaultValue } = fields[place]!;
+  if (value === defaultValue) return;
+  fields[place]!.value = defaultValue;
+  document.execCommand('insertText', false, value);
 }
 
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */

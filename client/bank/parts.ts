@@ -107,6 +107,10 @@ function formPart(name: string, mark: string): FormPart {
     const used = (): void => void payers.set(name, fieldsOf(node).from ?? '');
     node.addEventListener('input', used, { capture: true });
     node.addEventListener('input', () => unsayRefusal(node));
+    // What is typed after an Enter is of the next payment, also while the last one is on its way.
+    node.addEventListener('keydown', ({ key, isComposing, target }) => {
+      if (key === 'Enter' && !isComposing && node.elements.namedItem('amount')) (target as Partial<HTMLInputElement>).select?.();
+    });
   }
   forms.set(name, part);
   return part;

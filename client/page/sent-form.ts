@@ -70,7 +70,14 @@ function empty(form: HTMLFormElement, sent: (key: string, field: Field) => strin
  */
 export function formAsSent(form: HTMLFormElement, { keepsLists = true } = {}): () => boolean {
   const sent = new Map(fieldsIn(form).map(([key, field]) => [key, standsIn(field)]));
-  return () => empty(form, (key) => sent.get(key), keepsLists);
+  /** Typed once more, the same words are the next ones. */
+  const typed = new Set<EventTarget | null>();
+  const follow = ({ target }: Event): unknown => typed.add(target);
+  form.addEventListener('input', follow);
+  return () => {
+    form.removeEventListener('input', follow);
+    return empty(form, (key, field) => (typed.has(field) && !isChosen(field) ? '' : sent.get(key)), keepsLists);
+  };
 }
 
 /** The same for what turns out to have arrived after all, by the names of its fields. What was chosen in a list stays. */
