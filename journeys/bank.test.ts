@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
 import { PASSWORD, PHONE, startPlatform } from './platform.ts';
@@ -40,6 +40,12 @@ test('a visitor tries the bank, and finds it again after a reload', async () => 
   expect(await pressAndHear(page, 'Send')).toBe('Enter an amount such as 250.00. For 12,50 write 12.50.');
   await page.locator('[data-form=sending] [name=amount]').fill('1,250');
   expect(await pressAndHear(page, 'Send')).toBe('Sent.');
+  // Whoever passes another payer on the way to theirs still pays into the account that they have chosen.
+  const [from, into] = ['from', 'to'].map((name) => page.locator(`[data-form=exchange] [name=${name}]`)) as [Locator, Locator];
+  for (const list of [from, into]) await list.selectOption({ index: 1 });
+  const chosen = await into.inputValue();
+  for (const index of [0, 1]) await from.selectOption({ index });
+  expect(await into.inputValue()).toBe(chosen);
   await page.reload();
   await expect.poll(() => balances(page)).toEqual(['EUR 11,200.00', 'USD 48,200.00', 'EUR 1,250.00']);
   expect(await accessibilityFindings(page)).toEqual([]);

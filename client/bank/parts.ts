@@ -87,6 +87,8 @@ type FormPart = Part<Sent> & { node: HTMLFormElement };
 const formsOf = new WeakMap<HTMLElement, Map<string, FormPart>>();
 /** By form, what stands in its "From". */
 const payers = new Map<string, string>();
+/** Likewise who was chosen in its "To". That list is another one for each currency, and may come back while somebody looks for the payer. */
+const payees = new Map<string, string>();
 
 function formPart(name: string, mark: string): FormPart {
   const forms = formsOf.get(bank.view) ?? new Map<string, FormPart>();
@@ -104,7 +106,11 @@ function formPart(name: string, mark: string): FormPart {
   };
   if (!forms.has(name)) {
     // Before the field that was used has the page drawn anew.
-    const used = (): void => void payers.set(name, fieldsOf(node).from ?? '');
+    const used = ({ target }: Event): void => {
+      payers.set(name, fieldsOf(node).from ?? '');
+      const { name: field, value } = target as HTMLInputElement;
+      if (field === 'to') payees.set(name, value);
+    };
     node.addEventListener('input', used, { capture: true });
     node.addEventListener('input', () => unsayRefusal(node));
     // What is typed after an Enter is of the next payment, also while the last one is on its way.
@@ -142,7 +148,12 @@ export function chosenIn(form: string, name: string): string | undefined {
 export const payerOf = <One extends { id: string }>(form: string, accounts: readonly One[]): One | undefined =>
   accounts.find(({ id }) => id === payers.get(form));
 
-export const payFrom = (form: string, account: string): void => void payers.set(form, account);
+export const payeeOf = (form: string): string | undefined => payees.get(form);
+
+export function payFrom(form: string, account: string, to: string): void {
+  payers.set(form, account);
+  payees.set(form, to);
+}
 
 /** A day that is today until somebody chooses another. */
 export const dayInput = (name: string): HTMLInputElement => h('input', { name, type: 'date', value: dayOf(new Date()), required: true });

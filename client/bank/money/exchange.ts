@@ -3,7 +3,7 @@ import { h, hear } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { book } from '../act.ts';
 import { bank, render, shownAccount } from '../page.ts';
-import { amountField, feeNote, field, fieldsOf, form, formNamed, payerOf, select, shownFee } from '../parts.ts';
+import { amountField, feeNote, field, fieldsOf, form, formNamed, payeeOf, payerOf, select, shownFee } from '../parts.ts';
 import { request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { isSomething } from '../rules/money.ts';
@@ -59,7 +59,7 @@ export function exchangeForm(): HTMLElement[] {
   const into = accounts
     .filter(({ currency }) => currency !== source.currency)
     .map(({ id, number, currency }) => [id, `${number} · ${currency}`] as const);
-  const target = select('to', into);
+  const target = select('to', into, payeeOf('exchange'));
   // Another currency begins anew.
   target.dataset.key = `into from ${source.currency}`;
   const exchange = async ({ from, to, amount }: Record<string, string>): Promise<void> => {

@@ -16,6 +16,7 @@ import {
   formNamed,
   KEPT,
   money,
+  payeeOf,
   payerOf,
   payFrom,
   select,
@@ -45,7 +46,7 @@ function beginWith(account?: string): void {
   const payer = payerOf('funding', payers) ?? payers[0];
   if (!payer) return;
   openedLast = opened.number;
-  payFrom('funding', payer.id);
+  payFrom('funding', payer.id, opened.number);
 }
 
 function openForm(): HTMLElement {
@@ -107,7 +108,7 @@ function fundingForm(sponsored: readonly SponsoredAccount[]): HTMLElement[] {
   const to = select(
     'to',
     targetsOf(source, sponsored).map(({ number, holderName }) => [number, `${number} · ${holderName}`]),
-    openedLast,
+    payeeOf('funding'),
   );
   to.dataset.key = `to ${source.currency} ${openedLast}`;
   return [
