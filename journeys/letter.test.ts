@@ -100,6 +100,17 @@ test('the PDF of a letter shows each page as the screen does', async () => {
   await page.locator('#letterPdfEmail').click();
   await keyboard.type('Marta');
   await expect.poll(() => page.locator('#composeTo').inputValue()).toBe('Marta');
+
+  // Also from the letter itself, which stays as it is. Behind each mail one writes on in it.
+  await page.locator('#composeClose').click();
+  await page.locator('#letterPdfDialog').getByRole('button', { name: 'Close' }).click();
+  await keyboard.type('Yours');
+  await page.locator('#letterToEmail').click();
+  await keyboard.type('Jonas');
+  await expect.poll(() => page.locator('#composeTo').inputValue()).toBe('Jonas');
+  await page.locator('#composeClose').click();
+  await keyboard.type(' sincerely');
+  await expect.poll(() => page.locator('.letter-page-body').last().innerText()).toMatch(/ years\.\sYours sincerely\s*$/);
 });
 
 test('a letter is there again after a reload, and also when its window was closed unsaved', async () => {

@@ -4,7 +4,6 @@ import { addToPage } from '#page/add-to-page.ts';
 import { quietLine } from '#page/quiet-line.ts';
 import { click } from '#page/wiring.ts';
 import { unfinished } from '#windows/unfinished.ts';
-import { topFloatingDialog } from '#windows/window-stack.ts';
 import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft } from './kept/drafts.ts';
@@ -136,7 +135,7 @@ writeOnWithLetters(
   goOnWithLetters,
 );
 // The button that opened its window also leads back to it.
-document.addEventListener('zunt:asked-again', () => topFloatingDialog() === $('#letterCreatorDialog') && goOnInText());
+document.addEventListener('zunt:asked-again', goOnInText);
 bindLetterDialogDrag();
 bindLetterGalleryDrag();
 unfinished({ keep: keepWrittenLetter, isAtRisk });

@@ -26,12 +26,20 @@ function forget(): void {
   outermostPage().zuntTypedAhead = undefined;
 }
 
-/** From now on, until its page begins in a field or somebody goes elsewhere. */
-export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): void {
+/** From now on, until its page begins in a field or somebody goes elsewhere. What it gives ends it where that page doesn't come. */
+export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): () => void {
   const page = outermostPage();
   const ahead = { win, words: '', amounts };
   page.zuntTypedAhead = ahead;
-  setTimeout(() => page.zuntTypedAhead === ahead && forget(), LONGEST_MS);
+  const end = (): void => void (page.zuntTypedAhead === ahead && forget());
+  setTimeout(end, LONGEST_MS);
+  return end;
+}
+
+/** Whether what is typed now is for a window on its way. */
+export function areWordsHeld(): boolean {
+  const ahead = outermostPage().zuntTypedAhead;
+  return !!ahead && holdsKeyboard(ahead.win);
 }
 
 /**

@@ -1,5 +1,6 @@
 import { isBlank, isCommand } from '#ui/is-command.ts';
 import { fieldInUse } from './keyboard.ts';
+import { areWordsHeld } from './typed-ahead.ts';
 
 /** A panel that only rises as a sheet on small screens is part of the page on others. */
 const FLOATS = 'dialog, [role="dialog"], :popover-open';
@@ -46,7 +47,7 @@ export function writeOnWithLetters(place: Element, elsewhere: string, goOn: (fro
       if (key === 'Tab' || key.startsWith('Arrow')) isByPointer = false;
       const from = event.target as Element;
       const isWritten = key.length === 1 && !isCommand(event) && (!isBlank(event) || from.matches('dialog'));
-      if (!isByPointer || !isWritten || fieldInUse() || from.closest(elsewhere)) return;
+      if (!isByPointer || !isWritten || fieldInUse() || areWordsHeld() || from.closest(elsewhere)) return;
       const isPages = from === document.body;
       if (isPages ? pressed?.place !== place || isInOpenFloat(pressed.target, place) : !place.contains(from)) return;
       goOn(isPages ? pressed!.target : from);

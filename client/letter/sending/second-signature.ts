@@ -13,7 +13,7 @@ import { letterProfile } from '../owner.ts';
 import { state } from '../state.ts';
 import { sayNextStep, setLetterActionStatus, setLetterWorking } from '../status.ts';
 import { letterheadReady } from '../templates/letterhead.ts';
-import { openLetterInComposer, postLetterVia, sendLetterToMessages } from './send.ts';
+import { openLetterInComposer, postLetterVia, sendLetterToMessages, writeAheadOfMail } from './send.ts';
 
 const NOTE = 'Please review this corporate letter and provide the second signature.';
 let pendingChannel = 'email';
@@ -43,7 +43,9 @@ export async function confirmSecondSignatureRecipient(event: Event): Promise<voi
   const { value } = $('#letterSecondSignatureRecipient');
   if (!value) return;
   $('#letterSecondSignatureDialog').close();
+  const forget = pendingChannel === 'email' ? writeAheadOfMail() : undefined;
   await requestSecondLetterSignature(pendingChannel, value);
+  forget?.();
 }
 
 async function handOut(channel: string, member: string): Promise<boolean> {

@@ -22,6 +22,7 @@ import { letterPagePicture } from '../pages/page-picture.ts';
 import { letterPages, placedOnPage } from '../pages/pages.ts';
 import { state } from '../state.ts';
 import { sayNextStep, setLetterActionStatus, setLetterWorking } from '../status.ts';
+import { goOnInText } from '../writing/selection.ts';
 import { isPdfInTheMaking, letterPdfMade } from './pdf-dialog.ts';
 
 type Channel = 'Signal' | 'WhatsApp';
@@ -193,6 +194,8 @@ export async function openLetterInComposer(
         content,
         embedded: [attachment],
       });
+      // Whoever is done with the mail, which lies in front now, writes on in the letter.
+      topFloatingDialog()?.addEventListener('close', goOnInText, { once: true });
     });
     setLetterActionStatus('');
     return true;
@@ -213,14 +216,18 @@ const videoLinks = (): HTMLElement[] =>
 export const moveLetterToEmail = (expectedProfile?: string): Promise<boolean> =>
   joined('email', $('#letterToEmail'), () => openLetterInComposer({}, expectedProfile));
 
-/** At a press. Whom the mail is for can be typed while its PDF is made, and the letter stays as it is. */
-export function writeLetterMail(): Promise<boolean> {
+/** At a press. What is typed while the PDF is made waits for its mail, and the letter stays as it is. It gives what ends that. */
+export function writeAheadOfMail(): () => void {
   // On the button those letters would be lost.
   const win = topFloatingDialog()!;
   win.tabIndex = -1;
   win.focus({ preventScroll: true });
   // Safari writes wherever the caret stands.
   getSelection()!.removeAllRanges();
-  holdWordsFor(document.body);
-  return moveLetterToEmail();
+  return holdWordsFor(document.body);
+}
+
+export async function writeLetterMail(): Promise<void> {
+  const forget = writeAheadOfMail();
+  if (!(await moveLetterToEmail())) forget();
 }

@@ -7,7 +7,7 @@ import { $ } from '../dom.ts';
 import { downloadLetterPdf, revokeLetterPdf } from '../drawing/letter-pdf.ts';
 import { letterPdfMade, openLetterPdfDialog, printLetterPdf } from './pdf-dialog.ts';
 import { confirmSecondSignatureRecipient, openSecondSignatureRecipientPicker } from './second-signature.ts';
-import { moveLetterToEmail, postLetterVia, sendShownPdf, writeLetterMail } from './send.ts';
+import { postLetterVia, sendShownPdf, writeLetterMail } from './send.ts';
 
 addToPage({
   controls: [
@@ -34,7 +34,7 @@ addToPage({
     click('#letterPdfWhatsApp', () => sendShownPdf('WhatsApp')),
     click('#letterPdfClose', () => $('#letterPdfDialog').close()),
     { control: '#letterPdfDialog', event: 'close', action: revokeLetterPdf },
-    click('#letterToEmail', () => moveLetterToEmail()),
+    click('#letterToEmail', writeLetterMail),
     click('#letterToSignal', () => postLetterVia('Signal')),
     click('#letterToWhatsApp', () => postLetterVia('WhatsApp')),
     {

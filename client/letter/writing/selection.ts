@@ -1,4 +1,5 @@
 // Where somebody last wrote or selected on a page. The tools use it after the focus has gone to them.
+import { topFloatingDialog } from '#windows/window-stack.ts';
 import { mayTakeKeyboard } from '#windows/writing-on.ts';
 import { $ } from '../dom.ts';
 import { letterColumn } from '../pages/pages.ts';
@@ -57,9 +58,13 @@ export function writeOn(): void {
   restoreLetterSelection();
 }
 
-/** Whoever opens a letter again goes on in its text. On a phone they may only read, and its keyboard would cover half of the page. */
+/**
+ * Whoever opens a letter again, or has it in front, goes on in its text. On a phone they may only read, and its keyboard would cover half of
+ * the page.
+ */
 export function goOnInText(): void {
-  if (mayTakeKeyboard() && !matchMedia('(pointer: coarse)').matches) writeOn();
+  const isInFront = topFloatingDialog() === $('#letterCreatorDialog');
+  if (isInFront && mayTakeKeyboard() && !matchMedia('(pointer: coarse)').matches) writeOn();
 }
 
 /** After a pass: the same characters are selected, on whatever page they stand now. */

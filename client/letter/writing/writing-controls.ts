@@ -28,8 +28,9 @@ export const listBesideText = (control: WiringRow['control'], choose: (value: st
 /** What was chosen by keys for the next letter. It holds only while the caret stays in the text, so it waits until somebody is there. */
 const forNextLetter = new Map<string, string>();
 function lookAsChosen(): void {
-  // Safari forgets where somebody wrote as soon as the Tab key leads away, and would go on before the first word.
-  if (bodyAround(document.activeElement) && !getSelection()?.rangeCount) restoreLetterSelection();
+  // Browsers forget where somebody wrote once they have written in another window, and Safari as soon as the Tab key leads away. They would go
+  // on before the first word.
+  if (bodyAround(document.activeElement) && !bodyAround(getSelection()?.anchorNode)) restoreLetterSelection();
   const chosen = [...forNextLetter];
   forNextLetter.clear();
   if (chosen.length > 0) restoreLetterSelection();
