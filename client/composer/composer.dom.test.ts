@@ -188,6 +188,9 @@ test('who writes to somebody goes on in the text, and else says first whom it is
   expect(document.activeElement).toBe($('#composeBodyEditor'));
   await compose.composeWith({ subject: 'My card' });
   expect(document.activeElement).toBe($('#composeTo'));
+  // A statement can come after a subject of somebody's own.
+  await compose.fillCompose({ subject: 'Statement' });
+  expect($('#composeSubject').value).toBe('My card');
   await compose.composeWith({ to: 'a@b.example', text: 'Here it is', files: [picture('a.png')] });
   const body = $('#composeBodyEditor');
   expect([document.activeElement, body.firstElementChild!.textContent]).toEqual([body, 'Here it is']);

@@ -140,7 +140,8 @@ export async function fillCompose({ to, subject, text, content, embedded, files 
   const message = shownMessage();
   if (!message) return;
   if (to !== undefined) setComposeRecipients('composeTo', to);
-  if (subject !== undefined) $('#composeSubject').value = subject;
+  // A paper can take longer to come than somebody needs for a subject of their own.
+  if (subject !== undefined) $('#composeSubject').value ||= subject;
   if (text !== undefined) setComposeText(text);
   if (content) {
     const editor = $('#composeBodyEditor');

@@ -53,6 +53,15 @@ test('a press on the window while it is empty keeps them, and one elsewhere drop
   expect([kept.value, dropped.value]).toEqual(['Marta.', '.']);
 });
 
+test('words that begin before their window opens stand in it whole', async () => {
+  document.body.replaceChildren();
+  holdWordsFor(document.body);
+  await userEvent.keyboard('Mar');
+  const field = h('input');
+  await typeAhead('ta', field);
+  expect(field.value).toBe('Marta.');
+});
+
 test('what is typed for the name of a folder that is being made stays out of the search', async () => {
   const search = h('input');
   document.body.replaceChildren(search);

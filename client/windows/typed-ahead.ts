@@ -29,7 +29,8 @@ function forget(): void {
 /** From now on, until its page begins in a field or somebody goes elsewhere. What it gives ends it where that page doesn't come. */
 export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): () => void {
   const page = outermostPage();
-  const ahead = { win, words: '', amounts };
+  // What was typed since the press may wait for a window that opens only now.
+  const ahead = { win, words: page.zuntTypedAhead?.words ?? '', amounts };
   page.zuntTypedAhead = ahead;
   const end = (): void => void (page.zuntTypedAhead === ahead && forget());
   setTimeout(end, LONGEST_MS);

@@ -4,6 +4,8 @@ import { setLoading } from '#page/set-loading.ts';
 import { working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { outermostPage } from '#windows/frames.ts';
+import { holdWordsFor } from '#windows/typed-ahead.ts';
 import type { BankSheet } from '../rules/sheet-layout.ts';
 import { say } from '../status-line.ts';
 import { emailPdf } from './email.ts';
@@ -64,7 +66,11 @@ export function heading(text: string, sheet?: () => BankSheet | Promise<BankShee
       'div',
       { class: 'tools' },
       tool('PDF', icon('i-printer'), savePdf),
-      tool('Email', icon('i-mail'), async (wanted) => emailPdf(await wanted)),
+      tool('Email', icon('i-mail'), async (wanted) => {
+        // Whom it is for can be typed at once. The message opens in a window beside this one.
+        holdWordsFor(outermostPage().document.body);
+        return emailPdf(await wanted);
+      }),
     ),
   );
 }
