@@ -3,7 +3,7 @@ import type { Browser, Page } from 'playwright';
 import type { BankAccount, BankView, Customer, ExternalBeneficiary } from '#bank/rules/records.ts';
 import { seedManyBookings } from '../platform/server/bank/seed.ts';
 import { seedManyJournals } from '../platform/server/bank/treasury/seed.ts';
-import { openDatabase, row } from '../platform/server/base/database.ts';
+import { openDatabase, row } from '../platform/server/base/data/database.ts';
 import { type Comparison, middle } from './timing.ts';
 
 const account = (place: number): BankAccount => ({

@@ -6,7 +6,7 @@ import Driver from 'libsql';
 import type { Page } from 'playwright';
 import type { BankView, StatementRow } from '#bank/rules/records.ts';
 import { seedManyBookings } from '../platform/server/bank/seed.ts';
-import { openDatabase } from '../platform/server/base/database.ts';
+import { openDatabase } from '../platform/server/base/data/database.ts';
 import { type Comparison, middle } from './timing.ts';
 
 const API = '/marketplace/api/bank/holvant/me';

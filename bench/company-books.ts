@@ -1,7 +1,7 @@
 // A company's books with 20,000 lines, beside those of a young company.
 import type { Page } from 'playwright';
 import type { CorporateState } from '#company/rules/records.ts';
-import { openDatabase } from '../platform/server/base/database.ts';
+import { openDatabase } from '../platform/server/base/data/database.ts';
 import { seedLongBooks } from '../platform/server/companies/examples/seed.ts';
 import { type Comparison, middle } from './timing.ts';
 

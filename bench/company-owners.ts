@@ -1,6 +1,6 @@
 // A company with 20,000 owners beside the example's with three: in the panel of the address book, and on the register's page.
 import type { Page } from 'playwright';
-import { openDatabase } from '../platform/server/base/database.ts';
+import { openDatabase } from '../platform/server/base/data/database.ts';
 import { seedManyOwners } from '../platform/server/companies/examples/seed.ts';
 import { type Comparison, middle } from './timing.ts';
 

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { decimal } from '#exchange/rules/decimal.ts';
-import { run } from '../platform/server/base/database.ts';
+import { run } from '../platform/server/base/data/database.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
 import { placeOrder } from '../platform/server/exchange/orders.ts';
 import { addCash } from '../platform/server/exchange/wallets.ts';

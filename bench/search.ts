@@ -1,9 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { rows } from '../platform/server/base/database.ts';
+import { rows } from '../platform/server/base/data/database.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
-import type { Site } from '../platform/server/base/site.ts';
+import type { Site } from '../platform/server/base/site/site.ts';
 import { searchMails } from '../platform/server/mail/search.ts';
 import { seedManyMails } from '../platform/server/mail/seed.ts';
 import { openPlatform } from '../platform/server/start.ts';

@@ -2,8 +2,8 @@
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { type Database, inOneStep, openDatabase, run } from '../platform/server/base/database.ts';
-import { hashToken } from '../platform/server/base/sessions.ts';
+import { type Database, inOneStep, openDatabase, run } from '../platform/server/base/data/database.ts';
+import { hashToken } from '../platform/server/base/people/sessions.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
 import { startPlatform } from '../platform/server/start.ts';
 

@@ -68,7 +68,7 @@ export function describePages(): void {
   const withState = readdirSync('client').filter((room) => room !== 'page' && existsSync(join('client', room, 'state.ts')));
   writeWhenChanged(
     'client/page/room-states.ts',
-    `// The first values of what the rooms share, so that a page without one of them reads it as empty.\nimport './person.ts';\n${withState
+    `// The first values of what the rooms share, so that a page without one of them reads it as empty.\nimport './people/person.ts';\n${withState
       .map((room) => `import '#${room}/state.ts';\n`)
       .join('')}`,
   );

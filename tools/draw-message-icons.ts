@@ -8,7 +8,7 @@ const SIDE = 144;
 const INK = '#201e20';
 
 mkdirSync(FOLDER, { recursive: true });
-const sheet = readFileSync('client/windows/message-icons.css', 'utf8');
+const sheet = readFileSync('client/windows/other-pages/message-icons.css', 'utf8');
 for (const [, name, file] of sheet.matchAll(/^\.mi-([a-z]+) \{.*url\("(.+?)"\)/gm)) {
   const drawing = readFileSync(`node_modules/${file}`, 'utf8')
     .replace('currentColor', INK)

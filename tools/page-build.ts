@@ -102,7 +102,7 @@ function patientImports(): Plugin {
       if (!id.endsWith('vite/preload-helper.js')) return undefined;
       if (!code.includes(PRELOAD)) throw new Error('Vite loads modules in another way now.');
       return [
-        `import { loadPatiently } from ${JSON.stringify(resolve('client/page/bring-files.ts'))};`,
+        `import { loadPatiently } from ${JSON.stringify(resolve('client/page/waiting/bring-files.ts'))};`,
         code.replace(PRELOAD, 'const preload ='),
         `${PRELOAD} (load, files, from) => loadPatiently(files, () => preload(load, files, from));`,
       ].join('\n');

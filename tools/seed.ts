@@ -1,9 +1,9 @@
 // Fills the data folder with fresh example data. The example data that was kept there before is gone; a real house stays as it is.
 // `npm run seed -- --large` adds what a busy member has after years: thousands of mails, contacts and messages.
 import { parseArgs } from 'node:util';
-import { emptyExamples } from '../platform/server/base/data-folder.ts';
+import { emptyExamples } from '../platform/server/base/data/data-folder.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
-import type { Site } from '../platform/server/base/site.ts';
+import type { Site } from '../platform/server/base/site/site.ts';
 import { EXAMPLE_PEOPLE } from '../platform/server/identity/identity.ts';
 import { openPlatform } from '../platform/server/start.ts';
 import { subsystems } from '../platform/server/subsystems.ts';

@@ -1,10 +1,10 @@
 // What somebody without an account looks like to themselves: their picture, and what lies behind their chat. Both stay on the device.
-import { whenThere } from '#page/second-try.ts';
+import { whenThere } from '#page/files/second-try.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
-import { letBackClose } from '#windows/back-steps.ts';
+import { letBackClose } from '#windows/back/back-steps.ts';
 import './guest-appearance.css';
 import { mountPicker } from './picker.ts';
 import { pictureData } from './pictures.ts';

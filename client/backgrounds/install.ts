@@ -1,5 +1,5 @@
-import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 
 const member = onFirstUse(() => import('./member.ts'));
 services.backgrounds = { bindMemberAppearance: async (given) => (await member()).bindMemberAppearance(given) };

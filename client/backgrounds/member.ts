@@ -1,6 +1,6 @@
 // What lies behind the chats of a member.
 import type { MessengerServices } from '#messenger/services.ts';
-import { whenThere } from '#page/second-try.ts';
+import { whenThere } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { mountPicker, type Picker } from './picker.ts';

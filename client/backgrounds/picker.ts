@@ -1,8 +1,8 @@
 // The Backgrounds dialog. It also keeps the background itself: whatever it accepts is painted, the next day's card when its time comes.
 import { h } from '#ui/h.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
-import { bringPicturesAgain } from '#windows/lost-pictures.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
+import { bringPicturesAgain } from '#windows/lost/lost-pictures.ts';
 import { cloudView } from './cloud-view.ts';
 import { hideQuestion } from './hide-card.ts';
 import { cardTile, control, followPointer, resetLight } from './picker-parts.ts';

@@ -1,8 +1,8 @@
 // Pictures on their way behind the chats: from the device, from the person's own cloud files, or from a link that somebody shared.
 
-import { fetchBlob } from '#page/fetch-file.ts';
-import { drawScaled, readPicture, scaleTo, sizeOf } from '#page/smaller-picture.ts';
-import { wholeAnswer } from '#page/whole-answer.ts';
+import { fetchBlob } from '#page/asking/fetch-file.ts';
+import { drawScaled, readPicture, scaleTo, sizeOf } from '#page/files/smaller-picture.ts';
+import { wholeAnswer } from '#page/waiting/whole-answer.ts';
 
 const MOST_SHARED = 12 * 1024 * 1024;
 const PICTURE = /^image\/(jpeg|png|gif|webp)(?![\w.+-])/i;

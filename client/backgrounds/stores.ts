@@ -1,9 +1,9 @@
 // Where the choice of a background is kept: a guest's on their device, a member's with the server. Both follow the same rules.
 import type { DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { MessengerServices } from '#messenger/services.ts';
-import { soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { soonHeard } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { type ChatWallpaper, changeSelection, type WallpaperChange, type WallpaperView, wallpaperView } from './rules/background-model.ts';
 

@@ -1,11 +1,11 @@
 // What people do at the bank: a booking, which happens once however often it is pressed, and any other write.
-import { ApiError, textOf } from '#page/ask-server.ts';
-import { bookingIds, hearFirst } from '#page/booking-ids.ts';
-import { formatDate } from '#page/format.ts';
-import { sayRefusal } from '#page/say-at-field.ts';
-import { formAsSent } from '#page/sent-form.ts';
-import { inUse } from '#windows/keyboard.ts';
-import { stillThere, untouched } from '#windows/still-there.ts';
+import { ApiError, textOf } from '#page/asking/ask-server.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { bookingIds, hearFirst } from '#page/sending/booking-ids.ts';
+import { inUse } from '#windows/keyboard/keyboard.ts';
+import { stillThere, untouched } from '#windows/keyboard/still-there.ts';
 import { ask, writeOnce } from './ask.ts';
 import { carriedOut, nameOfBooking, newsOf, sentFrom, unansweredQuery, wordsOf } from './lost-answers.ts';
 import { bank, render } from './page.ts';

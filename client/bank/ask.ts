@@ -1,9 +1,9 @@
 // How the bank's screens reach whoever answers them: the bank and its treasury, the card terminal, the exchange, the chain of coins.
-import { askServer } from '#page/ask-server.ts';
-import { bookingIds } from '#page/booking-ids.ts';
-import { busy } from '#page/busy.ts';
-import { AGAIN_AFTER, requestIds, sendOnce } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { bookingIds } from '#page/sending/booking-ids.ts';
+import { busy } from '#page/sending/busy.ts';
+import { AGAIN_AFTER, requestIds, sendOnce } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { bank } from './page.ts';
 
 interface Question {

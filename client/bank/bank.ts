@@ -1,17 +1,17 @@
 // The bank's page: which tile shows which screen, and the order in which it starts.
 
-import { LostModule } from '#page/bring-files.ts';
-import { rememberForTab } from '#page/device-storage.ts';
-import { keepForms } from '#page/kept-forms.ts';
-import { ownerOfPage } from '#page/page-owner.ts';
+import { ownerOfPage } from '#page/asking/page-owner.ts';
+import { rememberForTab } from '#page/device/device-storage.ts';
+import { keepForms } from '#page/forms/kept-forms.ts';
 import { localFormat } from '#page/rules/local-format.ts';
+import { LostModule } from '#page/waiting/bring-files.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { typePoints } from '#ui/type-points.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
 import { openChannel } from '#windows/channel.ts';
-import { mayLeave } from '#windows/unfinished.ts';
+import { mayLeave } from '#windows/closing/unfinished.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
 import { feature } from './feature.ts';

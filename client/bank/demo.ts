@@ -1,6 +1,6 @@
 // The example bank of this tab: whose it is, where it is kept, and what it asks the server.
-import { askServer } from '#page/ask-server.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { bank } from './page.ts';
 import { type DemoBank, type DemoBook, newBook, readBook } from './rules/demo-book.ts';

@@ -1,5 +1,5 @@
 // Bookings whose answer was lost: whoever asks the bank hears what became of them, and the page tells.
-import { type Arrived, bookingIds } from '#page/booking-ids.ts';
+import { type Arrived, bookingIds } from '#page/sending/booking-ids.ts';
 import { bank } from './page.ts';
 import { accountRef } from './rules/book.ts';
 import type { BankView } from './rules/records.ts';

@@ -1,5 +1,5 @@
 // A long list of the bank: its newest part came along, and the rest is read as one scrolls to it, looks for something, or takes it along.
-import { retry } from '#page/retry.ts';
+import { retry } from '#page/waiting/retry.ts';
 import type { LongList } from '#ui/draw-in-parts.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

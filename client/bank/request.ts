@@ -1,6 +1,6 @@
 // How every screen talks to the bank. An example bank answers the same requests within the tab.
-import { ApiError } from '#page/ask-server.ts';
-import { isUnsure, mayRetry, retry, waitsWithoutEnd } from '#page/retry.ts';
+import { ApiError } from '#page/asking/ask-server.ts';
+import { isUnsure, mayRetry, retry, waitsWithoutEnd } from '#page/waiting/retry.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';

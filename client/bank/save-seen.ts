@@ -1,7 +1,7 @@
 // Staff save a record that a colleague may have open too. What only one of them changed stays; of what both changed they see both.
 
+import { type Edit, type RecordWords, saveChanges } from '#page/forms/save-changes.ts';
 import { type Change, withChanges } from '#page/rules/record-changes.ts';
-import { type Edit, type RecordWords, saveChanges } from '#page/save-changes.ts';
 
 const laidOver = <Of extends object>(record: Of, changes: Change[]): Of => withChanges(record, changes, { insist: true }).record;
 

@@ -1,5 +1,5 @@
 // What each tile of the bank shows. A screen stands in a folder of its own and is loaded when its tile is first pressed.
-import { LostModule } from '#page/bring-files.ts';
+import { LostModule } from '#page/waiting/bring-files.ts';
 import { bank, render } from './page.ts';
 
 /** Draws a screen's parts from `bank.data`, again with every answer; see `fill` for what stays. */

@@ -1,7 +1,7 @@
 // One write at a time: until its answer has come nothing else can be pressed, and where it was pressed stands how it goes.
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { working } from '#ui/fill.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { bank, render } from './page.ts';
 import { sayBeside } from './status-line.ts';
 

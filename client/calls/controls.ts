@@ -1,12 +1,12 @@
 // What the controls of the conference dialog do.
 import type { InvitationChannel } from '#messenger/rules/invitations.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from './dom.ts';
 import { state } from './state.ts';
 

@@ -1,9 +1,9 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse, whileMeant } from '#page/on-first-use.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { services } from '#page/services.ts';
+import { onFirstUse, whileMeant } from '#page/waiting/on-first-use.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { askAround } from '#windows/unfinished.ts';
+import { askAround } from '#windows/closing/unfinished.ts';
 import { conference, conferenceControls, leaveConference, openConferenceDialog, rememberRoom } from './controls.ts';
 import { $ } from './dom.ts';
 import { state } from './state.ts';

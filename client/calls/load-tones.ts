@@ -1,5 +1,5 @@
-import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 
 // For every page that rings, also one without the conference.
 const tones = onFirstUse(() => import('./tones/tones.ts'));

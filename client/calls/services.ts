@@ -1,5 +1,5 @@
-import type { CameraChoice } from '#page/camera.ts';
-import type { toast } from '#page/toast.ts';
+import type { CameraChoice } from '#page/device/camera.ts';
+import type { toast } from '#page/drawing/toast.ts';
 import type { Mesh } from './link/mesh.ts';
 import type { IceServer } from './rules/room.ts';
 import type { chooseCallTone, chosenCallTone } from './tones/choice.ts';

@@ -1,14 +1,14 @@
 // The sheet in which a business card is made of two pictures, seen as it turns, and sent.
 import type { CardMakerServices } from '#chat-ixo/services.ts';
-import { busy } from '#page/busy.ts';
-import { fetchFile } from '#page/fetch-file.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { busy } from '#page/sending/busy.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { cardFaces, cardSide, drawTurn, sizeOf } from './draw.ts';
 import { frameHeight, restingAngle } from './rules/turn.ts';
 import { sendCardPicture } from './send.ts';

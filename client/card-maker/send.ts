@@ -1,6 +1,6 @@
 import type { CardMakerServices } from '#chat-ixo/services.ts';
 import type { CardMediaAnswer, ChatMessage } from '#messenger/rules/records.ts';
-import { postChatMessage } from '#page/chat-post.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
 
 interface Where {
   profile: string;

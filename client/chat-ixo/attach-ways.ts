@@ -3,7 +3,7 @@ import { services } from '#page/services.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackHide } from '#windows/back-steps.ts';
+import { letBackHide } from '#windows/back/back-steps.ts';
 import { cloudFiles, showCloudFiles } from './cloud-files.ts';
 import { chat } from './given.ts';
 

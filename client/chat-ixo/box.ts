@@ -1,6 +1,6 @@
 // The chat's writing box, its height, and what is written in it by others than the writer.
 
-import { pause } from '#page/pause.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { chat } from './given.ts';
 import { isTall, mostHeight } from './rules/sizes.ts';

@@ -3,7 +3,7 @@ import { cdp, userEvent } from 'vitest/browser';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
-import { keepFocus } from '#windows/keep-focus.ts';
+import { keepFocus } from '#windows/keyboard/keep-focus.ts';
 import { installChatIxo } from './chat-ixo.ts';
 import type { ChatIxoServices } from './services.ts';
 import type { Hearing } from './voice/ears.ts';

@@ -1,11 +1,11 @@
 // The documents of the mailbox's file store: one press sends a file, or hands a picture to whoever asked for one.
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { CloudMediaAnswer } from '#messenger/rules/records.ts';
-import { postChatMessage } from '#page/chat-post.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
-import { untouched } from '#windows/still-there.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { field } from './box.ts';
 import { chat } from './given.ts';
 import { foundByName, isPicture, kindOf, ownNewestFirst, pictureAt } from './rules/cloud-files.ts';

@@ -1,7 +1,7 @@
-import { recall } from '#page/device-storage.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { recall } from '#page/device/device-storage.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { TEXT_SIZE_KEY } from './keys.ts';
 import { textPercent } from './rules/sizes.ts';
 import type { ChatIxo } from './services.ts';

@@ -1,5 +1,5 @@
 // The two languages that the assistant works between: the writer's own and the other side's. Either is chosen in the panel, or learnt.
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { field } from './box.ts';
 import { conversation } from './given.ts';

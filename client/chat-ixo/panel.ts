@@ -1,10 +1,10 @@
 // The assistant's panel over the writing box. A press outside, Escape or a phone's Back closes it.
+import { unlockVoice } from '#page/device/unlock-voice.ts';
 import { services } from '#page/services.ts';
-import { unlockVoice } from '#page/unlock-voice.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { letBackHide } from '#windows/back-steps.ts';
+import { letBackHide } from '#windows/back/back-steps.ts';
 import { field } from './box.ts';
 import { chat } from './given.ts';
 import { fillLanguages, findLanguages, nameOf, selects } from './languages.ts';

@@ -22,7 +22,7 @@ export interface ChatIxo {
 interface PluginListener {
   remove(): unknown;
 }
-declare module '#windows/app-bridges.ts' {
+declare module '#windows/apps/app-bridges.ts' {
   interface PhonePlugins {
     TextToSpeech?: {
       /** Done when the words have been spoken. */

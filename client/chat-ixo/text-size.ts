@@ -1,5 +1,5 @@
 // One size for every word of the chat, on this device.
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { grow } from './box.ts';
 import { chat } from './given.ts';

@@ -1,11 +1,11 @@
 // How the register page asks the server. What is sent of a step ends its draft.
 import type { CorporateState } from '#company/rules/records.ts';
-import { answerOrder } from '#page/answer-order.ts';
-import { type ApiError, askServer } from '#page/ask-server.ts';
-import { AGAIN_AFTER, requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { type ApiError, askServer } from '#page/asking/ask-server.ts';
+import { thisDay } from '#page/drawing/this-day.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { thisDay } from '#page/this-day.ts';
+import { AGAIN_AFTER, requestIds } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { APPLY, COMPANY, corporate, GREEN, goOnWith, LISTINGS, page, render } from './page.ts';
 import { anotherNew, type DraftToken, draftKey, type RegisterDraftEntry, requestIn, tabOf } from './rules/drafts.ts';

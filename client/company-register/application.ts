@@ -2,8 +2,8 @@
 import { APPLICATION_KEYS } from '#company/rules/application-fields.ts';
 import type { CorporateState } from '#company/rules/records.ts';
 import { countryCode } from '#contacts/rules/country-choice.ts';
-import { announce } from '#page/announce.ts';
-import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
+import { announce } from '#page/drawing/announce.ts';
+import { closedMeanwhile, closing } from '#page/forms/closed-meanwhile.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { lasting } from '#ui/fill.ts';

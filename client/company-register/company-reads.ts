@@ -1,6 +1,6 @@
 // What the register makes of a company, such as its papers: read once, and anew when the company has changed.
 import type { CompanyRecord } from '#company/rules/records.ts';
-import { answerOrder } from '#page/answer-order.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
 import { api } from './api.ts';
 import { COMPANY, type Read, render } from './page.ts';
 

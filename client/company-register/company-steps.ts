@@ -16,8 +16,8 @@ import {
   takesProofs,
   uploadCall,
 } from '#company/rules/steps.ts';
-import { fileBase64 } from '#page/file-data.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { h } from '#ui/h.ts';
 import { change, changeOnce } from './api.ts';
 import { beginWith } from './drafts/fields.ts';

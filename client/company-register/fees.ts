@@ -1,10 +1,10 @@
 // The fourth step of the company road: the fees, by bank transfer or by card.
 import { plcName } from '#company/rules/new-company.ts';
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
-import { pause } from '#page/pause.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { api, change, keep } from './api.ts';
 import { loadStripe, type StripeElements } from './card-provider.ts';
 import { corporate, page, render } from './page.ts';

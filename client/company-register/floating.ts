@@ -1,10 +1,10 @@
 // What is read rather than filled in, such as an officer's profile, opens in a window over the page. There is one at a time.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { bindDialogDrag } from '#windows/floating-window.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { bindDialogDrag } from '#windows/floating/floating-window.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { printAlone } from '#windows/print-alone.ts';
-import { writesOn } from '#windows/writing-on.ts';
 
 /** Windows are stacked from here on, in the order in which they were used. */
 let floatTop = 30;

@@ -1,7 +1,7 @@
 // The last step of the company road: the project document, and the company is formed.
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
-import { closedMeanwhile } from '#page/closed-meanwhile.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { closedMeanwhile } from '#page/forms/closed-meanwhile.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';

@@ -1,13 +1,13 @@
 // The register page's frame: its tabs, what each reads, and how the open one is drawn.
 import type { CorporateState } from '#company/rules/records.ts';
-import { announce } from '#page/announce.ts';
-import type { ApiError } from '#page/ask-server.ts';
+import type { ApiError } from '#page/asking/ask-server.ts';
+import { announce } from '#page/drawing/announce.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { holdCaret } from '#ui/hold-caret.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { whenHandsAreFree } from '#windows/free-hands.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { whenHandsAreFree } from '#windows/keyboard/free-hands.ts';
 import { api, REGISTER, readAgain } from './api.ts';
 import { markChosen } from './certificates/designs.ts';
 import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';

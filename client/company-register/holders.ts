@@ -1,4 +1,4 @@
-import { holderRows } from '#page/holder-rows.ts';
+import { holderRows } from '#page/drawing/holder-rows.ts';
 import { api } from './api.ts';
 import { showEuropean } from './number-field.ts';
 import { COMPANY } from './page.ts';

@@ -2,10 +2,10 @@
 
 import type { SendResult } from '#composer/rules/records.ts';
 import { waitingNotice } from '#composer/rules/send-answer.ts';
-import { fetchBlob } from '#page/fetch-file.ts';
-import { typedWords } from '#page/typed-words.ts';
+import { fetchBlob } from '#page/asking/fetch-file.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { h } from '#ui/h.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { changeOnce } from './api.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
 import { page, reading } from './page.ts';

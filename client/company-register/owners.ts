@@ -2,9 +2,9 @@
 import { CAPITAL_KEYS, picked } from '#company/rules/application-fields.ts';
 import { companyWords } from '#company/rules/company-words.ts';
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
-import { closing } from '#page/closed-meanwhile.ts';
-import { saveChanges } from '#page/save-changes.ts';
-import { saveFirst, saveInTurn } from '#page/written-first.ts';
+import { closing } from '#page/forms/closed-meanwhile.ts';
+import { saveChanges } from '#page/forms/save-changes.ts';
+import { saveFirst, saveInTurn } from '#page/forms/written-first.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

@@ -1,5 +1,5 @@
 // What the page reads for itself: when it is first needed, and again after it has changed.
-import { answerOrder } from '#page/answer-order.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
 import { api } from './api.ts';
 import { render } from './page.ts';
 

@@ -1,6 +1,6 @@
 // The one register page of a window: what the server said at its start, and what its person has opened.
 import type { CorporateState } from '#company/rules/records.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
 import type { RegisterDrafts } from './drafts/store.ts';
 import { isNew } from './rules/drafts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';

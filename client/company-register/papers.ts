@@ -1,7 +1,7 @@
 // A company's documents, to read in windows of their own. The places that are its owner's are filled in there.
 
 import type { CompanyRecord } from '#company/rules/records.ts';
-import { fetchBlob } from '#page/fetch-file.ts';
+import { fetchBlob } from '#page/asking/fetch-file.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

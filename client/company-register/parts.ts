@@ -1,11 +1,11 @@
 // Small parts that the register's tabs are made of.
-import type { ApiError } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
-import { mayRetry } from '#page/retry.ts';
-import { sayAtField } from '#page/say-at-field.ts';
+import type { ApiError } from '#page/asking/ask-server.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
+import { busy } from '#page/sending/busy.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { learnOutcome } from './api.ts';
 import { catchingUp } from './coming-back.ts';
 import { render } from './page.ts';

@@ -1,5 +1,5 @@
 // The document that tells of a project, as it is sent to the register.
-import { fileBase64 } from '#page/file-data.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
 import { h } from '#ui/h.ts';
 
 const KINDS = '.pdf,.docx,.txt,application/pdf,text/plain';

@@ -1,6 +1,6 @@
 // Reports and other PDFs open in the platform's window.
-import { pdfWindowReady } from '#page/pdf-window.ts';
-import { today } from '#page/this-day.ts';
+import { today } from '#page/drawing/this-day.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
 import { h } from '#ui/h.ts';
 import { shutWindows } from './floating.ts';
 import { page } from './page.ts';

@@ -1,4 +1,4 @@
-import type { ApiError } from '#page/ask-server.ts';
+import type { ApiError } from '#page/asking/ask-server.ts';
 
 /** Tells somebody whose session ended here where to sign in again, in a window of its own: what they typed stays. */
 export async function withSession<Answer>(asking: Promise<Answer>): Promise<Answer> {

@@ -1,7 +1,7 @@
 // The record that a tab's box shows. A new one has no id until its first save is answered, and by then somebody may have opened another one:
 // so whatever is saved, sent or said of it asks here which one it is by now.
 import { isEditable } from '#exchange/rules/listing-records.ts';
-import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
+import { closedMeanwhile, closing } from '#page/forms/closed-meanwhile.ts';
 import { api, changeOnce } from './api.ts';
 import { keptRequest } from './kept-fields.ts';
 import { goOnWith, page } from './page.ts';

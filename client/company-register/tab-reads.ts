@@ -1,7 +1,7 @@
 // What a tab reads of the exchange: once for the page, and anew with the answer of every change.
-import { answerOrder } from '#page/answer-order.ts';
-import type { ApiError } from '#page/ask-server.ts';
-import { retry } from '#page/retry.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import type { ApiError } from '#page/asking/ask-server.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { api, learnWith, listedIn, takeMade } from './api.ts';
 import { whenBack } from './coming-back.ts';
 import { page, type Read, render } from './page.ts';

@@ -1,7 +1,7 @@
 // What the sections of a company do when a button is pressed.
-import { formatDate } from '#page/format.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { h } from '#ui/h.ts';
 import { companyCall } from './calls.ts';
 import type { CompanyRecord, CorporateState } from './rules/records.ts';

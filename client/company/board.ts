@@ -1,5 +1,5 @@
 // The Managing Board of a company that was formed here, and its meetings.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, companyPath, during, full, takeStepAsWritten } from './actions.ts';

@@ -1,11 +1,11 @@
 // What the server keeps for a company beside the register: its books, its payroll. Read when it is first shown, and again when what it
 // rests on has changed; what was there stays in sight until then, since somebody may be writing in it.
-import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
-import { mayRetry } from '#page/retry.ts';
-import { sayRefusal } from '#page/say-at-field.ts';
-import { thisDay } from '#page/this-day.ts';
-import { toast } from '#page/toast.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { api } from '#page/asking/api.ts';
+import { thisDay } from '#page/drawing/this-day.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { companyAddress, isUnseen, type Method, sendChange } from './calls.ts';
 import type { CompanyRecord } from './rules/records.ts';

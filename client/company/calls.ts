@@ -1,10 +1,10 @@
 // The one way in which the panel changes something on the register. Whatever is sent is carried out once, however often it must be sent.
-import { answerOrder } from '#page/answer-order.ts';
-import { ApiError, api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { mayRetry } from '#page/retry.ts';
-import { thisDay } from '#page/this-day.ts';
-import { toast } from '#page/toast.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { ApiError, api } from '#page/asking/api.ts';
+import { thisDay } from '#page/drawing/this-day.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import type { CorporateState } from './rules/records.ts';
 

@@ -1,15 +1,15 @@
 // The company's data and its shareholders: the form of a new company, and of one that is there.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { saveChanges } from '#page/forms/save-changes.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { saveFirst, saveInTurn } from '#page/forms/written-first.ts';
 import { afterSave } from '#page/rules/entry-edits.ts';
-import { saveChanges } from '#page/save-changes.ts';
-import { sayRefusal } from '#page/say-at-field.ts';
-import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
-import { saveFirst, saveInTurn } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { changeRegister } from './calls.ts';
 import { type CompanyField, companyField } from './fields.ts';
 import { companyHolders } from './holders.ts';

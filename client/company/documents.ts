@@ -1,11 +1,11 @@
 // A company's papers: a line for each with its viewer, the upload, and the vault that keeps them all.
-import { fetchBlob } from '#page/fetch-file.ts';
-import { fileBase64 } from '#page/file-data.ts';
-import { formatDate } from '#page/format.ts';
-import { orStandIn } from '#page/second-try.ts';
+import { fetchBlob } from '#page/asking/fetch-file.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { orStandIn } from '#page/files/second-try.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

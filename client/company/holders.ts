@@ -1,5 +1,5 @@
-import { api } from '#page/api.ts';
-import { holderRows } from '#page/holder-rows.ts';
+import { api } from '#page/asking/api.ts';
+import { holderRows } from '#page/drawing/holder-rows.ts';
 import { companyAddress } from './calls.ts';
 import { companyNumber } from './rules/numbers.ts';
 

@@ -1,10 +1,10 @@
 // The company panel: which company is chosen, how far it has come, and its sections. It is drawn from each answer of the register.
 import './company.css';
-import { keepForms } from '#page/kept-forms.ts';
-import { listState } from '#page/list-state.ts';
-import { ownKey } from '#page/own-key.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { ownKey } from '#page/device/own-key.ts';
+import { listState } from '#page/drawing/list-state.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { keepForms } from '#page/forms/kept-forms.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -12,8 +12,8 @@ import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { typePoints } from '#ui/type-points.ts';
-import { untouched } from '#windows/still-there.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { companyBoard, companyMeetings } from './board.ts';
 import { companyBooksSection } from './books/section.ts';
 import { followRegister, REGISTER, readRegister } from './calls.ts';

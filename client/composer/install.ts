@@ -1,10 +1,10 @@
 import type { MailSummary } from '#mail/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
 import { openComposeWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_IN_PAGE } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 import { type ComposeMessage, shownMessage } from './message.ts';
@@ -60,7 +60,7 @@ services.composer = {
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),
   rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
   async requestZuntDraft(action, prompt, context) {
-    const { requestZuntDraft } = await import('#page/zunt-draft.ts');
+    const { requestZuntDraft } = await import('#page/asking/zunt-draft.ts');
     const { paragraphs, notes = [] } = await requestZuntDraft({ action, prompt, context });
     return { text: [...paragraphs, ...notes].join('\n\n') };
   },

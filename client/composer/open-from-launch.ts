@@ -1,9 +1,9 @@
 // Brings the compose window to what its address asks for.
 import type { MailMessage } from '#mail/services.ts';
-import { api } from '#page/api.ts';
-import { takeAttachment } from '#page/hand-overs.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { takeAttachment } from '#page/files/hand-overs.ts';
 import { state } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
 import { openCompose, openServerDraft } from './compose.ts';
 import { handOverCopies } from './sending/device-copies.ts';
 

@@ -1,14 +1,14 @@
 // Opens the composer: for a new message, an answer, a forwarded message or a draft. What it showed before is kept first.
 import { addressWrittenTo, answeredAddresses, othersInMessage } from '#mail/rules/reply-addresses.ts';
 import type { MailMessage } from '#mail/services.ts';
-import { type ApiError, api } from '#page/api.ts';
+import { type ApiError, api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { leaveWithNotice } from '#page/own-windows/leave.ts';
-import { speakingAs, writesIn } from '#page/person.ts';
-import { retry } from '#page/retry.ts';
+import { speakingAs, writesIn } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { retry } from '#page/waiting/retry.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { $ } from './dom.ts';
 import { attachComposeFiles, insertComposeFiles } from './files/attachments.ts';
 import { renderComposeAttachmentList } from './files/cards.ts';

@@ -1,15 +1,15 @@
 // The composer's window: where it stands, how it is moved and sized.
-import { showBeside } from '#windows/writing-on.ts';
+import { showBeside } from '#windows/keyboard/writing-on.ts';
 import './composer.css';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { gesture } from '#ui/gesture.ts';
-import { letBackClose } from '#windows/back-steps.ts';
-import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
+import { letBackClose } from '#windows/back/back-steps.ts';
+import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating/floating-window.ts';
+import { bringDialogToFront } from '#windows/floating/window-stack.ts';
 import type { Box } from '#windows/rules/geometry.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
 import { FILLS_UP_TO, LEAST, placed } from './rules/placing.ts';
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { tellRooms, wireAll } from '#page/add-to-page.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
-import { sayAtField } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { normalizeContact, type StoredContact } from './rules/contact.ts';

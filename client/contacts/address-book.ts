@@ -1,12 +1,12 @@
 // The active mailbox's contacts: reading them, and every change that the server keeps.
 
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { requestIds, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
-import { saveChanges } from '#page/save-changes.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { saveChanges } from '#page/forms/save-changes.ts';
+import { busy } from '#page/sending/busy.ts';
+import { requestIds, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { loadCrossedData } from './crossed-data.ts';

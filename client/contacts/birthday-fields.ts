@@ -1,6 +1,6 @@
 // A contact's birthday, of which the year may stay open.
 
-import { type DateSelects, partsOf, startDateParts } from '#page/date-parts.ts';
+import { type DateSelects, partsOf, startDateParts } from '#page/forms/date-parts.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { readBirthday, writeBirthday } from './rules/birthday.ts';

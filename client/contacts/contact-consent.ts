@@ -1,10 +1,10 @@
 // Asks once a person and device whether the device's contacts may come into the address book.
-import { api } from '#page/api.ts';
-import { recall, remember } from '#page/device-storage.ts';
+import { api } from '#page/asking/api.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { untilHandsRest } from '#windows/still-there.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
+import { untilHandsRest } from '#windows/keyboard/still-there.ts';
 import { $ } from './dom.ts';
 
 const ANSWER_KEY = 'zunt-contact-sync-consent';

@@ -1,9 +1,9 @@
 // The editor's form: a contact is laid out in its fields, and read back from them.
 
-import { sayAtField } from '#page/say-at-field.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
 import { h } from '#ui/h.ts';
-import { writePast } from '#windows/write-past.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { writePast } from '#windows/keyboard/write-past.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
 import { write } from './country-picker/form-fields.ts';
 import { $ } from './dom.ts';

@@ -2,12 +2,12 @@
 import './contacts.css';
 import './country-picker/install.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
-import { speakingAs } from '#page/person.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { speakingAs } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { followContacts, followOthers } from './address-book.ts';
 import { greetContactIxo, submitContactIxoMessage } from './assistant/assistant.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';

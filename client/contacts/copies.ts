@@ -1,7 +1,7 @@
 // The ticked contacts, and copies of them as new cards.
 
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { addContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { contactAsSeen } from './editor.ts';

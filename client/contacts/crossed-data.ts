@@ -1,5 +1,5 @@
 // How much lies between the members: conversations, places in groups, cards. Only the administrator's window shows it.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
 import { $ } from './dom.ts';
 

@@ -1,5 +1,5 @@
 import { memberDomain } from '#page/page-settings.ts';
-import type { SessionIdentity } from '#page/person.ts';
+import type { SessionIdentity } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
 import { $ } from './dom.ts';
 

@@ -1,5 +1,5 @@
 // The domains that a member's mailbox, or an address linked to it, can have.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { preferredDomains } from '#page/page-settings.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';

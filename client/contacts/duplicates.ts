@@ -1,6 +1,6 @@
 // Other cards of the open contact: how many there are, and making one of two.
 
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { isChanged, mayLeaveCard, showAgain, showUnderTyped } from './editor.ts';

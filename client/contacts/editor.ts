@@ -1,16 +1,16 @@
 // The editor of one contact: opening it, saving what was typed, and closing.
 
 import { closeContactPanels } from '#page/contact-panels.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
 import { isSame } from '#page/rules/record-changes.ts';
-import { sayRefusal } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
 import { holdCaret } from '#ui/hold-caret.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
-import { unfinished } from '#windows/unfinished.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
+import { bringDialogToFront } from '#windows/floating/window-stack.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox } from './address-book.ts';
 import { askForAddress, collectContactEditorFields, fillContactForm, hasNewRow, isUsable, lacksAddress } from './contact-form.ts';
 import { $ } from './dom.ts';

@@ -1,11 +1,11 @@
 // The face of the open contact, and the panel in which somebody chooses another.
-import { avatar } from '#page/avatar.ts';
-import { scaledPhoto } from '#page/picture-file.ts';
+import { scaledPhoto } from '#page/files/picture-file.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { $ } from './dom.ts';
 import {
   chooseContactFace,

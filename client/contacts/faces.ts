@@ -2,12 +2,12 @@
 
 import type { MemberAvatar } from '#messenger/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
-import { showFacesAgain } from '#page/avatar.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { mayRetry } from '#page/retry.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { api } from '#page/asking/api.ts';
+import { showFacesAgain } from '#page/people/avatar.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { openChannel } from '#windows/channel.ts';
 import type { FacesAnswer } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';

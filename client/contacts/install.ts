@@ -1,11 +1,11 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { apiRules } from '#page/api.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { apiRules } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_ON_DESK, launchQuery } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { click } from '#page/wiring.ts';
 import { offerDivisions } from './divisions.ts';
 import { $ } from './dom.ts';

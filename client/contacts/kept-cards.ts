@@ -1,6 +1,6 @@
 // What was typed on cards and could not be saved while another one was open, or before the page ended. It stands there when they are opened
 // again in this tab.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import type { OpenCard } from './open-card.ts';
 import type { Contact, StoredContact } from './rules/contact.ts';
 import type { ContactFields } from './rules/edited-contact.ts';

@@ -1,7 +1,7 @@
 // Whoever draws a person by their address, such as the mail, finds their picture here.
-import { knownFaces } from '#page/avatar.ts';
-import { quietLine } from '#page/quiet-line.ts';
+import { knownFaces } from '#page/people/avatar.ts';
 import { services } from '#page/services.ts';
+import { quietLine } from '#page/waiting/quiet-line.ts';
 import { facesOfAddresses } from './rules/faces.ts';
 import { state } from './state.ts';
 

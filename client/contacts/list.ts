@@ -1,7 +1,7 @@
 // The list of contacts beside the editor. It draws sixty rows at a time, and again only those that changed.
-import { announceFound } from '#page/announce.ts';
-import { avatar } from '#page/avatar.ts';
-import { listState } from '#page/list-state.ts';
+import { announceFound } from '#page/drawing/announce.ts';
+import { listState } from '#page/drawing/list-state.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { namedFirst } from '#page/rules/named.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';

@@ -1,6 +1,6 @@
 // The letter that is being written, in this page or in another window of the same desk: a contact that is pressed becomes its recipient.
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { pagesOnDesk, pageWithDesk } from '#windows/frames.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { state } from './state.ts';

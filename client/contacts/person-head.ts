@@ -1,8 +1,8 @@
 // Above the form: what somebody does, and the ways to reach them, each one press away.
 
+import { toast } from '#page/drawing/toast.ts';
 import { openWay } from '#page/own-windows/outside.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';

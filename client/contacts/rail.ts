@@ -1,10 +1,10 @@
 // The tools beside the contacts, and what they do with the contact that is open.
 
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
-import { untilHandsRest } from '#windows/still-there.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
+import { untilHandsRest } from '#windows/keyboard/still-there.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { closeContactEditor } from './editor.ts';

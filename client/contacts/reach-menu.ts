@@ -2,7 +2,7 @@
 import { openWay } from '#page/own-windows/outside.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
 import { phoneWays } from './rules/reach.ts';
 
 const MARGIN = 8;

@@ -1,8 +1,8 @@
 // What the page's search finds in the address book.
 
 import type { SearchSource } from '#page/add-to-page.ts';
-import { api } from '#page/api.ts';
-import { mailboxList } from '#page/mailbox-list.ts';
+import { api } from '#page/asking/api.ts';
+import { mailboxList } from '#page/people/mailbox-list.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { type ContactsAnswer, wholeContacts } from './rules/answers.ts';

@@ -1,8 +1,8 @@
 // The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
-import { announce } from '#page/announce.ts';
-import { avatar } from '#page/avatar.ts';
-import { localDateTimeValue } from '#page/format.ts';
-import { formAsSent } from '#page/sent-form.ts';
+import { announce } from '#page/drawing/announce.ts';
+import { localDateTimeValue } from '#page/drawing/format.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { $ } from './dom.ts';
 import { showSecurity } from './list.ts';
 import { cancelOrder, issueUnits, loadMe, pay, payDividend } from './member.ts';

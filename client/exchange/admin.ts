@@ -1,8 +1,8 @@
 // The exchange's administration: its securities, its data bank, and who reviews for it.
-import { AGAIN_AFTER } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
-import { sayRefusal } from '#page/say-at-field.ts';
-import { formAsSent } from '#page/sent-form.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { AGAIN_AFTER } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { loadListings } from './data-bank.ts';
 import { alertIn, does, fillPane, type Head, h, onPress, type Row, statusChip, table, unread, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';

@@ -1,6 +1,6 @@
 // Asking the listing data bank.
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { answersInOrder, api, listingCall, wasRefused } from './request.ts';
 import type { ListingBankState } from './rules/listing-records.ts';
 import { state, tell } from './state.ts';

@@ -1,5 +1,5 @@
 // What a member sent without an answer may have been carried out all the same: their account tells.
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import type { XchgMember } from './rules/records.ts';
 
 /** A press waits for it, so a line that swallows it is soon given up. */

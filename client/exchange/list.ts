@@ -1,5 +1,5 @@
 // The list of securities and the tape above it.
-import { announceFound } from '#page/announce.ts';
+import { announceFound } from '#page/drawing/announce.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { arrowControls, arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';

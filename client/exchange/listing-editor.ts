@@ -1,10 +1,10 @@
 // One record of the data bank: its keeper writes and submits it, counsel reads and decides.
 import type { RegisterFieldDef } from '#company/rules/records.ts';
 import { countriesByName } from '#contacts/rules/country-choice.ts';
-import { closedMeanwhile, closing } from '#page/closed-meanwhile.ts';
-import { isAwaitedIn } from '#page/say-at-field.ts';
-import { typedWords } from '#page/typed-words.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { closedMeanwhile, closing } from '#page/forms/closed-meanwhile.ts';
+import { isAwaitedIn } from '#page/forms/say-at-field.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { changeListings } from './data-bank.ts';
 import { alertIn, answer, does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';

@@ -1,10 +1,10 @@
 // The listing data bank: the member's own records, those that wait for counsel, and drafting one from its papers.
-import { fileBase64 } from '#page/file-data.ts';
-import { formAsSent } from '#page/sent-form.ts';
-import { typedWords } from '#page/typed-words.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { beginIn } from '#ui/begin-in.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
 import { drawEditor, editorWorks, keepTyped, type Mode } from './listing-editor.ts';

@@ -1,9 +1,9 @@
 // The member's account at the exchange: reading it, and everything that changes it.
 
 import type {} from '#bank/services.ts';
-import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
-import { sendOnce } from '#page/request-ids.ts';
 import { HEARD_WITHIN_MS } from '#page/rules/patience.ts';
+import { type Arrived, bookingIds, hearFirst } from '#page/sending/booking-ids.ts';
+import { sendOnce } from '#page/sending/request-ids.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { answeredEarlier } from './earlier.ts';
 import { answersInOrder, api } from './request.ts';

@@ -1,7 +1,7 @@
 // What the member's part of the trading screen is made of.
 
-import { ApiError } from '#page/ask-server.ts';
-import { isAwaitedIn, sayRefusal } from '#page/say-at-field.ts';
+import { ApiError } from '#page/asking/ask-server.ts';
+import { isAwaitedIn, sayRefusal } from '#page/forms/say-at-field.ts';
 import { drawInParts } from '#ui/draw-in-parts.ts';
 import type { RowDrawing } from '#ui/draw-list.ts';
 import { type Children, fill, lasting, type Part, working } from '#ui/fill.ts';

@@ -1,5 +1,5 @@
 // Where somebody is on the trading screen: a tab of the member's area, and a part of the long page.
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
 import { loadAdmin } from './admin.ts';
 import { loadListings } from './data-bank.ts';
 import { $$ } from './dom.ts';

@@ -1,6 +1,6 @@
 // Asking the exchange.
-import { answerOrder } from '#page/answer-order.ts';
-import { ApiError, askServer } from '#page/ask-server.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
 import { state, tell } from './state.ts';
 
 /** A GET, or with a body a POST. Fails in the server's words; a failure without a status never reached it. */

@@ -1,6 +1,6 @@
 // The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
-import { sayAtField } from '#page/say-at-field.ts';
-import { backFromSteps } from '#windows/back-entries.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
+import { backFromSteps } from '#windows/back/back-entries.ts';
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { hearLater, placeOrder } from './member.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { sayAtField } from '#page/say-at-field.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
 import { fill } from '#ui/fill.ts';
 import markup from '../../pages/exchange/index.html?raw';
 import { renderBook } from './book.ts';

@@ -1,7 +1,7 @@
 // The keys with which computers and phones reach a mailbox's files. They go straight to the app that asked and are kept nowhere here.
-import { api } from '#page/api.ts';
-import { recall, remember } from '#page/device-storage.ts';
-import type { DesktopCloudSync, DesktopSyncKey } from '#windows/app-bridges.ts';
+import { api } from '#page/asking/api.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
+import type { DesktopCloudSync, DesktopSyncKey } from '#windows/apps/app-bridges.ts';
 import type { DriveDeviceKey } from './rules/drive-devices.ts';
 
 const DECLINED = 'zunt-cloud-home-declined';

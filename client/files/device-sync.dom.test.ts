@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
-import type { DesktopCloudSync, DesktopSyncFolder } from '#windows/app-bridges.ts';
+import type { DesktopCloudSync, DesktopSyncFolder } from '#windows/apps/app-bridges.ts';
 import { keepOnComputer } from './device-keys.ts';
 import { showCloudSync } from './device-sync.ts';
 

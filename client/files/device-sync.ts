@@ -1,15 +1,15 @@
 // The folders of the person's computers that are kept in step with the files here, and the way into a phone's own Files app.
-import { api } from '#page/api.ts';
-import { formatDate } from '#page/format.ts';
-import { nativeApp } from '#page/native-app.ts';
+import { api } from '#page/asking/api.ts';
+import { formatDate } from '#page/drawing/format.ts';
 import { h } from '#ui/h.ts';
-import type { DesktopSyncFolder } from '#windows/app-bridges.ts';
+import type { DesktopSyncFolder } from '#windows/apps/app-bridges.ts';
+import { nativeApp } from '#windows/apps/native-app.ts';
 import { devicesAddress, dropKey, forDesktop, withNewKey } from './device-keys.ts';
 import { $ } from './dom.ts';
 import { countsText, type DevicesAnswer, type DriveDevice, folderName } from './rules/drive-devices.ts';
 import { storeMailbox } from './store-mailbox.ts';
 
-declare module '#windows/app-bridges.ts' {
+declare module '#windows/apps/app-bridges.ts' {
   interface PhonePlugins {
     ZuntFiles?: {
       status(): Promise<{ available?: boolean; places?: { mailbox: string; device?: string }[] }>;

@@ -1,14 +1,14 @@
 // Filed documents as cards, and what opens when one is pressed.
 import type { PendingCountersignature } from '#letter/rules/certificate.ts';
-import { api } from '#page/api.ts';
-import { askServer } from '#page/ask-server.ts';
-import { formatDate, withoutTurns } from '#page/format.ts';
-import { listState } from '#page/list-state.ts';
-import { orStandIn } from '#page/second-try.ts';
+import { api } from '#page/asking/api.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { formatDate, withoutTurns } from '#page/drawing/format.ts';
+import { listState } from '#page/drawing/list-state.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { orStandIn } from '#page/files/second-try.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';

@@ -1,6 +1,6 @@
 // The documents that people filed: loaded for "Shared" and the page's search.
-import { api } from '#page/api.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import type { DocumentsAnswer } from './rules/filed-documents.ts';
 import { state } from './state.ts';
 import { storeMailbox } from './store-mailbox.ts';

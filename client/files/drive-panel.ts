@@ -1,6 +1,6 @@
 // The panel that tells how a computer connects the folder store as a drive.
-import { api } from '#page/api.ts';
-import { untouched } from '#windows/still-there.ts';
+import { api } from '#page/asking/api.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { $ } from './dom.ts';
 import { storeMailbox } from './store-mailbox.ts';
 

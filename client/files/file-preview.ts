@@ -1,9 +1,9 @@
 // The page's window for a file that needs no viewer of its own.
 
 import './file-preview.css';
-import { copyText } from '#page/copy-field.ts';
-import { toast } from '#page/toast.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { copyText } from '#page/forms/copy-field.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from './dom.ts';
 import { isFilledPdf, mayDropForm, NOT_SAVED, saveFilledPdf } from './pdf.ts';
 import { state } from './state.ts';

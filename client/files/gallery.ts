@@ -1,9 +1,9 @@
 // Cards for what a message carries beside its text.
 
 import type { MailMessage } from '#mail/services.ts';
-import { quietLine } from '#page/quiet-line.ts';
-import { orStandIn, whenBroken } from '#page/second-try.ts';
-import { drawScaled, scaleTo } from '#page/smaller-picture.ts';
+import { orStandIn, whenBroken } from '#page/files/second-try.ts';
+import { drawScaled, scaleTo } from '#page/files/smaller-picture.ts';
+import { quietLine } from '#page/waiting/quiet-line.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';

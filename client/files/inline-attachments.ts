@@ -1,5 +1,5 @@
 // What a received message's own document offers: its web links, and pictures that stand for attached files.
-import { findOutside } from '#page/outside-document.ts';
+import { findOutside } from '#page/drawing/outside-document.ts';
 import { bindMailWebLinks } from './mail-links.ts';
 import { openAttachmentViewer } from './received-viewer.ts';
 import type { ReceivedAttachment } from './rules/attachment-url.ts';

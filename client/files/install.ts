@@ -1,13 +1,13 @@
 import type { MailMessage } from '#mail/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { api } from '#page/api.ts';
-import { mailboxList } from '#page/mailbox-list.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { api } from '#page/asking/api.ts';
 import { closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { mailboxList } from '#page/people/mailbox-list.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { documentsRecord, tellFoldersChanged } from './changes.ts';

@@ -1,6 +1,6 @@
 // Shows files that the page itself holds: what waits to be sent, or was just made.
-import { base64Blob } from '#page/file-data.ts';
-import { whenBroken } from '#page/second-try.ts';
+import { base64Blob } from '#page/files/file-data.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { keepObjectUrl, openFilePreview, showInPreview } from './file-preview.ts';
 import { closePdf, renderLocalPdf } from './pdf.ts';

@@ -1,6 +1,6 @@
 // Links of a received message open whole web addresses in a window of their own, and do nothing else.
-import { copyField } from '#page/copy-field.ts';
-import { findOutside } from '#page/outside-document.ts';
+import { findOutside } from '#page/drawing/outside-document.ts';
+import { copyField } from '#page/forms/copy-field.ts';
 import { h } from '#ui/h.ts';
 import { listWebLinks, safeWebAddress, type WebLink } from './rules/web-links.ts';
 

@@ -1,6 +1,6 @@
 // Files dropped near a file field go into it, as if they had been chosen there. Whoever takes a drop before keeps it.
-import { carriesFiles } from '#page/dropped-files.ts';
-import { fileList } from '#page/file-data.ts';
+import { carriesFiles } from '#page/files/dropped-files.ts';
+import { fileList } from '#page/files/file-data.ts';
 import { accepts } from './rules/accepted-files.ts';
 
 declare global {

@@ -1,12 +1,12 @@
 // Opens a PDF and shows its pages in an element. The renderer is large and loaded with the first PDF that somebody looks at.
 import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
 import type { TextContent } from 'pdfjs-dist/types/src/display/api.js';
-import { busy } from '#page/busy.ts';
-import { fetchFile } from '#page/fetch-file.ts';
-import { base64Blob, type FileItem, saveToDevice } from '#page/file-data.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { base64Blob, type FileItem, saveToDevice } from '#page/files/file-data.ts';
+import { busy } from '#page/sending/busy.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { h } from '#ui/h.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import sheet from './pdf.css?inline';
 import { layText, type Renderer } from './pdf-layers.ts';
 import { showCard, showFitted, showPages } from './pdf-pages.ts';

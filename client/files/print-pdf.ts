@@ -1,6 +1,6 @@
 // An open PDF is printed page by page, alone. Browsers wait for nothing before they print, so the keys for it are heard here: the pages that
 // nobody has scrolled to are drawn first.
-import { deskDialogRoots } from '#windows/lifted-dialog.ts';
+import { deskDialogRoots } from '#windows/floating/lifted-dialog.ts';
 import { isPrintKey, printAlone } from '#windows/print-alone.ts';
 import { drawWhole } from './pdf-pages.ts';
 

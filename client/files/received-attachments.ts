@@ -1,5 +1,5 @@
 import type { MailAttachment } from '#mail/services.ts';
-import { withoutTurns } from '#page/format.ts';
+import { withoutTurns } from '#page/drawing/format.ts';
 import type { ReceivedAttachment } from './rules/attachment-url.ts';
 
 export function receivedAttachments(

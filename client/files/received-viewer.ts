@@ -1,7 +1,7 @@
-import { busy } from '#page/busy.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { busy } from '#page/sending/busy.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm, NOT_SAVED, renderRemotePdf, saveFilledPdf } from './pdf.ts';
 import { printPdf } from './print-pdf.ts';

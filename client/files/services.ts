@@ -1,6 +1,6 @@
 import type { MailAttachment, MailMessage } from '#mail/services.ts';
-import type { api } from '#page/api.ts';
-import type { FileItem } from '#page/file-data.ts';
+import type { api } from '#page/asking/api.ts';
+import type { FileItem } from '#page/files/file-data.ts';
 import type { CloudDocument } from './rules/filed-documents.ts';
 
 interface FileServices {

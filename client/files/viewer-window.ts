@@ -1,12 +1,12 @@
 // The floating window for one file. Each file gets a window of its own, so that several can be read side by side.
 import { $$ } from '#page/dom.ts';
-import { whenBroken } from '#page/second-try.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { bindDialogDrag, ensureWindowResizeHandles, stayOnScreen } from '#windows/floating-window.ts';
-import { DRESSED } from '#windows/lifted-dialog.ts';
-import { viewOf } from '#windows/view-of.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { bindDialogDrag, ensureWindowResizeHandles, stayOnScreen } from '#windows/floating/floating-window.ts';
+import { DRESSED } from '#windows/floating/lifted-dialog.ts';
+import { viewOf } from '#windows/floating/view-of.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { spot, stagger, type ViewerParts, viewerParts } from './viewer-parts.ts';
 import './attachments.css';
 import './pdf.css';

@@ -1,11 +1,11 @@
 // The way through the identity check for somebody who has no documents: an application in words, and what the review team writes of it.
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { mayRetry } from '#page/retry.ts';
-import { formAsSent } from '#page/sent-form.ts';
-import { toast } from '#page/toast.ts';
-import { typedWords } from '#page/typed-words.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { LEGAL_DETAILS } from './profile.ts';

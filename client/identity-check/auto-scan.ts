@@ -1,6 +1,6 @@
 // The button that opens the document camera, for the kinds of document that it knows.
-import { onFirstUse } from '#page/on-first-use.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { $ } from './dom.ts';
 import { SCANNED_SIDES } from './rules/document-scan.ts';
 import type { KycStatus } from './rules/kyc-status.ts';

@@ -1,5 +1,5 @@
 // Takes the pictures of an identity document by itself, as soon as each side lies still in the frame.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { h } from '#ui/h.ts';
 import { CaptureCancelled, openBioCamera } from './bio/preview.ts';
 import { isOtherSide, type Look, SCANNED_SIDES, type Sight, sightOf } from './rules/document-scan.ts';

@@ -1,11 +1,11 @@
 // The two steps in which papers are sent: their kind, the chosen files, and the way to the server.
-import { busy } from '#page/busy.ts';
-import { openCameraInto } from '#page/camera.ts';
-import { fileBase64, fileList } from '#page/file-data.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { sendFile } from '#page/send-file.ts';
-import { toast } from '#page/toast.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { openCameraInto } from '#page/device/camera.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { fileBase64, fileList } from '#page/files/file-data.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
+import { busy } from '#page/sending/busy.ts';
+import { requestIds } from '#page/sending/request-ids.ts';
+import { sendFile } from '#page/sending/send-file.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bindAutoScan } from './auto-scan.ts';

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { wireAll } from '#page/add-to-page.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { typedWords } from '#page/typed-words.ts';
 import { h } from '#ui/h.ts';
 import '#ui/look.css';
 import { faceCheck } from './bio/face-check.ts';

@@ -1,13 +1,13 @@
 // The identity panel: where a member stands, and the steps that are still to come. It is drawn anew from each answer of the server.
 import './identity-check.css';
-import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { saveFirst } from '#page/forms/written-first.ts';
 import { isSame } from '#page/rules/record-changes.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
-import { saveFirst } from '#page/written-first.ts';
 import { renderAssisted } from './assisted.ts';
 import { mountDocumentCamera } from './auto-scan.ts';
 import { bindBio, bioReady } from './bio/controls.ts';

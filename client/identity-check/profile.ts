@@ -1,13 +1,13 @@
 // The legal details: who somebody is by law.
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import { startDateParts } from '#page/date-parts.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
+import { startDateParts } from '#page/forms/date-parts.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
 import { isSame } from '#page/rules/record-changes.ts';
-import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { $ } from './dom.ts';
 import type { KycProfile, KycStatus } from './rules/kyc-status.ts';
 

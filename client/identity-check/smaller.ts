@@ -1,5 +1,5 @@
 // Pictures from a phone's camera are made small enough to travel, and still large enough to read every line of a document.
-import { drawScaled, readPicture, scaleTo, sizeOf } from '#page/smaller-picture.ts';
+import { drawScaled, readPicture, scaleTo, sizeOf } from '#page/files/smaller-picture.ts';
 
 const LONG_SIDE = 2000;
 const SMALL_ENOUGH = 800 * 1024;

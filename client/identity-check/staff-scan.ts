@@ -1,6 +1,6 @@
 // The phone's side of a workstation's sign-in: a passkey and a living face confirm it.
-import { askServer } from '#page/ask-server.ts';
-import { retry } from '#page/retry.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { faceCheck } from './bio/face-check.ts';
 import { loadFace } from './bio/face-model.ts';
 import { type CameraBox, openBioCamera } from './bio/preview.ts';

@@ -1,7 +1,7 @@
 // What a member has sent, each file to be looked at large and never to be saved.
-import { pdfWindowReady } from '#page/pdf-window.ts';
-import { orStandIn } from '#page/second-try.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
+import { orStandIn } from '#page/files/second-try.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

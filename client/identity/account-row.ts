@@ -1,6 +1,6 @@
 // Who is signed in on this device, with the way out. The server draws it; here it gets its face and its work.
-import { avatar } from '#page/avatar.ts';
-import { mayLeave } from '#windows/unfinished.ts';
+import { avatar } from '#page/people/avatar.ts';
+import { mayLeave } from '#windows/closing/unfinished.ts';
 import { holdControl } from './hold-control.ts';
 import { wordsOf } from './request.ts';
 

@@ -1,12 +1,12 @@
 // The small windows of a sign-in under way. They float: nothing behind them is darkened or locked.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { backFromSteps } from '#windows/back-entries.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { bindDialogDrag } from '#windows/floating-window.ts';
-import { isKeyboardElsewhere } from '#windows/keyboard.ts';
-import { liftSignIn } from '#windows/lifted-dialog.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { backFromSteps } from '#windows/back/back-entries.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { bindDialogDrag } from '#windows/floating/floating-window.ts';
+import { liftSignIn } from '#windows/floating/lifted-dialog.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard/keyboard.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import './floating-card.css';
 
 const CANCELLED = 'Sign-in cancelled.';

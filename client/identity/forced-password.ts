@@ -1,5 +1,5 @@
 import { h } from '#ui/h.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import { openStep } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';

@@ -1,9 +1,9 @@
 // A sign-out ends in all frames and tabs at once. Each of them keeps its work first, while the server still knows whose it is.
 
-import { pause } from '#page/pause.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { canTalk } from '#windows/channel.ts';
-import { endAll, type KeepingNews, keepingNews } from '#windows/unfinished.ts';
+import { endAll, type KeepingNews, keepingNews } from '#windows/closing/unfinished.ts';
 
 /** So long a page may take to say that it has something to keep, and to keep it. */
 const HEARD_MS = 300;

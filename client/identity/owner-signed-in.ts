@@ -1,7 +1,7 @@
-import { fetchAsOwner } from '#page/page-owner.ts';
-import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { fetchAsOwner } from '#page/asking/page-owner.ts';
 import { isAnothers, OWNER_HEADER } from '#page/rules/page-owner.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { zuntSessionHeaders } from './session-headers.ts';
 
 /** Whether the person for whom the page was opened is signed in. Where the server can't say, nobody knows. */

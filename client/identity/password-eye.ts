@@ -1,6 +1,6 @@
 // Every password field of a page gets a control that shows what was typed, wherever and whenever the field appears.
 import { watchPage } from '#ui/watch-page.ts';
-import { writePast } from '#windows/write-past.ts';
+import { writePast } from '#windows/keyboard/write-past.ts';
 
 const eyes = new WeakMap<HTMLInputElement, HTMLButtonElement>();
 

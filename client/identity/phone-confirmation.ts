@@ -1,5 +1,5 @@
 // Where this device cannot ask for a passkey, the member's phone can: it reads a code here and confirms there.
-import { pause } from '#page/pause.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { h } from '#ui/h.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';

@@ -1,5 +1,5 @@
-import { askServer } from '#page/ask-server.ts';
-import { retry } from '#page/retry.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { zuntSessionHeaders } from './session-headers.ts';
 
 /** Those of every request. They say which of a device's two sessions is meant; the sign-in page sets that by where it leads. */

@@ -1,9 +1,9 @@
 // The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
-import { stillThere } from '#windows/still-there.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import type { SecondStepOffer, SignInBridge, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';

@@ -1,8 +1,8 @@
 // What the site's open pages tell each other about signing in and out on this device.
-import { isCovered, ownerOfPage } from '#page/page-owner.ts';
+import { isCovered, ownerOfPage } from '#page/asking/page-owner.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
+import { isAtRisk, staysInTab } from '#windows/closing/unfinished.ts';
 import { pageIn, pagesAround } from '#windows/frames.ts';
-import { isAtRisk, staysInTab } from '#windows/unfinished.ts';
 import { isOwnerSignedIn } from './owner-signed-in.ts';
 import { isAdministration } from './rules/sign-in-wanted.ts';
 

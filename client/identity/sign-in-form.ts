@@ -1,4 +1,4 @@
-import { guardAgainstAutofill } from '#page/autofill-guard.ts';
+import { guardAgainstAutofill } from '#page/forms/autofill-guard.ts';
 import { isLetter } from '#ui/is-command.ts';
 import type { SignedIn, SignInForm } from './bridges.ts';
 import { holdControl } from './hold-control.ts';

@@ -1,5 +1,5 @@
 // The file that goes with the next question. About the platform he reads it at once; in a task it waits for the person's words.
-import { fileBase64 } from '#page/file-data.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
 import { emptyBubble } from './bubble.ts';
 import { activeProfile, conversation, isFreeAgain, isOccupied } from './conversation.ts';
 import { focusInput, openPanel, typeOn } from './panel.ts';

@@ -1,5 +1,5 @@
 // In a call others may see this page too, on a shared screen or over somebody's shoulder: what he would tell by himself waits for its end.
-import { pause } from '#page/pause.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { pageIn } from '#windows/frames.ts';
 
 /** An accepted call that is being joined, and whatever else says so in its markup. */

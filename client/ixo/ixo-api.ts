@@ -1,4 +1,4 @@
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { ANSWERED_WITHIN_MS } from './rules/records.ts';
 
 /** A file is on its way for longer. */

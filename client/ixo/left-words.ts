@@ -1,6 +1,6 @@
 // What stands in his field when the page goes stands there again on the next one of this tab, for the same person.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { ownerOfPage } from '#page/page-owner.ts';
+import { ownerOfPage } from '#page/asking/page-owner.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 
 export function goOnTypingIn(field: HTMLInputElement): void {
   const keepUnder = (owner: string): string => `zunt-ixo-words:${owner}`;

@@ -1,5 +1,5 @@
 // Places that he opens or offers. Only ids of the table of routes count; whatever else an answer names leads nowhere.
-import { announce } from '#page/announce.ts';
+import { announce } from '#page/drawing/announce.ts';
 import { sayOnce } from './bubble.ts';
 import { ixoApi, posted } from './ixo-api.ts';
 import { leaveKeyboardHere, leaveScreen, openPanel } from './panel.ts';

@@ -1,7 +1,7 @@
 // Which page the person works in: the one that he stands on, or one in a panel or column over it. A message is mostly written there.
 import { watchPage } from '#ui/watch-page.ts';
 import { whenUsedIn } from '#windows/frames.ts';
-import { activeIn } from '#windows/keyboard.ts';
+import { activeIn } from '#windows/keyboard/keyboard.ts';
 
 let used: HTMLIFrameElement | null = null;
 

@@ -1,7 +1,7 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
-import { letBackUndo } from '#windows/back-steps.ts';
-import { fieldInUse, inUse } from '#windows/keyboard.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { fieldInUse, inUse } from '#windows/keyboard/keyboard.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { conversation } from './conversation.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';

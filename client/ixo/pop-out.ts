@@ -1,5 +1,5 @@
 // His panel in a window of its own: one that stays above all others, or one of the desktop app's.
-import { writesOn } from '#windows/writing-on.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { conversation, isOccupied, isSignInShown, sameConversation } from './conversation.ts';
 import { openIxoPreview } from './offer.ts';
 import { floatIn, focusInput, isPanelOpen, isWorkspace } from './panel.ts';

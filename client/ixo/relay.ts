@@ -1,6 +1,6 @@
 // Passes a word on to somebody of the team: to the one person who is meant, or to nobody.
 import type { ChatLatest, DirectoryUser, LatestAnswer, MessageDirectory } from '#messenger/rules/records.ts';
-import { postChatMessage } from '#page/chat-post.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
 import { askInWords } from './confirm.ts';
 import { activeProfile, addToHistory } from './conversation.ts';
 import { ixoApi, reasonOf } from './ixo-api.ts';

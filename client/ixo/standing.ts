@@ -1,6 +1,6 @@
 // Keeps him off whatever is read or pressed. What comes to lie under him is free at once; he is back where there is room once the page is
 // still. He moves seldom: sent away twice in a row, he waits with his head in a corner until the person has left him alone for a while.
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import { elementsUnderHim, readGround } from './ground.ts';
 import { isHeld, keepLooking, listenTo, lookSoon, noteUse, unusedFor } from './looking.ts';
 import { isAtRest } from './mode.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { OUT_OF_REACH } from '#page/ask-server.ts';
+import { OUT_OF_REACH } from '#page/asking/ask-server.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 
 /** What was asked of the server, and its next answers to a question; without one it fails. */

@@ -1,7 +1,7 @@
 // Where somebody wrote when they turned to him. With his panel closed they write on there.
-import { isInSight } from '#windows/in-sight.ts';
-import { fieldInUse, inUse } from '#windows/keyboard.ts';
-import { giveBackKeyboard } from '#windows/writing-on.ts';
+import { isInSight } from '#ui/in-sight.ts';
+import { fieldInUse, inUse } from '#windows/keyboard/keyboard.ts';
+import { giveBackKeyboard } from '#windows/keyboard/writing-on.ts';
 
 let field: HTMLElement | undefined;
 let caret: Range | undefined;

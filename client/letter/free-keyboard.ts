@@ -1,6 +1,6 @@
 // What comes late, such as a text, a picture or a film, takes the keyboard only from the letter itself.
 import { outermostPage } from '#windows/frames.ts';
-import { fieldInUse, inUse, isKeyboardElsewhere, pageInUse } from '#windows/keyboard.ts';
+import { fieldInUse, inUse, isKeyboardElsewhere, pageInUse } from '#windows/keyboard/keyboard.ts';
 import { $ } from './dom.ts';
 
 /** Nobody writes, and nobody has gone on to another window, be it only to read there. */

@@ -1,12 +1,12 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { personSettled } from '#page/person-settled.ts';
+import { personSettled } from '#page/people/person-settled.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 import { letterProfile } from './owner.ts';

@@ -1,7 +1,7 @@
 // How the letter's two windows float: moved by their headers, full size by their own buttons, above a tablet's keyboard.
 import './letter-windows.css';
 import { $$ } from '#page/dom.ts';
-import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
+import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating/floating-window.ts';
 import { $ } from './dom.ts';
 
 /** What hides less than this of the page is no keyboard. */

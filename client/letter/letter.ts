@@ -1,10 +1,10 @@
 // The letter itself, loaded with its first use: its controls come to life here.
 import './letter.css';
 import { addToPage } from '#page/add-to-page.ts';
-import { quietLine } from '#page/quiet-line.ts';
+import { quietLine } from '#page/waiting/quiet-line.ts';
 import { click } from '#page/wiring.ts';
-import { unfinished } from '#windows/unfinished.ts';
-import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
+import { writeOnWithLetters } from '#windows/keyboard/write-on-with-letters.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft } from './kept/drafts.ts';
 import { isAtRisk, keepWrittenLetter, tidyKeptPictures } from './kept/kept-letters.ts';

@@ -1,9 +1,9 @@
 // A letter belongs to the mailbox that it is written for: another mailbox begins with pages of its own.
 import type { Mailbox } from '#mail/rules/records.ts';
-import { nameSpokenIn } from '#page/person.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { nameSpokenIn } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
 import { leaveInstruction } from './assistant/instruction.ts';
 import { $ } from './dom.ts';
 import { holdsOwnWork, keepWrittenLetter, takePlace } from './kept/kept-letters.ts';

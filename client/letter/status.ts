@@ -1,4 +1,4 @@
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { $ } from './dom.ts';
 import { state } from './state.ts';
 

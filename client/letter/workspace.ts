@@ -1,8 +1,8 @@
 // Opens the letter's window on the letter of the mailbox at hand.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
-import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
+import { bringDialogToFront, openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { greetLetterIxo } from './assistant/conversation.ts';
 import { forgetLetterAiSnapshot } from './assistant/drafting.ts';
 import { showInstruction } from './assistant/instruction.ts';

@@ -1,13 +1,13 @@
 // What is done with messages: moving, deleting, blocking. Each action takes its messages and their mailboxes once, at the press.
 
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { closeOwnWindow, leaveWithNotice } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { retry } from '#page/retry.ts';
-import { toast } from '#page/toast.ts';
+import { busy } from '#page/sending/busy.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { bringsBack, selectedMessageIsInDeleted } from './folder-actions.ts';
 import { leaving, showLeaving } from './leaving.ts';
 import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMessages } from './list.ts';

@@ -1,6 +1,6 @@
 // The two grips that make the folders and the message list wider or narrower, or close them.
 
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';

@@ -1,6 +1,6 @@
 // A few lines of markup can keep a browser busy for ever, and the newest mail opens by itself: one such mail would close the mailbox
 // for good. So the device knows which mail is being drawn. One that was never finished is shown as its words from then on.
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 
 const KEY = 'zunt-mail-drawing';
 /** Another window may be drawing the same mail at this moment. */

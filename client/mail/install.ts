@@ -1,8 +1,8 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
 import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
 import { bindComposerActionGlass } from './action-glass.ts';

@@ -1,8 +1,8 @@
 // Draws the message list: one card a message, and again only those that changed.
 
-import { avatar } from '#page/avatar.ts';
-import { addressLine, formatDate } from '#page/format.ts';
-import { listState } from '#page/list-state.ts';
+import { addressLine, formatDate } from '#page/drawing/format.ts';
+import { listState } from '#page/drawing/list-state.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { dayHere } from '#page/rules/local-format.ts';
 import { services } from '#page/services.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
@@ -11,7 +11,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { keepRows } from '#ui/keep-rows.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from './dom.ts';
 import { deleteLabel, nameButton, spamAction } from './folder-actions.ts';
 import { leaving } from './leaving.ts';

@@ -1,12 +1,12 @@
 // Loads a folder of one mailbox or of all of them, and goes on asking while the server is still filling it.
 
-import { api } from '#page/api.ts';
-import { pause } from '#page/pause.ts';
-import { mayRetry, retry } from '#page/retry.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { pause } from '#page/waiting/pause.ts';
+import { mayRetry, retry } from '#page/waiting/retry.ts';
 import { newest } from '#ui/newest.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { $ } from './dom.ts';
 import {
   countedBeside,

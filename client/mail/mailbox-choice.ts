@@ -1,11 +1,11 @@
 // The choice of the mailbox: one of them, or the list of all together.
-import { chooseMailbox } from '#page/active-mailbox.ts';
-import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
-import { api } from '#page/api.ts';
-import { showAvatar } from '#page/avatar.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { knowMailboxes, type MailboxesAnswer } from '#page/person.ts';
+import { chooseMailbox } from '#page/people/active-mailbox.ts';
+import { ALL_MAILBOXES } from '#page/people/all-mailboxes.ts';
+import { showAvatar } from '#page/people/avatar.ts';
+import { knowMailboxes, type MailboxesAnswer } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';

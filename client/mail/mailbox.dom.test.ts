@@ -2,7 +2,7 @@ import '#composer/install.ts';
 import '#messenger/install.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
-import { actAs, speakingAs } from '#page/person.ts';
+import { actAs, speakingAs } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { mail, server, showMail, shownIds } from './mail.fixture.ts';

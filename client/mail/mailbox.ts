@@ -1,7 +1,7 @@
 // Which mailbox the client works as. In the combined list it follows the message in hand and returns to the one chosen.
 
 import { APP_EMBED } from '#page/page-flags.ts';
-import { actAs } from '#page/person.ts';
+import { actAs } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
 import { state } from './state.ts';
 

@@ -1,11 +1,11 @@
 // The frame that an HTML mail stands in. It runs no script, sends no form and opens no window; the page around it sizes it and
 // sees to its links.
 
-import { findOutside } from '#page/outside-document.ts';
-import { textSize } from '#page/text-size.ts';
+import { textSize } from '#page/device/text-size.ts';
+import { findOutside } from '#page/drawing/outside-document.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { bringPicturesAgain } from '#windows/lost-pictures.ts';
+import { bringPicturesAgain } from '#windows/lost/lost-pictures.ts';
 import { printFromPanel } from '#windows/print-alone.ts';
 import { handTypeface } from './frame-typeface.ts';
 import { beginDrawing, endDrawing } from './held-up.ts';

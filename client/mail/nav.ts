@@ -1,9 +1,9 @@
 // The mailbox, its folders, and the list anew.
-import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/all-mailboxes.ts';
 import { $$ } from '#page/dom.ts';
-import { listAllMailboxes } from '#page/person.ts';
+import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/people/all-mailboxes.ts';
+import { listAllMailboxes } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from './dom.ts';
 import { loadMessages, refreshMessages } from './load.ts';
 import { switchActiveMailbox } from './mailbox-choice.ts';

@@ -1,7 +1,7 @@
 // An open list shows by itself what comes: while it is in sight it asks now and then, and at once when somebody returns to it.
 
-import { askServer } from '#page/ask-server.ts';
-import { formatDate } from '#page/format.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { formatDate } from '#page/drawing/format.ts';
 import { dayHere } from '#page/rules/local-format.ts';
 import { $ } from './dom.ts';
 import { renderMessages } from './list.ts';

@@ -1,10 +1,10 @@
 // Opens messages. The reader shows the one that was opened last, whichever answer comes first.
 
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { ownWindowKey } from '#page/rules/own-window-table.ts';
 import { type Services, services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { renderMessages } from './list.ts';
 import { useMailboxOf, workAs, workAsShown } from './mailbox.ts';
 import { renderReader } from './reader.ts';

@@ -1,8 +1,8 @@
 // The place beside the list where a message stands: what it says while none is shown, and its full size.
 import { APP_EMBED } from '#page/page-flags.ts';
 import { newest } from '#ui/newest.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { bringDialogToFront } from '#windows/floating/window-stack.ts';
 import { bringBackMessageList } from './columns.ts';
 import { $ } from './dom.ts';
 import { showLeaving } from './leaving.ts';

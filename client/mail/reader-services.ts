@@ -1,4 +1,4 @@
-import { onFirstUse } from '#page/on-first-use.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { othersInMessage, plainBody } from './message-text.ts';
 import type { MailServices } from './services.ts';
 import { state } from './state.ts';

@@ -1,7 +1,7 @@
 // Draws the open message.
 
-import { showAvatar } from '#page/avatar.ts';
-import { addressLine, formatDate, withoutTurns } from '#page/format.ts';
+import { addressLine, formatDate, withoutTurns } from '#page/drawing/format.ts';
+import { showAvatar } from '#page/people/avatar.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

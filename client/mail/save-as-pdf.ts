@@ -1,13 +1,13 @@
 // Keeps the open message as a PDF of plain text: on the device, and in the mailbox's folders.
 
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { saveToDevice } from '#page/file-data.ts';
-import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
-import { mayRetry, retry } from '#page/retry.ts';
+import { api } from '#page/asking/api.ts';
+import { fetchAsOwner } from '#page/asking/page-owner.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
+import { jpegCanvasesPdf } from '#page/files/jpeg-canvases-pdf.ts';
+import { busy } from '#page/sending/busy.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { mayRetry, retry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { plainBody } from './message-text.ts';
 import { type Mark, messagePages, PAGE, pdfName } from './rules/message-pages.ts';

@@ -1,10 +1,10 @@
 // What the page's search finds of the mail: the list at hand first, then what the server knows of the whole mailbox.
 import type { SearchRow, SearchSource } from '#page/add-to-page.ts';
-import { api } from '#page/api.ts';
-import { orReadAgain } from '#page/ask-server.ts';
-import { formatDate } from '#page/format.ts';
-import { soonHeard } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { orReadAgain } from '#page/asking/ask-server.ts';
+import { formatDate } from '#page/drawing/format.ts';
 import { matching } from '#page/rules/search-match.ts';
+import { soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
 import { combinedMail } from './mailbox.ts';
 import type { MailSummary } from './rules/records.ts';

@@ -1,8 +1,8 @@
 // The other messages of the open message's thread.
 
-import { api } from '#page/api.ts';
-import { avatar } from '#page/avatar.ts';
-import { formatDate } from '#page/format.ts';
+import { api } from '#page/asking/api.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { messageTime } from './rules/merge.ts';

@@ -1,8 +1,8 @@
 // What the controls of the mail view do.
 
+import { toast } from '#page/drawing/toast.ts';
 import { openComposeWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { menuUnderButton } from '#ui/menu-under-button.ts';

@@ -1,4 +1,4 @@
-import '#page/ixo-bridge.ts';
+import './ixo-bridge.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';

@@ -1,14 +1,14 @@
 // For administrators: who may use the bond team's tools.
 import './memberships.css';
-import { api } from '#page/api.ts';
-import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { $ } from './dom.ts';
 import type { BondTeamMember } from './rules/records.ts';
 

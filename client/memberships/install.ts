@@ -1,8 +1,8 @@
 // Who belongs to the bond team, and a member's shops with their plans: two panels of the address book, loaded with their first opening.
 import { addToPage } from '#page/add-to-page.ts';
 import { type ContactPanel, openContactPanel } from '#page/contact-panels.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { $ } from './dom.ts';
 
 const bond = onFirstUse(() => import('./bond-team.ts'));

@@ -1,15 +1,15 @@
 // A member's shops: in which building each stands, and its plan.
 import './memberships.css';
-import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
-import { mayRetry, retry } from '#page/retry.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { busy } from '#page/sending/busy.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { mayRetry, retry } from '#page/waiting/retry.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { $ } from './dom.ts';
 import type { Vendor, VendorApplication, VendorMembership } from './rules/records.ts';
 

@@ -1,4 +1,4 @@
-import { showAvatar } from '#page/avatar.ts';
+import { showAvatar } from '#page/people/avatar.ts';
 import { avatarColour } from './rules/avatar-colour.ts';
 
 /** Shows somebody's picture, or letters in its place. */

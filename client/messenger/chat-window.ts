@@ -1,16 +1,16 @@
 // The window that shows the chats alone: what it starts with, and how it behaves where it stands.
 
 import type { ChatIxo } from '#chat-ixo/services.ts';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { CHAT_FLOATING, launchQuery } from '#page/page-flags.ts';
-import { quietLine } from '#page/quiet-line.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { quietLine } from '#page/waiting/quiet-line.ts';
 import { gesture } from '#ui/gesture.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
-import { untouched } from '#windows/still-there.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';

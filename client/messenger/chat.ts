@@ -1,7 +1,7 @@
 // The messenger's data half as one piece, loaded when somebody first reads or writes.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { toast } from '#page/toast.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';

@@ -1,8 +1,8 @@
 // Opening and closing chats.
 
 import { services } from '#page/services.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { chooseMessage, forwardMessage } from './conversation/message-actions.ts';

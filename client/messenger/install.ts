@@ -2,7 +2,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { CHAT_WINDOW, launchQuery } from '#page/page-flags.ts';
-import { writesIn } from '#page/person.ts';
+import { writesIn } from '#page/people/person.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { appStarting } from './app-start.ts';

@@ -1,4 +1,4 @@
-import { onFirstUse } from '#page/on-first-use.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 
 /** Reading and writing chats: loaded when somebody first does. */
 export const chat = onFirstUse(() => import('./chat.ts'));

@@ -1,6 +1,6 @@
-import type { api } from '#page/api.ts';
+import type { api } from '#page/asking/api.ts';
+import type { toast } from '#page/drawing/toast.ts';
 import type { State } from '#page/state.ts';
-import type { toast } from '#page/toast.ts';
 import type { $ } from './dom.ts';
 import type { NewInvitation } from './invitations/invitations.ts';
 import type { ChatPlace } from './place.ts';

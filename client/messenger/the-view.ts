@@ -1,6 +1,6 @@
 // The way to the messenger's drawing half. It is loaded when there is something to draw, and installed once.
-import { onFirstUse } from '#page/on-first-use.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import type { MessagesView, MessengerServices } from './services.ts';
 
 /** Brings the view's modules here without installing it. */

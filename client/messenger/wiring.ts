@@ -1,10 +1,10 @@
 // What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
-import { bringsWords, carriesFiles, filesDropped } from '#page/dropped-files.ts';
-import { whileMeant } from '#page/on-first-use.ts';
-import { writesIn } from '#page/person.ts';
+import { bringsWords, carriesFiles, filesDropped } from '#page/files/dropped-files.ts';
+import { writesIn } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
+import { whileMeant } from '#page/waiting/on-first-use.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import { $ } from './dom.ts';
 import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
 import { chatPlace } from './place.ts';

@@ -1,6 +1,6 @@
 // No glass inside the column's frame can blur what lies behind the frame, so the column gets the desk's picture, blurred, and
 // where it lies.
-import { drawScaled, sizeOf } from '#page/smaller-picture.ts';
+import { drawScaled, sizeOf } from '#page/files/smaller-picture.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';
 import { $ } from './dom.ts';
 

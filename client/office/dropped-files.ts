@@ -1,5 +1,5 @@
 // Files dropped on the desk go to the chat that is open in the column.
-import { carriesFiles, filesDropped } from '#page/dropped-files.ts';
+import { carriesFiles, filesDropped } from '#page/files/dropped-files.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';
 import { toast } from './dom.ts';
 

@@ -1,9 +1,9 @@
 // The chat column lies on the desk like the windows do: whoever uses it has it in front of them, and the other way round.
 import { watchPage } from '#ui/watch-page.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { panels } from '#windows/desk/state.ts';
 import { whenUsedIn } from '#windows/frames.ts';
-import { whenPageLost } from '#windows/lost-pages.ts';
+import { whenPageLost } from '#windows/lost/lost-pages.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
 import { roomy } from './column-place.ts';
 import { $ } from './dom.ts';

@@ -1,5 +1,5 @@
 // A meeting that the chat starts runs in a window on the desk, and the chat can end it.
-import { noteAnsweredCall } from '#page/answered-calls.ts';
+import { noteAnsweredCall } from '#page/device/answered-calls.ts';
 import type { Panel } from '#windows/bridges.ts';
 import { tellOnce } from '#windows/channel.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';

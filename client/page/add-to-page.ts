@@ -2,10 +2,10 @@
 // order in which its script names the rooms. Nothing here is needed; a module that is loaded later may add something of its own.
 import type { Mailbox } from '#mail/rules/records.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { reportStartFailure } from './client-errors.ts';
+import { reportStartFailure } from './asking/client-errors.ts';
 import { addContactPanels, type ContactPanel, panelButton } from './contact-panels.ts';
 import type { PageFlags } from './page-flags.ts';
-import type { SessionIdentity } from './person.ts';
+import type { SessionIdentity } from './people/person.ts';
 import './room-states.ts';
 import { type WiringRow, wire } from './wiring.ts';
 

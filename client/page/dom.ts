@@ -1,4 +1,4 @@
-import { deskDialogRoots } from '#windows/lifted-dialog.ts';
+import { deskDialogRoots } from '#windows/floating/lifted-dialog.ts';
 import type { Find } from './find.ts';
 import type { RoomIds } from './page-ids.ts';
 

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { deskDialogRoots } from '#windows/lifted-dialog.ts';
+import { deskDialogRoots } from '#windows/floating/lifted-dialog.ts';
 import { $$ } from './dom.ts';
-import { bringsWords, carriesFiles } from './dropped-files.ts';
-import { attachmentPreviewUrl, base64Blob, fileBase64, revokeAttachmentPreviews } from './file-data.ts';
+import { setLoading } from './drawing/set-loading.ts';
+import { bringsWords, carriesFiles } from './files/dropped-files.ts';
+import { attachmentPreviewUrl, base64Blob, fileBase64, revokeAttachmentPreviews } from './files/file-data.ts';
 import { $ } from './main-page.fixture.ts';
 import { pageFlags } from './page-flags.ts';
-import { setLoading } from './set-loading.ts';
 
 test('a dialog that stands in the page around is found, but not within a scope', () => {
   document.body.innerHTML = '<p class="mark">here</p><div id="scope"></div>';

@@ -1,9 +1,9 @@
 // Which control does what. A room's table goes to the page with `addToPage({ controls })`.
-import { ApiError } from './api.ts';
-import { OUT_OF_REACH } from './ask-server.ts';
-import { LostModule } from './bring-files.ts';
+import { ApiError } from './asking/api.ts';
+import { OUT_OF_REACH } from './asking/ask-server.ts';
+import { toast } from './drawing/toast.ts';
 import type { RoomIds } from './page-ids.ts';
-import { toast } from './toast.ts';
+import { LostModule } from './waiting/bring-files.ts';
 
 /** Of any room: which one a table belongs to is not known here. */
 type AnyId = { [Room in keyof RoomIds]: keyof RoomIds[Room] }[keyof RoomIds] & string;

@@ -1,5 +1,5 @@
 // Shows articles in a popup, on every page that carries them. Runs once, after the page's markup.
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import './bridge.ts';
 
 /** An article has one date, wherever it is read. */

@@ -1,13 +1,13 @@
 // The web in a window: asked in one's own words, answered above the results, and read in the window itself. Each step has an entry of its
 // own in the history, which says in its address what it shows.
-import { announceFound } from '#page/announce.ts';
-import { ApiError, askServer } from '#page/ask-server.ts';
-import { ownerOfPage } from '#page/page-owner.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
+import { ownerOfPage } from '#page/asking/page-owner.ts';
+import { announceFound } from '#page/drawing/announce.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { isPlainPress } from '#ui/is-plain-press.ts';
 import { newest } from '#ui/newest.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { $ } from './dom.ts';
 import { answerPieces, hostOf, isReadHere, webAddress } from './rules/addresses.ts';
 import type { AiSearchAnswer, AiSearchPage, AiSearchResult, AiSearchResults } from './rules/records.ts';

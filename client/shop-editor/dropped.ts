@@ -1,4 +1,4 @@
-import { filesDropped } from '#page/dropped-files.ts';
+import { filesDropped } from '#page/files/dropped-files.ts';
 import { say } from './status.ts';
 
 /** The files that were dropped from the device, also those in folders. Call it while the drop is being handled. */

@@ -1,7 +1,7 @@
 // Every picture of the editor comes through here: as a small copy, tried again while the server still makes it, and carried from one
 // drawing to the next, so that nothing that is on screen is asked for again.
 import { h } from '#ui/h.ts';
-import { lookedAfter } from '#windows/lost-pictures.ts';
+import { lookedAfter } from '#windows/lost/lost-pictures.ts';
 import { $ } from './dom.ts';
 
 /** Seconds until a picture that failed is asked for again. */

@@ -1,5 +1,5 @@
-import { askServer } from '#page/ask-server.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { config } from './config.ts';
 
 /** Asks one of the editor's routes. Its failure says why, for the seller. */

@@ -1,5 +1,5 @@
 // The one line in which the editor says how things stand.
-import { announce } from '#page/announce.ts';
+import { announce } from '#page/drawing/announce.ts';
 import { $ } from './dom.ts';
 import { state } from './working-record.ts';
 

@@ -1,6 +1,6 @@
 // The composer for pages and scripts outside the main client.
 
-import { restrictedMarkup } from '#page/restricted-markup.ts';
+import { restrictedMarkup } from '#page/drawing/restricted-markup.ts';
 import { createSignatureComposer, normalize } from './composer.ts';
 import { signatureHtml } from './rules/block.ts';
 import type { SignatureDraft } from './rules/draft.ts';

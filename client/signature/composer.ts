@@ -1,11 +1,11 @@
 // The signature composer: a living preview in which the signature itself is written, the same words as plain fields below it, and its
 // artwork, sizes and colour. It never talks to the server; whoever shows it says how a signature is saved and used.
 import './signature.css';
-import { restrictedMarkup } from '#page/restricted-markup.ts';
-import { toast } from '#page/toast.ts';
+import { restrictedMarkup } from '#page/drawing/restricted-markup.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { showBeside } from '#windows/writing-on.ts';
+import { showBeside } from '#windows/keyboard/writing-on.ts';
 import { readAddress, readImage } from './picture.ts';
 import { SIGNATURE_FONT, STANDARD_ARTWORK, signatureHtml } from './rules/block.ts';
 import {

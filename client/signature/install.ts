@@ -1,8 +1,8 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
-import { personSettled } from '#page/person-settled.ts';
+import { personSettled } from '#page/people/person-settled.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';

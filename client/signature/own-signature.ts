@@ -1,19 +1,19 @@
 // The member's own signatures: which mailbox the composer shows, where it stands beside a message, and what of it the message shows.
 import type { Mailbox } from '#mail/rules/records.ts';
-import { api } from '#page/api.ts';
-import { recall, remember } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
-import { changeMailbox, speakingAs } from '#page/person.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { changeMailbox, speakingAs } from '#page/people/person.ts';
 import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { bindFloatingHeaderDrag, stayOnScreen } from '#windows/floating-window.ts';
-import { viewOf } from '#windows/view-of.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { bindFloatingHeaderDrag, stayOnScreen } from '#windows/floating/floating-window.ts';
+import { viewOf } from '#windows/floating/view-of.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { createSignatureComposer } from './bridge.ts';
 import { normalize } from './composer.ts';
 import { $ } from './dom.ts';

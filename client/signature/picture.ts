@@ -1,6 +1,6 @@
 // The signature's artwork from a file: small enough to travel with every mail.
 
-import { drawScaled, scaleTo, sizeOf } from '#page/smaller-picture.ts';
+import { drawScaled, scaleTo, sizeOf } from '#page/files/smaller-picture.ts';
 import { STANDARD_ASPECT } from './rules/draft.ts';
 
 interface PreparedPicture {

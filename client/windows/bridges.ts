@@ -1,6 +1,6 @@
 // What stands on `window` for every page of the site. Pages are built apart and scripts of other releases share a tab, so the
 // desk, the close guard and the launcher exist once in a window and are reached through these names. Any of them may be absent.
-import type { DesktopApp } from './app-bridges.ts';
+import type { DesktopApp } from './apps/app-bridges.ts';
 import type { Edge } from './rules/geometry.ts';
 
 declare global {

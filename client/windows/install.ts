@@ -1,23 +1,23 @@
 // The window behaviour of every page of the site. Each piece is installed once in a window: what a page or another copy of this
 // script has defined before stays.
+import { tellOfCuts } from '#ui/say-at-field.ts';
+import { holdBlankTitle, isInstalledDesk } from './apps/installed-desk.ts';
 import { mountPublicAppMenu } from './apps-menu.ts';
-import { installBackNavigation } from './back-navigation.ts';
+import { installBackNavigation } from './back/back-navigation.ts';
 import { whenSignedOut } from './channel.ts';
-import { installWindowClose } from './close-guard.ts';
+import { installWindowClose } from './closing/close-guard.ts';
+import { holdsUnkeptWords, unfinished } from './closing/unfinished.ts';
 import { type DeskLook, startZuntWindows } from './desk/desk.ts';
-import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
-import { keepFocus } from './keep-focus.ts';
+import { installWindowFrame } from './floating/window-frame.ts';
+import { keepFocus } from './keyboard/keep-focus.ts';
+import { guardPresses } from './keyboard/press-guard.ts';
+import { markWriting } from './keyboard/room-for-writing.ts';
+import { bringTypedAhead } from './keyboard/typed-ahead.ts';
+import { watchHands } from './keyboard/writing-on.ts';
 import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
-import { bringPicturesAgain } from './lost-pictures.ts';
-import { guardPresses } from './press-guard.ts';
+import { bringPicturesAgain } from './lost/lost-pictures.ts';
 import { printFromPanel } from './print-alone.ts';
-import { markWriting } from './room-for-writing.ts';
-import { tellOfCuts } from './say-at-field.ts';
-import { bringTypedAhead } from './typed-ahead.ts';
-import { holdsUnkeptWords, unfinished } from './unfinished.ts';
-import { installWindowFrame } from './window-frame.ts';
-import { watchHands } from './writing-on.ts';
 
 interface Installed {
   zuntDeskTitle?: boolean;

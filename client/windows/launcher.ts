@@ -1,5 +1,5 @@
 // Opens one of the site's pages as a window of its own: in the desktop app as one of the app's, else as a panel of the desk.
-import type { DesktopApp } from './app-bridges.ts';
+import type { DesktopApp } from './apps/app-bridges.ts';
 import type { LaunchOptions } from './bridges.ts';
 import { nativeTitle } from './desk/desk.ts';
 import { pagesAround, pageWithDesk } from './frames.ts';

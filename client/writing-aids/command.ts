@@ -1,8 +1,8 @@
 // The view in which the assistant is told what to do in a few words.
+import { askedForView, requestZuntDraft } from '#page/asking/zunt-draft.ts';
 import { $$ } from '#page/dom.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { askedForView, requestZuntDraft } from '#page/zunt-draft.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 
 export async function onZuntCommandSubmit(form: HTMLElement): Promise<void> {
   const prompt = $$<HTMLTextAreaElement>('#zuntCommand')[0]!.value.trim();

@@ -1,9 +1,9 @@
 // Words that are spoken into a field, by the browser's own speech recognition.
+import { leaveMicrophone, takeMicrophone } from '#page/device/microphone.ts';
+import { type SpeechRecognizer, speechRecognizer } from '#page/device/speech-recognition.ts';
 import { $$ } from '#page/dom.ts';
-import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
-import { type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
-import { toast } from '#page/toast.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 
 const NOT_HERE = 'This browser has no built-in speech recognition. Tap the microphone key on your on-screen keyboard to dictate here.';
 

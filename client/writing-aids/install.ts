@@ -1,6 +1,6 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse, whileMeant } from '#page/on-first-use.ts';
-import { quietLine } from '#page/quiet-line.ts';
+import { onFirstUse, whileMeant } from '#page/waiting/on-first-use.ts';
+import { quietLine } from '#page/waiting/quiet-line.ts';
 import { click } from '#page/wiring.ts';
 
 const aids = onFirstUse(() => import('./aids.ts'));

@@ -1,6 +1,6 @@
 // The polish bubble: a pause in the writing brings it beside the words, with three things that it can do for them.
-import { recall, remember } from '#page/device-storage.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { fetchAsOwner } from '#page/asking/page-owner.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { hostOf, placeIn } from './host.ts';

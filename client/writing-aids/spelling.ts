@@ -1,6 +1,6 @@
 // Mends misspelt words a moment after somebody stops typing: never the word that they are at, and none a second time, so that whoever
 // puts their own spelling back keeps it.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
 import { state } from '#page/state.ts';
 import type { SpellingAnswer } from './rules/records.ts';

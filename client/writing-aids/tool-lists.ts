@@ -3,7 +3,7 @@
 import { caretAt } from '#ui/caret-at.ts';
 import { h } from '#ui/h.ts';
 import { keepPlaced } from '#ui/keep-placed.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { isPhone, replay } from './host.ts';
 import { PICTURES } from './liquid.ts';
 import { focusFirst, isAskedByKey } from './menu-key.ts';

@@ -5,8 +5,8 @@ import { installSignIn } from '#identity/install-sign-in.ts';
 import { secondStep } from '#identity/second-step.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { showTitleBar } from '#page/title-strip.ts';
 import { isPlainPress } from '#ui/is-plain-press.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
 const $ = pageFinder<PageIds['apps']>();

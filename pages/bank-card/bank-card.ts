@@ -3,7 +3,7 @@ import { cardFrames } from '#bank/cards/frames.ts';
 import { shownFace } from '#bank/cards/sides.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { bringPicturesAgain } from '#windows/lost-pictures.ts';
+import { bringPicturesAgain } from '#windows/lost/lost-pictures.ts';
 
 bringPicturesAgain(window);
 

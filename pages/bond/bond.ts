@@ -1,8 +1,8 @@
 import { startBondPage } from '#exchange/bond/page.ts';
 import { followSignOut } from '#identity/session-news.ts';
-import { showTitleBar } from '#page/title-strip.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
+import { ipadHome } from '#windows/back/ipad-home.ts';
 import { installWindows } from '#windows/install.ts';
-import { ipadHome } from '#windows/ipad-home.ts';
 
 installWindows();
 ipadHome();

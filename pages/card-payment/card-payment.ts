@@ -1,10 +1,10 @@
 // The example provider's own page: in a frame it is the field for a card, by itself the question of the card's bank.
 import type { CardAnswer } from '#company-register/rules/card-payment.ts';
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { guardPresses } from '#windows/press-guard.ts';
-import { tellOfCuts } from '#windows/say-at-field.ts';
+import { tellOfCuts } from '#ui/say-at-field.ts';
+import { guardPresses } from '#windows/keyboard/press-guard.ts';
 
 guardPresses();
 tellOfCuts();

@@ -2,11 +2,11 @@
 
 import { cardSides, HEIGHT, WIDTH } from '#mail/cards/card-sides.ts';
 import { CARD_COLOURS, type CardDesign, lookOf, type WrittenCard } from '#mail/rules/business-card.ts';
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { isSame } from '#page/rules/record-changes.ts';
-import { sayRefusal } from '#page/say-at-field.ts';
-import { typedWords } from '#page/typed-words.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { tellOnce } from '#windows/channel.ts';
 

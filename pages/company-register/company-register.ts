@@ -3,7 +3,7 @@ import { startRegister } from '#company-register/frame.ts';
 import '#contacts/country-picker/install.ts';
 import { installPageDrop } from '#files/page-drop.ts';
 import { followSignOut } from '#identity/session-news.ts';
-import { showTitleBar } from '#page/title-strip.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
 declare global {

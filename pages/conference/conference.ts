@@ -1,12 +1,12 @@
-import { watchHands } from '#windows/writing-on.ts';
-import '#page/client-errors.ts';
+import { watchHands } from '#windows/keyboard/writing-on.ts';
+import '#page/asking/client-errors.ts';
 import '#calls/load-tones.ts';
 import { leaveForAnother } from '#calls/page/leave.ts';
 import { startCallPage } from '#calls/page/start.ts';
-import { installBackSteps } from '#windows/back-entries.ts';
-import { bringPicturesAgain } from '#windows/lost-pictures.ts';
-import { guardPresses } from '#windows/press-guard.ts';
-import { tellOfCuts } from '#windows/say-at-field.ts';
+import { tellOfCuts } from '#ui/say-at-field.ts';
+import { installBackSteps } from '#windows/back/back-entries.ts';
+import { guardPresses } from '#windows/keyboard/press-guard.ts';
+import { bringPicturesAgain } from '#windows/lost/lost-pictures.ts';
 
 guardPresses();
 tellOfCuts();

@@ -1,5 +1,5 @@
 // A public PDF, read in a window of its own: the document's window fills the page, and whoever closes it goes back.
-import { pdfWindowReady } from '#page/pdf-window.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
 import { h } from '#ui/h.ts';
 import { installWindows } from '#windows/install.ts';
 

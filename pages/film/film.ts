@@ -1,4 +1,4 @@
 // A film alone, for whoever has its link.
-import { whenBroken } from '#page/second-try.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 
 whenBroken(document.querySelector('video')!);

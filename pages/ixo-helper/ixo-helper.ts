@@ -1,9 +1,9 @@
 // The assistant's own page: nothing but him and what he is asked.
 import { followSignOut } from '#identity/session-news.ts';
-import { showTitleBar } from '#page/title-strip.ts';
-import { isOwnWindow } from '#windows/back-navigation.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
+import { isOwnWindow } from '#windows/back/back-navigation.ts';
+import { ipadHome } from '#windows/back/ipad-home.ts';
 import { installWindows } from '#windows/install.ts';
-import { ipadHome } from '#windows/ipad-home.ts';
 import '#ixo/widget.ts';
 
 installWindows();

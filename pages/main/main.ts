@@ -1,6 +1,6 @@
 // The rooms of this page. Their order counts: whoever stands first is asked first for a step back and for what the address wants, and
 // comes first in the search.
-import '#page/client-errors.ts';
+import '#page/asking/client-errors.ts';
 import '#identity/install.ts';
 import '#identity/settings/install.ts';
 import '#composer/install.ts';

@@ -1,8 +1,8 @@
-import { showTitleBar } from '#page/title-strip.ts';
 import { openExhibition } from '#showcase/stage.ts';
-import { startFullscreenToggle } from '#windows/full-screen-toggle.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
+import { ipadHome } from '#windows/back/ipad-home.ts';
 import { installWindows } from '#windows/install.ts';
-import { ipadHome } from '#windows/ipad-home.ts';
+import { startFullscreenToggle } from '#windows/other-pages/full-screen-toggle.ts';
 
 installWindows();
 showTitleBar();

@@ -9,7 +9,7 @@ import { installGreeting } from '#office/greeting.ts';
 import { installInFront } from '#office/in-front.ts';
 import { installMeeting } from '#office/meeting.ts';
 import { installWindowRequests } from '#office/window-requests.ts';
-import { showTitleBar } from '#page/title-strip.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();

@@ -5,8 +5,8 @@ import { post, wordsOf } from '#identity/request.ts';
 import type { PasskeyChallenge } from '#identity/rules/passkey-json.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { mayRetry } from '#page/retry.ts';
-import { guardPresses } from '#windows/press-guard.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
+import { guardPresses } from '#windows/keyboard/press-guard.ts';
 
 guardPresses();
 

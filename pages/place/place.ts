@@ -1,9 +1,9 @@
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { showTitleBar } from '#page/title-strip.ts';
-import { startFullscreenToggle } from '#windows/full-screen-toggle.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
+import { ipadHome } from '#windows/back/ipad-home.ts';
 import { installWindows } from '#windows/install.ts';
-import { ipadHome } from '#windows/ipad-home.ts';
+import { startFullscreenToggle } from '#windows/other-pages/full-screen-toggle.ts';
 
 const $ = pageFinder<PageIds['place']>();
 

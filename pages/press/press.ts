@@ -1,9 +1,9 @@
-import { headOf } from '#page/whole-answer.ts';
+import { headOf } from '#page/waiting/whole-answer.ts';
 import '#press/bridge.ts';
-import { askServer } from '#page/ask-server.ts';
-import { showTitleBar } from '#page/title-strip.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
+import { ipadHome } from '#windows/back/ipad-home.ts';
 import { installWindows } from '#windows/install.ts';
-import { ipadHome } from '#windows/ipad-home.ts';
 
 /** The open article stands in the address, so that it can be sent on. */
 function openNamed(): void {

@@ -1,5 +1,5 @@
-import { showTitleBar } from '#page/title-strip.ts';
 import { startTurntables } from '#showcase/turntable.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();

@@ -1,8 +1,8 @@
-import { askServer } from '#page/ask-server.ts';
-import { fillIn } from '#page/autofill-guard.ts';
-import { avatar } from '#page/avatar.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { pageFinder } from '#page/find.ts';
+import { fillIn } from '#page/forms/autofill-guard.ts';
 import type { PageIds } from '#page/page-ids.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { h } from '#ui/h.ts';
 
 interface ExamplePerson {

@@ -1,11 +1,11 @@
 import { followSignOut } from '#identity/session-news.ts';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { pageFinder } from '#page/find.ts';
-import { formatDate } from '#page/format.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();

@@ -1,6 +1,6 @@
 import { followSignOut } from '#identity/session-news.ts';
-import { showTitleBar } from '#page/title-strip.ts';
 import { installSearchWindow } from '#search/window.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();

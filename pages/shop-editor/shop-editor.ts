@@ -1,8 +1,8 @@
-import '#page/client-errors.ts';
+import '#page/asking/client-errors.ts';
 import { installPageDrop } from '#files/page-drop.ts';
 import { followSignOut } from '#identity/session-news.ts';
-import { showTitleBar } from '#page/title-strip.ts';
 import { startShopEditor } from '#shop-editor/start.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();

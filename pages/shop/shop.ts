@@ -1,6 +1,6 @@
 import { withVisit } from '#main/rules/last-stores.ts';
-import { recall, remember } from '#page/device-storage.ts';
-import { pdfWindowReady } from '#page/pdf-window.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
 import { installWindows } from '#windows/install.ts';
 
 const NEXT_AFTER = 4000;

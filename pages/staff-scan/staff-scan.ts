@@ -5,7 +5,7 @@ import { secondStep } from '#identity/second-step.ts';
 import { openStaffScan } from '#identity-check/staff-scan.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
-import { guardPresses } from '#windows/press-guard.ts';
+import { guardPresses } from '#windows/keyboard/press-guard.ts';
 
 guardPresses();
 

@@ -2,7 +2,7 @@
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { gesture } from '#ui/gesture.ts';
-import { bringPicturesAgain } from '#windows/lost-pictures.ts';
+import { bringPicturesAgain } from '#windows/lost/lost-pictures.ts';
 
 bringPicturesAgain(window);
 

@@ -1,5 +1,5 @@
 import { startTrading } from '#exchange/trading/trading.ts';
-import { showTitleBar } from '#page/title-strip.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();

@@ -1,8 +1,8 @@
 // A certified letter: whoever was asked signs it here.
 import { followSignOut } from '#identity/session-news.ts';
-import { askServer } from '#page/ask-server.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { setLoading } from '#page/set-loading.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { installWindows } from '#windows/install.ts';
 
 installWindows();

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
-import { row, run } from './base/database.ts';
-import { personById } from './base/sessions.ts';
+import { row, run } from './base/data/database.ts';
+import { personById } from './base/people/sessions.ts';
 import { addCompany } from './companies/store.ts';
 import { newListing } from './exchange/listings.ts';
 import { ORIGIN, PASSWORD, testPlatform, type Visitor } from './platform.fixture.ts';

@@ -1,12 +1,12 @@
 import { Hono } from 'hono';
 import { HTTPException } from 'hono/http-exception';
-import { forGuests, letIn } from './base/access.ts';
-import { compressed } from './base/compress.ts';
-import { isFull } from './base/database.ts';
-import { demoRoutes, playTroubles } from './base/demo.ts';
-import { pageRoutes } from './base/pages.ts';
+import { isFull } from './base/data/database.ts';
+import { forGuests, letIn } from './base/people/access.ts';
 import type { App, Asked, AskedWith, Platform } from './base/platform.ts';
 import { refuse } from './base/refusal.ts';
+import { compressed } from './base/site/compress.ts';
+import { pageRoutes } from './base/site/pages.ts';
+import { demoRoutes, playTroubles } from './demo.ts';
 import { clearedFirst } from './identity/locked-page.ts';
 import { nowhere } from './places/routes.ts';
 import { subsystems } from './subsystems.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { REWRITINGS } from '#chat-ixo/rules/records.ts';
 import { DRAFT_ACTIONS } from '#page/rules/zunt-draft.ts';
-import { inThreadFor } from './base/in-thread.ts';
+import { inThreadFor } from './base/heavy-work/in-thread.ts';
 import { interpreted, languagesOf, ordered, rewritten } from './chat-ixo/words.ts';
 import { answerTo } from './ixo/answers.ts';
 import { drafted, greetingCard } from './letters/drafting.ts';

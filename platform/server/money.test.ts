@@ -10,7 +10,7 @@ import { collectInstalments } from './bank/cards/credits.ts';
 import { reconcile } from './bank/cards/payments.ts';
 import { checkBook } from './bank/journal/check-book.ts';
 import { shutUnidentified } from './bank/sponsorships.ts';
-import { type Database, row, rows, run } from './base/database.ts';
+import { type Database, row, rows, run } from './base/data/database.ts';
 import { allCompanies } from './companies/store.ts';
 import { waitingIn } from './exchange/corporate-register.ts';
 import { CUSTODY } from './exchange/custody.ts';

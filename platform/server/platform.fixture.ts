@@ -6,7 +6,7 @@ import { afterAll } from 'vitest';
 import { createApp } from './app.ts';
 import type { App, Platform } from './base/platform.ts';
 import { readSettings } from './base/settings.ts';
-import type { Site } from './base/site.ts';
+import type { Site } from './base/site/site.ts';
 import { openPlatform } from './start.ts';
 
 export const ORIGIN = 'http://localhost:8080';

@@ -1,6 +1,6 @@
 // Staff decide which digital assets members may add and send.
-import { sendUntilHeard } from '#page/request-ids.ts';
 import { searchable } from '#page/rules/searchable.ts';
+import { sendUntilHeard } from '#page/sending/request-ids.ts';
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import type { RegisteredAsset } from '../rules/crypto-records.ts';

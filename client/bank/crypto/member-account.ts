@@ -1,5 +1,5 @@
 // A member's account in digital assets, as the bank's staff see and use it.
-import { formAsSent } from '#page/sent-form.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

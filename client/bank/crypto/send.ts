@@ -1,8 +1,8 @@
 // Sends to an address outside: priced first, confirmed as it was priced, and followed to its end.
-import { ApiError } from '#page/ask-server.ts';
-import { bookingIds, hearFirst } from '#page/booking-ids.ts';
-import { sendOnce } from '#page/request-ids.ts';
-import { retry, waitsWithoutEnd } from '#page/retry.ts';
+import { ApiError } from '#page/asking/ask-server.ts';
+import { bookingIds, hearFirst } from '#page/sending/booking-ids.ts';
+import { sendOnce } from '#page/sending/request-ids.ts';
+import { retry, waitsWithoutEnd } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bank } from '../page.ts';

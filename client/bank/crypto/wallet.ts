@@ -1,14 +1,14 @@
 // A member's account in digital assets: how it is loaded, and the windows and small parts that its screens share.
 import { openFloatingPopup } from '#page/own-windows/outside.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
 import { avatarTone } from '#page/rules/initials.ts';
+import { AGAIN_AFTER } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { typePoints } from '#ui/type-points.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { showBeside } from '#windows/writing-on.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { showBeside } from '#windows/keyboard/writing-on.ts';
 import { bank, render } from '../page.ts';
 import type { CryptoAccountState, ReceivingAddress, StaffAccounts } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';

@@ -1,8 +1,8 @@
 // Staff block a customer, with a note that says what unblocks them.
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { act } from '../act.ts';
 import { bank, render } from '../page.ts';
 import { form, KEPT } from '../parts.ts';

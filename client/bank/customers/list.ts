@@ -1,8 +1,8 @@
 // All customers, found by name, address or account number.
-import { announceFound } from '#page/announce.ts';
+import { announceFound } from '#page/drawing/announce.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { kycThumbs } from '../identity/thumbs.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, shownTypes } from '../page.ts';

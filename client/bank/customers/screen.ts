@@ -2,7 +2,7 @@
 import { KYC_STATE } from '#identity-check/rules/review.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { accountCard } from '../account-card.ts';
 import { backCards } from '../cards/desk.ts';
 import { bioModeSwitch } from '../identity/bio-mode.ts';

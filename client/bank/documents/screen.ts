@@ -1,7 +1,7 @@
 // A member's company papers, as the exchange's register makes them: read here, and kept once the registration is accepted.
 import type { CorporateDocument, DocumentSet } from '#company-register/rules/document-sets.ts';
-import { readAnswer } from '#page/ask-server.ts';
-import { pdfWindowReady } from '#page/pdf-window.ts';
+import { readAnswer } from '#page/asking/ask-server.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { feature } from '../feature.ts';

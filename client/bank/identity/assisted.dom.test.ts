@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { KycReview } from '#identity-check/rules/review.ts';
-import { bookingIds } from '#page/booking-ids.ts';
+import { bookingIds } from '#page/sending/booking-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { bank, drawWith } from '../page.ts';
 import '../bank.css';

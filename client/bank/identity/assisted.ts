@@ -1,6 +1,6 @@
 // The application of somebody who has no identity documents: what they said, and the conversation with them.
 import { type AssistedApplication, type AssistedSubmission, type KycReview, kycBirthLabel } from '#identity-check/rules/review.ts';
-import { bookingIds } from '#page/booking-ids.ts';
+import { bookingIds } from '#page/sending/booking-ids.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { folded, form, formNamed, KEPT } from '../parts.ts';

@@ -1,7 +1,7 @@
 // Whether bio scans whose face check passed go live by themselves.
 
 import type { BioMode } from '#identity-check/rules/review.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { sendUntilHeard } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { ask } from '../ask.ts';
 import { render } from '../page.ts';

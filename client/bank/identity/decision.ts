@@ -1,11 +1,11 @@
 // Approving, asking for something again, and taking a decision back.
 import { KYC_STEP_NAMES, SENT_STEPS, type SentStep } from '#identity-check/rules/kyc-status.ts';
 import type { KycReview } from '#identity-check/rules/review.ts';
-import { ApiError } from '#page/ask-server.ts';
-import { typedWords } from '#page/typed-words.ts';
+import { ApiError } from '#page/asking/ask-server.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
-import { untouched } from '#windows/still-there.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { say, sayBeside } from '../status-line.ts';
 import { askKyc, loadKyc } from './review.ts';
 

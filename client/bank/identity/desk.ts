@@ -10,10 +10,10 @@ import {
   kycPlace,
   sanctionsText,
 } from '#identity-check/rules/review.ts';
-import { setLoading } from '#page/set-loading.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import { longTable } from '../long-table.ts';
 import { bank } from '../page.ts';
 import { pickRow } from '../pick-row.ts';

@@ -1,9 +1,9 @@
 // What the desk knows of the identity checks: the list, and the one that is open. A late answer never takes the place of a newer one.
 
 import type { BioMode, KycListItem, KycReview } from '#identity-check/rules/review.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { newest } from '#ui/newest.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { ask } from '../ask.ts';
 import { render } from '../page.ts';
 import { say } from '../status-line.ts';

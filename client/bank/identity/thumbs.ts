@@ -1,8 +1,8 @@
 // Small pictures of what somebody sent. Each opens large, with the decision beneath it.
 import { type KycItem, kycItems } from '#identity-check/rules/items.ts';
 import type { KycFiles, KycReview } from '#identity-check/rules/review.ts';
-import { pdfWindowReady } from '#page/pdf-window.ts';
-import { orStandIn } from '#page/second-try.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
+import { orStandIn } from '#page/files/second-try.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

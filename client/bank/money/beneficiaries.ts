@@ -1,6 +1,6 @@
 // Accounts elsewhere that a member has paid before.
-import { AGAIN_AFTER } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { AGAIN_AFTER } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { bank } from '../page.ts';
 import { request } from '../request.ts';
 import { type KnownRouting, transferAccountKey } from '../rules/destinations.ts';

@@ -1,5 +1,5 @@
 // The pen with which papers are drawn. It writes in the device's own typeface, and so in every script.
-import { whenBroken } from '#page/second-try.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 import { letterhead, type Measure, PAGE, type Printed, type SheetPage } from '../rules/sheet-layout.ts';
 
 /** Pixels to a unit of the page. */

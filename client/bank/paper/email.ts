@@ -1,6 +1,6 @@
 // The ways of a paper into a new e-mail: the page or window around the bank first, the device's own program last.
-import { saveToDevice } from '#page/file-data.ts';
-import { handToNewMessage } from '#page/hand-overs.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
+import { handToNewMessage } from '#page/files/hand-overs.ts';
 import { openChannel } from '#windows/channel.ts';
 import { placeOfBank } from '../host.ts';
 import { answered, askHost, isFromApp } from '../host-answers.ts';

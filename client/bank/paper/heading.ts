@@ -1,11 +1,11 @@
-import { saveToDevice } from '#page/file-data.ts';
-import { pdfWindowReady } from '#page/pdf-window.ts';
-import { setLoading } from '#page/set-loading.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
 import { working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { outermostPage } from '#windows/frames.ts';
-import { holdWordsFor } from '#windows/typed-ahead.ts';
+import { holdWordsFor } from '#windows/keyboard/typed-ahead.ts';
 import type { BankSheet } from '../rules/sheet-layout.ts';
 import { say } from '../status-line.ts';
 import { emailPdf } from './email.ts';

@@ -1,5 +1,5 @@
 // Writes a list on the bank's letterhead as a PDF.
-import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
+import { jpegCanvasesPdf } from '#page/files/jpeg-canvases-pdf.ts';
 import { bank } from '../page.ts';
 import { type BankSheet, layoutSheet, PAGE, type Printed, pageFoot, type SheetPage } from '../rules/sheet-layout.ts';
 import { draw, drawLetterhead, measureWith, penOn, QUALITY, wipe } from './drawing.ts';

@@ -1,6 +1,6 @@
 // A long list as a PDF whose pages are written, not drawn: a hundred thousand bookings take seconds and a few megabytes. What a PDF's own
 // typefaces lack, such as the letterhead or a name in Greek, is put in as a small picture.
-import { jpegOf } from '#page/jpeg-canvases-pdf.ts';
+import { jpegOf } from '#page/files/jpeg-canvases-pdf.ts';
 import { type JpegPage, jpegPicture } from '#page/rules/jpeg-pages-pdf.ts';
 import { isWestern, lettersWidth, pdfText } from '#page/rules/pdf-letters.ts';
 import { pdfObjects } from '#page/rules/pdf-objects.ts';

@@ -1,8 +1,8 @@
 // The checkout as its administration knows it, and what is changed there.
-import { ApiError, askServer } from '#page/ask-server.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
-import { retry, waitsWithoutEnd } from '#page/retry.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
 import { ADMIN_SESSION } from '#page/rules/session-header.ts';
+import { sendUntilHeard } from '#page/sending/request-ids.ts';
+import { retry, waitsWithoutEnd } from '#page/waiting/retry.ts';
 import type { CheckoutIpRequest, CheckoutService, CryptoReceivingConfig, PosTower } from '../rules/pos-tower.ts';
 import { say } from '../status-line.ts';
 import { drawAgain } from './terminal.ts';

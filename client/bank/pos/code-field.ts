@@ -1,6 +1,6 @@
 // One field for the code of an authorization: an offline payment carries it, a settlement finds its payment by it, and a slip is printed again.
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { bank } from '../page.ts';
 import { codeReceipt, findAuthorization, isCode } from '../rules/pos-terminal.ts';
 import { posLoadLedger } from './ledger.ts';

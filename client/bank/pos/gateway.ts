@@ -1,6 +1,6 @@
 // The light that says whether the card gateway is open to outside routes. In the back office it is also the door's switch.
-import { askServer } from '#page/ask-server.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { sendUntilHeard } from '#page/sending/request-ids.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';

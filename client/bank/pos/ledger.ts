@@ -1,7 +1,7 @@
 // The terminal's ledger, where it is read and where its messages go. To visitors an example within the tab answers.
-import { ApiError, askServer } from '#page/ask-server.ts';
-import { bookingIds } from '#page/booking-ids.ts';
-import { sendOnce } from '#page/request-ids.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
+import { bookingIds } from '#page/sending/booking-ids.ts';
+import { sendOnce } from '#page/sending/request-ids.ts';
 import { newest } from '#ui/newest.ts';
 import { bank } from '../page.ts';
 import {

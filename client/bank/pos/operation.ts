@@ -1,7 +1,7 @@
 // An operation at the terminal: its messages go out one after another, and none of them books twice.
-import { type Arrived, hearFirst, type Sent } from '#page/booking-ids.ts';
-import { stillThere } from '#windows/still-there.ts';
-import { holdWordsFor } from '#windows/typed-ahead.ts';
+import { type Arrived, hearFirst, type Sent } from '#page/sending/booking-ids.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
+import { holdWordsFor } from '#windows/keyboard/typed-ahead.ts';
 import { bank } from '../page.ts';
 import { load } from '../request.ts';
 import type { PosLedgerView } from '../rules/pos-engine.ts';

@@ -1,12 +1,12 @@
 // Below the terminal stands what one of its service keys opened: one panel at a time, kept while the screen is drawn anew.
-import { ApiError } from '#page/ask-server.ts';
+import { ApiError } from '#page/asking/ask-server.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { untouched } from '#windows/still-there.ts';
-import { holdWordsFor } from '#windows/typed-ahead.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
+import { holdWordsFor } from '#windows/keyboard/typed-ahead.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { ask } from '../ask.ts';
 import { bank } from '../page.ts';
 import { request } from '../request.ts';

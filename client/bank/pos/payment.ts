@@ -1,7 +1,7 @@
 // The terminal's amount with its keypad, and what is done with it: a payment, or something with an earlier one.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { bank } from '../page.ts';
 import type { PosTransaction } from '../rules/pos-engine.ts';
 import { amountText, findAuthorization, isCode, type PosPending, posBrands } from '../rules/pos-terminal.ts';

@@ -1,5 +1,5 @@
 // The receipt printer: the last slip, or the one that was asked for again.
-import { saveToDevice } from '#page/file-data.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bank } from '../page.ts';

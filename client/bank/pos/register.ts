@@ -1,5 +1,5 @@
 // Where a member keeps destinations outside the bank. Keeping one connects nothing.
-import { formAsSent } from '#page/sent-form.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
 import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { KEPT } from '../parts.ts';

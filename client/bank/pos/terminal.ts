@@ -1,5 +1,5 @@
 // The card terminal as it stands: what is being paid, its ledger, and the slips.
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { bank, render } from '../page.ts';
 import type { PosLedgerView } from '../rules/pos-engine.ts';
 import { newDraft, type PosDraft, type PosPending, type PosSlip } from '../rules/pos-terminal.ts';

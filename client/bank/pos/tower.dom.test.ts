@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { keepFocus } from '#windows/keep-focus.ts';
+import { keepFocus } from '#windows/keyboard/keep-focus.ts';
 import { bank, drawWith, readPage, render } from '../page.ts';
 import { towerSection } from './tower.ts';
 

@@ -1,7 +1,7 @@
 // The checkout's administration, above the terminal in the back office: its own till, its services, the wallets that receive, and who waits.
 import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import type { CheckoutIpRequest, CheckoutService, PosTower } from '../rules/pos-tower.ts';
 import { say } from '../status-line.ts';
 import { recordRow, row, table } from '../table.ts';

@@ -1,6 +1,6 @@
 // Between one's own accounts money moves from here, once it was reviewed. Whatever needs a connection outside says so and moves nothing.
-import { ApiError, textOf } from '#page/ask-server.ts';
-import { bookingIds } from '#page/booking-ids.ts';
+import { ApiError, textOf } from '#page/asking/ask-server.ts';
+import { bookingIds } from '#page/sending/booking-ids.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { alreadyBooked, bookOnce } from '../act.ts';

@@ -1,6 +1,6 @@
 // What the house keeps in custody: companies' registered capital, whom it was allocated to, and the journal of both.
 import type { CustodyCompany, HouseBook, LedgerAsset } from '#exchange/rules/house-records.ts';
-import { formAsSent } from '#page/sent-form.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
 import { h } from '#ui/h.ts';
 import { field, folded, form, formNamed, select } from '../parts.ts';
 import { codes } from '../rules/securities.ts';

@@ -1,6 +1,6 @@
 // How staff define a security: one form, whose fields are those of its class.
 import type { HouseBook } from '#exchange/rules/house-records.ts';
-import { typedWords } from '#page/typed-words.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { field, select } from '../parts.ts';

@@ -2,10 +2,10 @@
 import type { HouseBook } from '#exchange/rules/house-records.ts';
 import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/records.ts';
 import { nameOfSent, settledWords } from '#exchange/rules/settled.ts';
-import { ApiError } from '#page/ask-server.ts';
-import { bookingIds, hearFirst } from '#page/booking-ids.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { emptySent } from '#page/sent-form.ts';
+import { ApiError } from '#page/asking/ask-server.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
+import { emptySent } from '#page/forms/sent-form.ts';
+import { bookingIds, hearFirst } from '#page/sending/booking-ids.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { ask, writeOnce } from '../ask.ts';

@@ -1,9 +1,9 @@
 // A price board for the member's own web site: which securities it shows, how it looks, and the code that puts it there.
 import type { MarketEntry, MarketsAnswer } from '#exchange/rules/records.ts';
-import { askServer } from '#page/ask-server.ts';
-import { retry, waitsWithoutEnd } from '#page/retry.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { retry, waitsWithoutEnd } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
-import { whenPageLost } from '#windows/lost-pages.ts';
+import { whenPageLost } from '#windows/lost/lost-pages.ts';
 import { bank, render } from '../page.ts';
 import type { Screen } from '../screens.ts';
 import { say, sayBeside } from '../status-line.ts';

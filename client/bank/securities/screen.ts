@@ -1,7 +1,7 @@
 // A member's securities: what they hold at the exchange, the cash for it, and orders to the broker.
 import { wholeCents } from '#exchange/rules/decimal.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
-import { formAsSent } from '#page/sent-form.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
 import { h, hear } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';

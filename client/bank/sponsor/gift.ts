@@ -1,6 +1,6 @@
 // A sponsor account's card as a present: a picture of it turning, with a few words, by whichever way the member chooses.
 
-import { setLoading } from '#page/set-loading.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { openChannel } from '#windows/channel.ts';

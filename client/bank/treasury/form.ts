@@ -1,6 +1,6 @@
 // The forms of the treasury. Each keeps what was typed until the bank has taken it.
-import { sayRefusal } from '#page/say-at-field.ts';
-import { formAsSent } from '#page/sent-form.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';

@@ -1,8 +1,8 @@
 // Editing the accounts that the bank keeps at other banks. Each record's edit lives on until it is saved or given up, and saves reach the
 // bank one after another.
-import { isUnsure } from '#page/retry.ts';
+import { isUnsure } from '#page/waiting/retry.ts';
 import { h, hear } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render } from '../page.ts';
 import { field, folded, form, formNamed, KEPT, select, unfold } from '../parts.ts';

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { deskDialogRoots, mountDialog } from '#windows/lifted-dialog.ts';
-import { isAtRisk } from '#windows/unfinished.ts';
-import { installWindowFrame } from '#windows/window-frame.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
-import { watchHands } from '#windows/writing-on.ts';
+import { isAtRisk } from '#windows/closing/unfinished.ts';
+import { deskDialogRoots, mountDialog } from '#windows/floating/lifted-dialog.ts';
+import { installWindowFrame } from '#windows/floating/window-frame.ts';
+import { bringDialogToFront } from '#windows/floating/window-stack.ts';
+import { watchHands } from '#windows/keyboard/writing-on.ts';
 import type { CameraOptions } from '../services.ts';
 import { openCamera } from './camera.ts';
 

@@ -1,18 +1,18 @@
 // One camera window for the whole client: it takes a picture or a short film and hands it to whoever opened it. The camera runs only
 // while its picture is on the screen.
 import './camera.css';
-import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/device/microphone.ts';
 import { COCKPIT_PART } from '#page/page-flags.ts';
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
 import { openChannel, whenSignedOut } from '#windows/channel.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
+import { liftOverAll, raiseLifted } from '#windows/floating/lifted-dialog.ts';
 import { outermostPage } from '#windows/frames.ts';
-import { inUse, isKeyboardElsewhere } from '#windows/keyboard.ts';
-import { liftOverAll, raiseLifted } from '#windows/lifted-dialog.ts';
-import { unfinished } from '#windows/unfinished.ts';
-import { showBeside } from '#windows/writing-on.ts';
+import { inUse, isKeyboardElsewhere } from '#windows/keyboard/keyboard.ts';
+import { showBeside } from '#windows/keyboard/writing-on.ts';
 import { bareType, clock, fullScreen, MAX_SECONDS, popupBox, videoType } from '../rules/camera.ts';
 import type { CameraOptions } from '../services.ts';
 

@@ -1,8 +1,8 @@
 // What the participants write to each other. It is gone with the conference.
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { isInSight } from '#windows/in-sight.ts';
+import { isInSight } from '#ui/in-sight.ts';
 import { $ } from '../dom.ts';
 import type { ChatLine } from '../link/mesh.ts';
 import { keepNewestInSight } from '../link/newest-line.ts';

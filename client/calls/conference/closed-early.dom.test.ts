@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { wire } from '#page/wiring.ts';
-import { keepFocus } from '#windows/keep-focus.ts';
+import { keepFocus } from '#windows/keyboard/keep-focus.ts';
 import { conferenceControls } from '../controls.ts';
 
 /** What tells a person from their room is on its way. */

@@ -1,6 +1,6 @@
 // Camera and microphone of a conference: opened when its person comes in, switched, and fetched anew when one went away.
-import { leaveMicrophone, takeMicrophone, whenMicrophoneIsFree } from '#page/microphone.ts';
-import { toast } from '#page/toast.ts';
+import { leaveMicrophone, takeMicrophone, whenMicrophoneIsFree } from '#page/device/microphone.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { $ } from '../dom.ts';
 import { type Kind, sendTrack } from '../link/send-track.ts';
 import { STILL_OFF, switchOff } from '../link/switch-off.ts';

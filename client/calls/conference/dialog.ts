@@ -1,5 +1,5 @@
-import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating/floating-window.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { fillConferenceInvitees } from './invites.ts';
 

@@ -1,9 +1,9 @@
 // Six pictures of their own that people can sit in front of. They stay on the device.
-import { recall, remember } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
-import { personSettled } from '#page/person-settled.ts';
-import { scaledPhoto } from '#page/picture-file.ts';
-import { toast } from '#page/toast.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { scaledPhoto } from '#page/files/picture-file.ts';
+import { personSettled } from '#page/people/person-settled.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 

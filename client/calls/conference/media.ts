@@ -1,5 +1,5 @@
 // The buttons under the pictures: camera, microphone, screen, recording, framing, and whether one's room is seen.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { $ } from '../dom.ts';
 import { selfRecording } from '../link/self-recording.ts';
 import { state } from '../state.ts';

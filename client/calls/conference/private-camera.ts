@@ -1,8 +1,8 @@
 // The camera with the person cut out, over a picture of their choice. A mask is only ever laid on the very picture that it was made from:
 // pictures wait until the next mask is there, and those between two masks show what both say is the person. So nothing of the room is seen
 // at the edge of somebody who moves.
-import { takeMicrophone } from '#page/microphone.ts';
-import { steadyPause } from '#page/steady-pause.ts';
+import { takeMicrophone } from '#page/device/microphone.ts';
+import { steadyPause } from '#page/waiting/steady-pause.ts';
 import { h } from '#ui/h.ts';
 import { backgroundScale, type Size } from '../rules/conference.ts';
 import { drawInterior, drawPerson } from '../rules/masks.ts';

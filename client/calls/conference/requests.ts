@@ -1,5 +1,5 @@
-import { api } from '#page/api.ts';
-import { soonHeard } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { soonHeard } from '#page/sending/request-ids.ts';
 
 export const ask = <Answer>(room: string, what: string, options: RequestInit = {}): Promise<Answer> =>
   api<Answer>(`/api/conferences/${encodeURIComponent(room)}/${what}`, options);

@@ -1,5 +1,5 @@
 // Who is in the conference.
-import { avatar } from '#page/avatar.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';

@@ -1,9 +1,9 @@
 // One stay of a member in a conference: from the press on the button until nothing of the camera and microphone runs any more.
-import { api } from '#page/api.ts';
-import { sayAtField } from '#page/say-at-field.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { $ } from '../dom.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';

@@ -1,6 +1,6 @@
 // One stay in a room: connections to every other device there, found and kept through the server's signals. Pictures and sound never
 // pass through the server. Both clients of a room use this; what they ask and show is their own.
-import { waitOrOnline } from '#page/retry.ts';
+import { waitOrOnline } from '#page/waiting/retry.ts';
 import { COMES_BACK, endsStay, isTalking, pollPause } from '../rules/reconnect.ts';
 import type { CallSignal, ConferenceParticipant, SignalsAnswer } from '../rules/room.ts';
 import { callReceipts, type ReceivedSignal } from '../rules/signals.ts';

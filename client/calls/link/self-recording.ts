@@ -1,6 +1,6 @@
 // Records what the others see and hear of oneself, into files on this device.
-import { saveToDevice } from '#page/file-data.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { recordingName } from '../rules/conference.ts';
 
 const SLICE = 1000;

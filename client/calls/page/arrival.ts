@@ -1,6 +1,6 @@
 // How this page came: because its person accepted or began the call on this device a moment ago, or because the page was loaded again.
-import { takeAnsweredCall } from '#page/answered-calls.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { takeAnsweredCall } from '#page/device/answered-calls.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 
 const STAY_KEY = 'zunt-call-resume';
 const ARRIVAL_KEY = 'zunt-call-arrived';

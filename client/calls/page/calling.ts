@@ -1,8 +1,8 @@
 // The one who is called stands large on the screen until somebody is there. So does the only other one in a call whose picture nobody
 // sees: their face and name, and how long the two have been talking.
 import { minutes } from '#messenger/rules/chat-times.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { orStandIn } from '#page/second-try.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
+import { orStandIn } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { initialsOf } from '../rules/call-inputs.ts';
 import { inputs } from './call.ts';

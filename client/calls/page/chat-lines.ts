@@ -1,6 +1,6 @@
 // What the participants write to each other during the call. It is gone with the call, and outlasts a page that is loaded again in the
 // midst of it.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { h } from '#ui/h.ts';
 import type { ChatLine } from '../link/mesh.ts';
 import { keepNewestInSight } from '../link/newest-line.ts';

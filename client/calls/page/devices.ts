@@ -1,5 +1,5 @@
 // Camera and microphone: what is wished before joining, and what is switched, added and swapped during the call.
-import { leaveMicrophone, takeMicrophone, whenMicrophoneIsFree } from '#page/microphone.ts';
+import { leaveMicrophone, takeMicrophone, whenMicrophoneIsFree } from '#page/device/microphone.ts';
 import { type Kind, sendTrack } from '../link/send-track.ts';
 import { STILL_OFF, saysElsewhere, switchOff } from '../link/switch-off.ts';
 import { call, inputs } from './call.ts';

@@ -1,5 +1,5 @@
 // Coming into the room of a call, from the set-up or as somebody who has accepted or begun it.
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { tellOnce } from '#windows/channel.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';

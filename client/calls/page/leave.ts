@@ -1,8 +1,8 @@
 // The ways out of a call: back to the set-up, with the whole window, or with the page. Each says goodbye to the others and lets go of camera
 // and microphone.
-import { stepsInPage } from '#windows/back-entries.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { closeWindowOr } from '#windows/close-window.ts';
+import { stepsInPage } from '#windows/back/back-entries.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { closeWindowOr } from '#windows/back/close-window.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
 import { rememberArrival } from './arrival.ts';
 import { call, inputs } from './call.ts';

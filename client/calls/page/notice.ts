@@ -1,4 +1,4 @@
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { $ } from './dom.ts';
 
 export const SHOWN_MS = 5000;

@@ -1,6 +1,6 @@
 // The chat and "More" lie over the pictures, one at a time.
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { inputs } from './call.ts';
 import { $ } from './dom.ts';
 

@@ -1,9 +1,9 @@
 // What the call page asks of the server, under the call's own code.
 
-import { askServer, type Question } from '#page/ask-server.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { soonHeard } from '#page/request-ids.ts';
+import { askServer, type Question } from '#page/asking/ask-server.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { soonHeard } from '#page/sending/request-ids.ts';
 import { inputs } from './call.ts';
 
 /** Names this tab to the room, also after the page was loaded again. */

@@ -1,8 +1,8 @@
 // What the one who calls hears until somebody answers. The chat window plays it and watches the call; where it is gone, this page does.
 
 import { type OfficeCallAnswer, whyNobodyCame } from '#messenger/rules/office-calls.ts';
-import { askServer } from '#page/ask-server.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { fetchAsOwner } from '#page/asking/page-owner.ts';
 import { inputs, call as present } from './call.ts';
 import { stopCalling } from './calling.ts';
 import { hasChannel, hearChat, tellChat } from './channel.ts';

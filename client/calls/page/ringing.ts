@@ -1,5 +1,5 @@
 // An invitation rings when its link is opened: for a minute at most, and not again in the same tab once it was answered.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { call, inputs } from './call.ts';
 import { stopMedia } from './devices.ts';
 import { $ } from './dom.ts';

@@ -1,7 +1,7 @@
 // A guest can ask for a space of their own on the platform, by e-mail.
-import { askServer } from '#page/ask-server.ts';
-import { formAsSent } from '#page/sent-form.ts';
-import { letBackClose } from '#windows/back-steps.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { letBackClose } from '#windows/back/back-steps.ts';
 import { $ } from './dom.ts';
 
 const field = (name: string): HTMLInputElement => $('#registerForm').elements.namedItem(name) as HTMLInputElement;

@@ -1,8 +1,8 @@
 // The order in which the call page comes to life.
-import { copyField } from '#page/copy-field.ts';
+import { copyField } from '#page/forms/copy-field.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { askAround } from '#windows/unfinished.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { askAround } from '#windows/closing/unfinished.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { forgetArrival } from './arrival.ts';
 import { call, inputs, earlierStay as stay } from './call.ts';
 import { endCalling, forgetTime, showCalling } from './calling.ts';

@@ -1,7 +1,7 @@
 // What takes a tone's place when a call comes: a sound of one's own, the device's, a light on the screen, vibration.
 
-import { nativeApp } from '#page/native-app.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { nativeApp } from '#windows/apps/native-app.ts';
 import type { AlertMode } from '../rules/tones.ts';
 import { readPersonalSound } from './personal-sound.ts';
 import { screenLight } from './screen-light.ts';
@@ -13,7 +13,7 @@ interface CallAlertPlugin {
   play(alert: { mode: 'device' | 'vibrate'; session: string; duration: number; preview: boolean }): Promise<unknown>;
   stop(alert: { session: string }): Promise<unknown>;
 }
-declare module '#windows/app-bridges.ts' {
+declare module '#windows/apps/app-bridges.ts' {
   interface PhonePlugins {
     ChatIXOAlerts?: CallAlertPlugin;
   }

@@ -1,5 +1,5 @@
 // Which sound a call rings with here: for each mailbox that is used on this device, and for the device itself.
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { type CallSound, DEFAULT_TONE, isAlertMode, isCallSound, isTone } from '../rules/tones.ts';
 
 const KEY = 'zunt-call-tone';

@@ -1,5 +1,5 @@
 // The sound files that people chose for their calls. They stay on the device.
-import { deviceFiles } from '#page/device-files.ts';
+import { deviceFiles } from '#page/device/device-files.ts';
 import { toneKey } from './choice.ts';
 
 const sounds = deviceFiles<Blob>('chatixo-personal-tone', 'sounds');

@@ -5,7 +5,7 @@ import type { AiSearchAnswer, AiSearchResult, AiSearchResults } from '#search/ru
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
-import { letBackHide } from '#windows/back-steps.ts';
+import { letBackHide } from '#windows/back/back-steps.ts';
 import { field } from '../box.ts';
 import { chat } from '../given.ts';
 import { serverStatus } from '../server.ts';

@@ -1,4 +1,4 @@
-import { nativeApp } from '#page/native-app.ts';
+import { nativeApp } from '#windows/apps/native-app.ts';
 import type { Ears, Hearing } from './ears.ts';
 import { quietUntil } from './say.ts';
 

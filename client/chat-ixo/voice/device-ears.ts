@@ -1,4 +1,4 @@
-import { canHearOn, speechRecognizer } from '#page/speech-recognition.ts';
+import { canHearOn, speechRecognizer } from '#page/device/speech-recognition.ts';
 import type { Ears, Hearing } from './ears.ts';
 import { quietUntil } from './say.ts';
 

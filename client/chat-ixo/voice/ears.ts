@@ -1,7 +1,7 @@
 // IXO listens: to write down what is said, or to interpret between two people. Only a press begins it, and a page that nobody sees hears nothing.
-import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
-import { nativeApp } from '#page/native-app.ts';
-import { speechRecognizer } from '#page/speech-recognition.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/device/microphone.ts';
+import { speechRecognizer } from '#page/device/speech-recognition.ts';
+import { nativeApp } from '#windows/apps/native-app.ts';
 import { turn as boxTurn, field, write } from '../box.ts';
 import { language, nameOf, type Side } from '../languages.ts';
 import { joined, orderIn } from '../rules/spoken.ts';

@@ -1,7 +1,7 @@
 // What becomes of an utterance: a button's press, an order to IXO, a rendering into the other language, or words in the box.
 import { forbidsSending, isOrderTo } from '#ixo/rules/orders.ts';
-import { recall, remember } from '#page/device-storage.ts';
-import { pause } from '#page/pause.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { h } from '#ui/h.ts';
 import { field, write } from '../box.ts';
 import { chat, conversation } from '../given.ts';

@@ -1,7 +1,7 @@
 // Says words aloud: by the phone app's voice, the device's own, or the server's. While he speaks, and a moment after, he hears nothing.
 
-import { nativeApp } from '#page/native-app.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { fetchAsOwner } from '#page/asking/page-owner.ts';
+import { nativeApp } from '#windows/apps/native-app.ts';
 import { languageNamed } from '../rules/languages.ts';
 import { voiceFor } from '../rules/spoken.ts';
 import { ANSWER_MS, serverStatus } from '../server.ts';

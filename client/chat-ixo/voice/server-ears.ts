@@ -1,6 +1,6 @@
 // The microphone, cut into utterances by their loudness; the server writes each down.
-import { readAnswer } from '#page/ask-server.ts';
-import { pause } from '#page/pause.ts';
+import { readAnswer } from '#page/asking/ask-server.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { chat } from '../given.ts';
 import { isCutAt, type Piece, RECORDINGS, wavFile } from '../rules/recording.ts';
 import type { HeardAnswer } from '../rules/records.ts';

@@ -1,6 +1,6 @@
 // The certificates of a company that is applied for, as pictures, and the designer that changes them in the applicant's words.
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
-import { pdfWindowReady } from '#page/pdf-window.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

@@ -1,7 +1,7 @@
 // The design of a company's stock certificates: kept on the device until there is an application or a company, which then keeps it.
 import type { CorporateState } from '#company/rules/records.ts';
 import { isFixed } from '#company/rules/steps.ts';
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { api, change, readAgain } from '../api.ts';

@@ -1,7 +1,7 @@
 // A company's stock certificates: a tile for each shareholder's, which opens both sides and prints them.
 import type { CompanyRecord } from '#company/rules/records.ts';
 import { isFixed } from '#company/rules/steps.ts';
-import { searchedRows } from '#page/searched-rows.ts';
+import { searchedRows } from '#page/drawing/searched-rows.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

@@ -1,6 +1,6 @@
 // Another window, or another device, may have gone on with a step, or brought it to its end.
 
-import { whenHandsAreFree } from '#windows/free-hands.ts';
+import { whenHandsAreFree } from '#windows/keyboard/free-hands.ts';
 import { whenBack } from '../coming-back.ts';
 import { type Entries, reconciled } from '../rules/drafts.ts';
 import type { KeptSteps } from './kept-steps.ts';

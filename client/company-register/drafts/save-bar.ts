@@ -1,5 +1,5 @@
 // What has become of the words that were typed last: in a line under the page's head, and beside every other "Save step".
-import { announce } from '#page/announce.ts';
+import { announce } from '#page/drawing/announce.ts';
 import { h } from '#ui/h.ts';
 
 interface Buttons {

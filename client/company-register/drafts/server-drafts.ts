@@ -1,5 +1,5 @@
 // What the server is asked about one person's drafts. Somebody else may have signed in meanwhile, in another window.
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import type { DraftAnswer, DraftBody, DraftsAnswer } from '../rules/drafts.ts';
 import { withSession } from '../session.ts';
 

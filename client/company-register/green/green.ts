@@ -1,9 +1,9 @@
 // Green certificates: a company applies, the lawyers check, and what they certify can be read, printed and verified.
 
-import type { ApiError } from '#page/ask-server.ts';
+import type { ApiError } from '#page/asking/ask-server.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { untouched } from '#windows/still-there.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { newRecord } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';

@@ -1,6 +1,6 @@
 // How somebody new brings a project to the exchange, with the presentation that tells of it; and one that did, as slides beside.
-import { busy } from '#page/busy.ts';
-import { fileBase64 } from '#page/file-data.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { busy } from '#page/sending/busy.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

@@ -1,6 +1,6 @@
 // What goes with a security's data sheet, each by a button of its own: its papers, its icon, and the contracts that are written for it.
 import type { ListingRecord } from '#exchange/rules/listing-records.ts';
-import { fileBase64, fileList } from '#page/file-data.ts';
+import { fileBase64, fileList } from '#page/files/file-data.ts';
 import { h } from '#ui/h.ts';
 import { api } from '../api.ts';
 import { LISTINGS, reading } from '../page.ts';

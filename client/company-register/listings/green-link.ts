@@ -1,6 +1,6 @@
 // The green certificate that speaks for a security. It is issued after the registration, and linked by its number.
 import type { ListingRecord } from '#exchange/rules/listing-records.ts';
-import { mayRetry } from '#page/retry.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { act, note, say } from '../parts.ts';

@@ -1,10 +1,10 @@
 // Registering a security for the exchange: its data sheet, the papers that belong to it, and the way to legal review.
 import { type CompanyRecord, STEP } from '#company/rules/records.ts';
 import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
-import { isWrittenSaved, saveFirst } from '#page/written-first.ts';
+import { isWrittenSaved, saveFirst } from '#page/forms/written-first.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { untouched } from '#windows/still-there.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { changeOnce, newRecord, readAgain } from '../api.ts';
 import { field, formOf, grid } from '../fields.ts';
 import { changedValues, valuesOf } from '../form-values.ts';

@@ -1,7 +1,7 @@
 // The audits of the books: the newest with what was looked at, each with its whole report.
-import { formatDate } from '#page/format.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';

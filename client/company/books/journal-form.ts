@@ -1,11 +1,11 @@
 // The entry that is being written. The form is built once for a company, so that nothing that happens around it touches what is typed.
 
-import { today } from '#page/this-day.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { today } from '#page/drawing/this-day.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { fieldInUse, focused } from '#windows/keyboard.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { fieldInUse, focused } from '#windows/keyboard/keyboard.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { during } from '../actions.ts';
 import { offer } from '../offer.ts';
 import { BANK, CAPITAL, type CompanyBooks } from '../rules/books.ts';

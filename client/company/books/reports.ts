@@ -1,5 +1,5 @@
-import { pdfWindowReady } from '#page/pdf-window.ts';
-import { today } from '#page/this-day.ts';
+import { today } from '#page/drawing/this-day.ts';
+import { pdfWindowReady } from '#page/files/pdf-window.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { companyAddress } from '../calls.ts';

@@ -1,8 +1,8 @@
 // Who the company employs: a form for somebody new, and everybody with their contract.
 
-import { formAsSent } from '#page/sent-form.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { today } from '#page/this-day.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { today } from '#page/drawing/this-day.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { textReader } from '../documents.ts';

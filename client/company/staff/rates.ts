@@ -1,7 +1,7 @@
 // The rates by which the payroll is worked out: a template's, or what somebody made of them.
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { saveFirst, saveInTurn } from '#page/forms/written-first.ts';
 import { isSame } from '#page/rules/record-changes.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { saveFirst, saveInTurn } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { offer } from '../offer.ts';

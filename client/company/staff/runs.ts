@@ -1,7 +1,7 @@
 // The payroll, month by month: a run is worked out and booked, then paid.
-import { formatDate } from '#page/format.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

@@ -1,7 +1,7 @@
 // The company's account at the exchange, opened once with its terms accepted.
-import { formatDate } from '#page/format.ts';
-import { toast } from '#page/toast.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, companyPath, during } from '../actions.ts';

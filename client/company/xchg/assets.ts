@@ -1,9 +1,9 @@
 // The securities and certificates that the company holds. Each valuation is read from a document, reviewed by somebody else, and posted.
 
-import { sayRefusal } from '#page/say-at-field.ts';
-import { formAsSent } from '#page/sent-form.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, companyPath, decision, during, takeStep } from '../actions.ts';

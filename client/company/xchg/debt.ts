@@ -1,12 +1,12 @@
 // Bonds and notes that the company issues. Each becomes a listing with a way of its own.
 
 import type { ListingRecord } from '#exchange/rules/listing-records.ts';
-import { mayRetry } from '#page/retry.ts';
-import { sayRefusal } from '#page/say-at-field.ts';
-import { formAsSent } from '#page/sent-form.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { sayRefusal } from '#page/forms/say-at-field.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { companyPath } from '../actions.ts';

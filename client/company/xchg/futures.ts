@@ -1,9 +1,9 @@
 // Contracts on commodities that the company defines. Counsel looks at each; once it trades, its months are settled and expire.
 
-import { formAsSent } from '#page/sent-form.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { formAsSent } from '#page/forms/sent-form.ts';
+import { isWrittenSaved, saveFirst, saveInTurn } from '#page/forms/written-first.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { isWrittenSaved, saveFirst, saveInTurn } from '#page/written-first.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, during } from '../actions.ts';

@@ -1,6 +1,6 @@
 // What a company issues is made once. Where its answer was lost it stays the same issue, pressed again with whatever was changed in it,
 // until the list shows it: what is written from then on is another.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 
 interface Item {
   id: string;

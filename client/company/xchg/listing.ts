@@ -1,5 +1,5 @@
 // The company's own shares on the exchange: prepared once every step is done, and then followed here until they trade.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { action, companyPath, during } from '../actions.ts';

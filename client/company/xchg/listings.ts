@@ -6,11 +6,11 @@ import {
   TYPED_IN_LISTINGS,
   type TypedInListings,
 } from '#exchange/rules/listing-records.ts';
-import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { toast } from '#page/toast.ts';
-import { typedWords } from '#page/typed-words.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { action, during, full } from '../actions.ts';

@@ -1,5 +1,5 @@
 // The paperclip with every way to attach a file.
-import { openCameraInto } from '#page/camera.ts';
+import { openCameraInto } from '#page/device/camera.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, shownMessage } from '../message.ts';

@@ -1,9 +1,9 @@
 // Files come into a message here: pictures, PDFs and films into its text, all others as cards below it. A file belongs to the message
 // that it was given to, whatever the composer shows by the time it has been read.
-import { announce } from '#page/announce.ts';
-import { fileBase64 } from '#page/file-data.ts';
-import { composeInlinePicture } from '#page/picture-file.ts';
-import { toast } from '#page/toast.ts';
+import { announce } from '#page/drawing/announce.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { composeInlinePicture } from '#page/files/picture-file.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown, noteEdit, shownMessage } from '../message.ts';
 import { composeNotice, takeNoticeBack } from '../notice.ts';

@@ -1,6 +1,6 @@
 // The cards below the text: the files that do not stand in it, in the order in which they are sent.
-import { attachmentCard } from '#page/attachment-card.ts';
-import { revokeAttachmentPreviews } from '#page/file-data.ts';
+import { attachmentCard } from '#page/files/attachment-card.ts';
+import { revokeAttachmentPreviews } from '#page/files/file-data.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown, noteEdit } from '../message.ts';

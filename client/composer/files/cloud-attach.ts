@@ -2,13 +2,13 @@
 import { searchable } from '#page/rules/searchable.ts';
 import './cloud-attach.css';
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
-import { api } from '#page/api.ts';
-import { fetchFile } from '#page/fetch-file.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, shownMessage } from '../message.ts';
 import { composeNotice, takeNoticeBack } from '../notice.ts';

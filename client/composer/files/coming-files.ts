@@ -1,4 +1,4 @@
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { type ComposeMessage, noteSettled } from '../message.ts';
 import { showSending } from '../sending/send-button.ts';
 

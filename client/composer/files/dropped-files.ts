@@ -1,7 +1,7 @@
 // Files that are dragged onto the composer, or pasted into its text.
 
-import { bringsWords, filesDropped } from '#page/dropped-files.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { bringsWords, filesDropped } from '#page/files/dropped-files.ts';
 import { $ } from '../dom.ts';
 import { shownMessage } from '../message.ts';
 import { placeAt } from '../pictures/picture-box.ts';

@@ -1,7 +1,7 @@
 // What a PDF or a film looks like in the text: its first page, a frame of it, or a card with its name.
-import type { FileItem } from '#page/file-data.ts';
-import { drawFirstPage } from '#page/pdf-thumbnails.ts';
-import { drawScaled } from '#page/smaller-picture.ts';
+import type { FileItem } from '#page/files/file-data.ts';
+import { drawFirstPage } from '#page/files/pdf-thumbnails.ts';
+import { drawScaled } from '#page/files/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 
 const WIDTH = 1200;

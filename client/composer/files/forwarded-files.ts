@@ -1,8 +1,8 @@
 // The files of a forwarded message travel on with it: all of them, or none.
 import type { MailMessage } from '#mail/services.ts';
-import { fetchFile } from '#page/fetch-file.ts';
-import { fileBase64 } from '#page/file-data.ts';
-import { retry } from '#page/retry.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown } from '../message.ts';
 import { exceedsLimits } from '../rules/attachment-limits.ts';

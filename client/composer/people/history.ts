@@ -2,9 +2,9 @@
 import { type ContactsAnswer, wholeContacts } from '#contacts/rules/answers.ts';
 import type { StoredContact } from '#contacts/rules/contact.ts';
 import type { MailAddress, MailListAnswer, MailSummary } from '#mail/rules/records.ts';
-import { api } from '#page/api.ts';
-import { recall, remember } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
+import { api } from '#page/asking/api.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
 import { state } from '#page/state.ts';
 import { peopleOf, type RecipientHistoryEntry, readHistory, withPeople } from '../rules/recipient-history.ts';
 

@@ -1,8 +1,8 @@
 // Who a message comes from: one of the person's mailboxes, or an address that the chosen one can also send from.
 import type { ExternalAccountsAnswer } from '#mail/rules/outside-accounts.ts';
-import { api } from '#page/api.ts';
-import { retry } from '#page/retry.ts';
+import { api } from '#page/asking/api.ts';
 import { state } from '#page/state.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown } from '../message.ts';

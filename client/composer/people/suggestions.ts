@@ -1,8 +1,8 @@
 // People whom a recipient field suggests while somebody types.
-import { avatar } from '#page/avatar.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from '../dom.ts';
 import { matchedPart, namedAmong, queryOf, type Suggestion, suggestionLines, suggestionsFor } from '../rules/suggestions.ts';
 import { contactsOf, readRecipientHistory, recipientHistoryKey } from './history.ts';

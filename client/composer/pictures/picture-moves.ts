@@ -1,5 +1,5 @@
 // Pictures under somebody's hand: dragged to another place in the text, or drawn larger by their corner or between two fingers.
-import { isLayoutMenuOpen } from '#page/picture-layout.ts';
+import { isLayoutMenuOpen } from '#page/files/picture-layout.ts';
 import { follow } from '#ui/gesture.ts';
 import { pictureWidth } from '../rules/wrap.ts';
 import { changedAround, partAround } from '../text/editor.ts';

@@ -1,5 +1,5 @@
 // The tools for the selected picture, and what selects one.
-import { bindLayoutMenu, type LayoutState } from '#page/picture-layout.ts';
+import { bindLayoutMenu, type LayoutState } from '#page/files/picture-layout.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { $ } from '../dom.ts';

@@ -1,6 +1,6 @@
 // Pictures come into the text of a message here, and leave it.
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import { $ } from '../dom.ts';
 import { reconcileEmbeddedAttachments } from '../files/embedded-files.ts';
 import { shownMessage } from '../message.ts';

@@ -1,6 +1,6 @@
 // When a message is saved without a press: as one writes, once files are in it, when the line is back, and when its page ends.
 import { APP_EMBED } from '#page/page-flags.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { saveAtEnd, saveDraft, savesOf, saveWords, sayNotSaved, type Unsaved, unsavedMessage, waitingCopies } from './drafts.ts';

@@ -1,12 +1,12 @@
 // What closes the composer, and what becomes of the message in it. Nothing that somebody wrote is given up: it is kept as a draft, and
 // when the server refuses that, it comes back.
 import type { MailFolder } from '#mail/rules/folders.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { closeOwnWindow, leaveWithNotice } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { allFilesCame } from '../files/coming-files.ts';

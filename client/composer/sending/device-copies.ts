@@ -1,13 +1,13 @@
 // A page's last save can be refused or lost, and nobody is there any more to send it again. So the words lie on this device until the server
 // has them, and the next page hands them over: they are in Drafts then, unless the message was sent or deleted meanwhile.
-import { api } from '#page/api.ts';
-import { recall, remember, rememberedKeys } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
+import { api } from '#page/asking/api.ts';
+import { recall, remember, rememberedKeys } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
+import { retry, waitsWithoutEnd } from '#page/waiting/retry.ts';
 import type { ComposeMessage } from '../message.ts';
 import type { DraftAnswer, DraftRequest } from '../rules/records.ts';
 

@@ -1,7 +1,7 @@
 // Keeps messages as drafts on the server; when, `autosave.ts` says. The saves of one message follow each other, and each carries its own
 // copy: one that got no answer is sent again, whatever the composer shows by then.
-import { api } from '#page/api.ts';
-import { retry, waitOrOnline } from '#page/retry.ts';
+import { api } from '#page/asking/api.ts';
+import { retry, waitOrOnline } from '#page/waiting/retry.ts';
 import { type ComposeMessage, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
 import { composeNotice, takeNoticeBack } from '../notice.ts';
 import { CONTENT_UNAVAILABLE, namesOf, withNames, withoutComing } from '../rules/kept-contents.ts';

@@ -1,4 +1,4 @@
-import { setLoading } from '#page/set-loading.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown } from '../message.ts';
 

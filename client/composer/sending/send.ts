@@ -1,9 +1,9 @@
 // Sends messages, one after the other. A send goes on when the composer is closed or shows another message, and always ends with words:
 // in the composer while it shows the message, else in a notice; what was not sent is kept as a draft.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { mailConfirmation, sealsMail } from '#page/page-settings.ts';
-import { waitOrOnline } from '#page/retry.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { waitOrOnline } from '#page/waiting/retry.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { $ } from '../dom.ts';
 import { type ComposeMessage, isShown, noteEdit, noteSettled, shownMessage } from '../message.ts';
 import { askFor, composeNotice } from '../notice.ts';

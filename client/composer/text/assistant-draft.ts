@@ -1,11 +1,11 @@
 // The assistant drafts the message from an instruction. What stood there before comes back with one press.
 
+import { requestZuntDraft, WROTE_ON } from '#page/asking/zunt-draft.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import type { DraftAction } from '#page/rules/zunt-draft.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
 import { state } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
-import { requestZuntDraft, WROTE_ON } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { isShown, noteEdit, shownMessage } from '../message.ts';

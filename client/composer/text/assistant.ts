@@ -1,7 +1,7 @@
 // What the assistant proposes for the message, put in its place. It can be taken back with one press, and nothing is sent.
 import { withKeptMeaning } from '#mail/rules/kept-meaning.ts';
 import { FORWARDED_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { $ } from '../dom.ts';
 import { noteEdit, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';

@@ -1,6 +1,6 @@
 // The message that a reply or a forwarded one quotes.
 import type { MailMessage } from '#mail/services.ts';
-import { addressLine, formatMoment } from '#page/format.ts';
+import { addressLine, formatMoment } from '#page/drawing/format.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';

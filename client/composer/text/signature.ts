@@ -2,7 +2,7 @@
 
 import { withKeptMeaning } from '#mail/rules/kept-meaning.ts';
 import type { Mailbox } from '#mail/rules/records.ts';
-import { restrictedMarkup } from '#page/restricted-markup.ts';
+import { restrictedMarkup } from '#page/drawing/restricted-markup.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { ARTWORK_CONTENT_ID, STANDARD_ARTWORK, signatureHtml } from '#signature/rules/block.ts';

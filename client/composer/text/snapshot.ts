@@ -1,5 +1,5 @@
 // The whole composer at one moment, so that what was changed on somebody's behalf can be taken back.
-import { revokeAttachmentPreviews } from '#page/file-data.ts';
+import { revokeAttachmentPreviews } from '#page/files/file-data.ts';
 import { $ } from '../dom.ts';
 import { renderComposeAttachmentList } from '../files/cards.ts';
 import { reconcileEmbeddedAttachments } from '../files/embedded-files.ts';

@@ -2,12 +2,12 @@
 import './assistant.css';
 import { ANSWERED_WITHIN_MS, type IxoCommandReply, type IxoCommandRequest, type IxoTurn } from '#ixo/rules/records.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { api } from '#page/api.ts';
-import { changeIxoVoice, sayThroughIxo } from '#page/ixo-figure.ts';
+import { api } from '#page/asking/api.ts';
+import { changeIxoVoice, sayThroughIxo } from '#page/drawing/ixo-figure.ts';
 import { launchQuery } from '#page/page-flags.ts';
 import { h } from '#ui/h.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { fillOpenCard } from '../contact-form.ts';
 import { $ } from '../dom.ts';
 import { isChanged, openContactEditor, openNewContact, saveOpenCard } from '../editor.ts';

@@ -1,8 +1,8 @@
 // Under the street field of each address form, a closed box finds whole addresses and fills the form with one.
 
-import { ApiError, askServer } from '#page/ask-server.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
 import { h } from '#ui/h.ts';
-import { writePast } from '#windows/write-past.ts';
+import { writePast } from '#windows/keyboard/write-past.ts';
 import type { FoundAddress } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
 import { type FormField, fieldNamed, write } from './form-fields.ts';

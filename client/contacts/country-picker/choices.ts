@@ -1,5 +1,5 @@
 // What a marked select offers, and what this device chose before.
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { ZUVEDIZUZ_COUNTRIES } from '../rules/countries.ts';
 import { type CountryChoice, countryNames } from '../rules/country-choice.ts';
 import { dialOf } from '../rules/phone-numbers.ts';

@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { isLetter } from '#ui/is-command.ts';
 import { keepPlaced } from '#ui/keep-placed.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { type CountryChoice, found, named, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
 import { buttonOf } from './button.ts';
 import { choicesOf, countryUse, countUse, language, showFlag } from './choices.ts';

@@ -1,11 +1,11 @@
 // While a postal code is typed, the places that have it drop down under its field.
 
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
-import { isInSight } from '#windows/in-sight.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { isInSight } from '#ui/in-sight.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import type { Place } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
 import { type FormField, fieldNamed, write } from './form-fields.ts';

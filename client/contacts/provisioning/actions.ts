@@ -1,12 +1,12 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { closeContactPanels } from '#page/contact-panels.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { stillThere } from '#windows/still-there.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';

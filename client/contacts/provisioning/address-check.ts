@@ -1,5 +1,5 @@
 // The light beside the address of a new mailbox: whether somebody else has it.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { services } from '#page/services.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';

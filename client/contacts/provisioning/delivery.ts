@@ -1,15 +1,15 @@
 // An administrator hands a mailbox to its owner: a QR code and a link, mailed to them or passed on another way.
 import './provisioning.css';
-import { api } from '#page/api.ts';
-import { copyField } from '#page/copy-field.ts';
-import { base64Blob } from '#page/file-data.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { base64Blob } from '#page/files/file-data.ts';
+import { copyField } from '#page/forms/copy-field.ts';
 import { openWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { contactAsTyped } from '../editor.ts';
 import { dialledPhone } from '../phone-fields.ts';

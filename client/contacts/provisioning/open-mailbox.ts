@@ -1,8 +1,8 @@
 // The company mailbox of the contact in the editor. The open card itself tells late answers whether they are still wanted.
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
 import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';

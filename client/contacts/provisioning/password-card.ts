@@ -1,7 +1,7 @@
 // What an administrator does about the password of a mailbox's owner. It is shown to them once, and kept nowhere here.
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { setLoading } from '#page/set-loading.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { $ } from '../dom.ts';
 import { openCard } from '../open-card.ts';
 import { describeContactPassword, mailboxProblem, type PasswordAccountRow, SET_HERE } from '../rules/provisioning.ts';

@@ -1,14 +1,14 @@
 // Somebody who has no mailbox yet registers their own, in the editor of the address book.
 import '../contacts.ts';
 import './provisioning.css';
-import { api } from '#page/api.ts';
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { api } from '#page/asking/api.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { memberDomain } from '#page/page-settings.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { offerDivisions } from '../divisions.ts';
 import { $ } from '../dom.ts';
 import { showCard, submitWith } from '../editor.ts';

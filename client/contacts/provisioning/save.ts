@@ -1,7 +1,7 @@
 // Saving a company mailbox, before the contact's own card is saved.
-import { api } from '#page/api.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { mayRetry } from '#page/retry.ts';
+import { api } from '#page/asking/api.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';

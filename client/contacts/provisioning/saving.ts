@@ -1,5 +1,5 @@
 // What the editor asks of the mailbox section, which only administrators have.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import type { Contact } from '../rules/contact.ts';
 import type { ContactFields } from '../rules/edited-contact.ts';
 

@@ -1,10 +1,10 @@
 // The part of the editor in which an administrator gives a contact a company mailbox and looks after it.
 import './provisioning.css';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { $ } from '../dom.ts';
 import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
 import { openContactEditor, saveOpenCard, sayNotSaved } from '../editor.ts';

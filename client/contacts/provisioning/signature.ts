@@ -1,12 +1,12 @@
 // The signature of a colleague's mailbox, laid out beside their contact.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
-import { changeMailbox } from '#page/person.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { changeMailbox } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import type { SignatureComposer, SignatureDraft } from '#signature/services.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { contactAsTyped } from '../editor.ts';
 import { contactAlignedSignature } from '../rules/provisioning.ts';

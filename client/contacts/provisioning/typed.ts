@@ -1,8 +1,8 @@
 // What was typed about a mailbox and is not saved: it stays for this tab, as on the card around it. Passwords are kept nowhere.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
 import { isSame } from '#page/rules/record-changes.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { $ } from '../dom.ts';
 import { managers, setContactEditorManagers } from '../managers.ts';
 import { type OpenCard, openCard } from '../open-card.ts';

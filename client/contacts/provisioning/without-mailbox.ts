@@ -1,7 +1,7 @@
 // Members who sign in without a mailbox mostly stand among no contacts. The platform's administrators find them below these, for a new password.
 
-import { api } from '#page/api.ts';
-import { avatar } from '#page/avatar.ts';
+import { api } from '#page/asking/api.ts';
+import { avatar } from '#page/people/avatar.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { openSomebody } from '../editor.ts';

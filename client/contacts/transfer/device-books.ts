@@ -1,8 +1,8 @@
 // The address books of the phone, the Mac and the browser.
-import { nativeApp, phoneApp } from '#page/native-app.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { appAddress } from '#page/page-settings.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { nativeApp, phoneApp } from '#windows/apps/native-app.ts';
 import { fromMac, fromPhone } from '../rules/address-books.ts';
 import type { ImportInput } from '../rules/import-input.ts';
 import { state } from '../state.ts';

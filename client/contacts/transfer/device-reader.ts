@@ -1,9 +1,9 @@
 // What reads the contacts of this device. It is asked when a page starts, so that it brings nothing else along.
-import { nativeApp } from '#page/native-app.ts';
+import { nativeApp } from '#windows/apps/native-app.ts';
 import { outermostPage } from '#windows/frames.ts';
 import type { PhonePerson } from '../rules/address-books.ts';
 
-declare module '#windows/app-bridges.ts' {
+declare module '#windows/apps/app-bridges.ts' {
   interface PhonePlugins {
     ZuntContacts?: {
       requestPermission(): Promise<{ contacts?: string }>;

@@ -1,5 +1,5 @@
-import { saveToDevice } from '#page/file-data.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
 import { isWholeBook, loadContacts } from '../address-book.ts';
 import { contactAsSeen } from '../editor.ts';
 import { contactCount } from '../rules/import-analysis.ts';

@@ -1,5 +1,5 @@
 // Contacts out of files that a person picks.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { parseCsvContacts } from '../rules/csv-reading.ts';

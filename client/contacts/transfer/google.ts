@@ -1,8 +1,8 @@
 // The Google account that a mailbox is connected with. The server reads its contacts.
-import { api } from '#page/api.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { mayLeave } from '#windows/unfinished.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { mayLeave } from '#windows/closing/unfinished.ts';
 import { $ } from '../dom.ts';
 import type { CloudContacts, ContactSyncStatus } from '../rules/address-books.ts';
 import { state } from '../state.ts';

@@ -2,7 +2,7 @@
 import './transfer.css';
 import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from '../dom.ts';
 import { syncAndroidContacts, syncAppleContacts } from './device-books.ts';
 import { connectGoogleContacts, disconnectGoogleContactSync, loadContactSyncStatus, runGoogleContactSync } from './google.ts';

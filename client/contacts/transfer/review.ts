@@ -1,11 +1,11 @@
 // What a file would bring is shown before any of it is saved.
 import './transfer.css';
 import { addToPage } from '#page/add-to-page.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { click } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
-import { untilHandsRest } from '#windows/still-there.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
+import { untilHandsRest } from '#windows/keyboard/still-there.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { analyzeContactImport, contactImportDisplayName, type ImportAnalysis, importSummary } from '../rules/import-analysis.ts';

@@ -1,6 +1,6 @@
-import { busyToTheEnd } from '#page/busy.ts';
-import { base64Blob } from '#page/file-data.ts';
-import { scaledPhoto } from '#page/picture-file.ts';
+import { base64Blob } from '#page/files/file-data.ts';
+import { scaledPhoto } from '#page/files/picture-file.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
 import { bringContacts } from '../address-book.ts';
 import { tellFacesChanged } from '../faces.ts';
 import type { ImportInput } from '../rules/import-input.ts';

@@ -1,5 +1,5 @@
 // Contacts of other address books come in without a review: only who is new is added, and nothing that is stored changes.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { loadContacts } from '../address-book.ts';
 import { syncOutcome } from '../rules/address-books.ts';
 import { analyzeContactImport } from '../rules/import-analysis.ts';

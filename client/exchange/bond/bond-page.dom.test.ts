@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { OpenPdf } from '#files/services.ts';
-import { TRY_HERE } from '#page/request-ids.ts';
+import { TRY_HERE } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import markup from '../../../pages/bond/index.html?raw';
 import type { BondPageData } from '../rules/bond.ts';

@@ -1,5 +1,5 @@
 // The headlines of the stock market beside the bond, and the News tab.
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { outsideLink, relativeAge, type StockNews, type StockNewsArticle } from '../rules/bond.ts';
 import { all, chooseTab, data, find } from './tabs.ts';

@@ -1,8 +1,8 @@
 // The order in which the bond page comes to life.
 
 import type { AttachmentServices } from '#files/services.ts';
-import { announceFound } from '#page/announce.ts';
-import { saveToDevice } from '#page/file-data.ts';
+import { announceFound } from '#page/drawing/announce.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
 import { type AmountField, readAmount } from '#page/rules/amounts.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';

@@ -1,7 +1,7 @@
 // The bond page's tabs, and the bands of buttons that scroll sideways.
 import { pageData } from '#page/page-data.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
 import type { BondPageData } from '../rules/bond.ts';
 import { loadChart } from './chart.ts';
 import { openFirstDocument } from './documents.ts';

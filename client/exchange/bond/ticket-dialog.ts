@@ -1,12 +1,12 @@
 // The small dialog in which a member hands an order to the broker.
-import { ApiError, askServer, textOf } from '#page/ask-server.ts';
-import { type Arrived, bookingIds, hearFirst } from '#page/booking-ids.ts';
-import { busy } from '#page/busy.ts';
-import { sendOnce } from '#page/request-ids.ts';
-import { retry, waitsWithoutEnd } from '#page/retry.ts';
+import { ApiError, askServer, textOf } from '#page/asking/ask-server.ts';
+import { type Arrived, bookingIds, hearFirst } from '#page/sending/booking-ids.ts';
+import { busy } from '#page/sending/busy.ts';
+import { sendOnce } from '#page/sending/request-ids.ts';
+import { retry, waitsWithoutEnd } from '#page/waiting/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { showBeside, writesOn } from '#windows/writing-on.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { showBeside, writesOn } from '#windows/keyboard/writing-on.ts';
 import { answeredEarlier } from '../earlier.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
 import type { Side } from '../rules/records.ts';

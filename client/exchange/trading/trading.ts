@@ -1,7 +1,7 @@
 // The trading workspace: markets outside, a clock, and which exchange is open now.
 import { pageData } from '#page/page-data.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { exchangeOpen, type MarketTab, type TradingData } from '../rules/exchange-hours.ts';
 import { mountTvWidget, provider } from './widget.ts';
 import './trading.css';

@@ -1,14 +1,14 @@
 // What a person can do with a folder or file, and the menu that offers it.
-import { busyToTheEnd } from '#page/busy.ts';
-import { withoutTurns } from '#page/format.ts';
+import { withoutTurns } from '#page/drawing/format.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
 import { services } from '#page/services.ts';
-import { steadyPause } from '#page/steady-pause.ts';
-import { toast } from '#page/toast.ts';
+import { steadyPause } from '#page/waiting/steady-pause.ts';
 import { h } from '#ui/h.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
-import { stillThere } from '#windows/still-there.ts';
-import { holdWordsFor } from '#windows/typed-ahead.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
+import { holdWordsFor } from '#windows/keyboard/typed-ahead.ts';
 import { $ } from '../dom.ts';
 import {
   endingAt,

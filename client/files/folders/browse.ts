@@ -1,16 +1,16 @@
 // Shows a place of the folder store: loads it, and draws the bar, the items and the foot.
-import { announceFound } from '#page/announce.ts';
-import { ApiError } from '#page/api.ts';
-import { remember } from '#page/device-storage.ts';
-import { withoutTurns } from '#page/format.ts';
-import { listState } from '#page/list-state.ts';
+import { ApiError } from '#page/asking/api.ts';
+import { remember } from '#page/device/device-storage.ts';
+import { announceFound } from '#page/drawing/announce.ts';
+import { withoutTurns } from '#page/drawing/format.ts';
+import { listState } from '#page/drawing/list-state.ts';
 import { state } from '#page/state.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
-import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
+import { letBackUndo, stepWhileOpen } from '#windows/back/back-steps.ts';
 import { renderDocumentList } from '../document-cards.ts';
 import { $ } from '../dom.ts';
 import {

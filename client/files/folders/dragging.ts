@@ -1,5 +1,5 @@
 // Items dragged within the window move; files dragged in from the computer go up.
-import { droppedFiles } from '#page/dropped-files.ts';
+import { droppedFiles } from '#page/files/dropped-files.ts';
 import { $ } from '../dom.ts';
 import { isWithin, type Listed, parentOf } from '../rules/cloud-entry.ts';
 import { moveCloudItem } from './actions.ts';

@@ -1,6 +1,6 @@
 // How a folder or file is drawn in the folder window. What a press on it does is heard by the window.
-import { formatDate, withoutTurns } from '#page/format.ts';
-import { orStandIn } from '#page/second-try.ts';
+import { formatDate, withoutTurns } from '#page/drawing/format.ts';
+import { orStandIn } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { cloudKindLabel, cloudSize, kindOf, type Listed, parentOf, placeName, shownName, splitName } from '../rules/cloud-entry.ts';

@@ -1,7 +1,7 @@
 // The folder window's one menu.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from '../dom.ts';
 
 export interface Choice {

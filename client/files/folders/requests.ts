@@ -1,6 +1,6 @@
 // What the folder window asks the server. Each names its mailbox.
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import { type CloudEntry, type CloudFound, type CloudListing, wholeListing } from '../rules/cloud-entry.ts';

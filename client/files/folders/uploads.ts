@@ -1,14 +1,14 @@
 // Sends files to the folder store, one after the other.
 
-import { ApiError } from '#page/api.ts';
-import { busyToTheEnd } from '#page/busy.ts';
-import type { Dropped } from '#page/dropped-files.ts';
-import { withoutTurns } from '#page/format.ts';
-import { retry } from '#page/retry.ts';
+import { ApiError } from '#page/asking/api.ts';
+import { withoutTurns } from '#page/drawing/format.ts';
+import { toast } from '#page/drawing/toast.ts';
+import type { Dropped } from '#page/files/dropped-files.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { sendFile } from '#page/send-file.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
+import { sendFile } from '#page/sending/send-file.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import { $ } from '../dom.ts';
 import { joinPath, keptName } from '../rules/cloud-entry.ts';

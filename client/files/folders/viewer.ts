@@ -1,8 +1,8 @@
 // Opens a file of the folder store in a window of its own.
 import { fileText } from '#contacts/rules/import-input.ts';
-import { fetchFile } from '#page/fetch-file.ts';
-import { formatDate, withoutTurns } from '#page/format.ts';
-import { whenBroken } from '#page/second-try.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { formatDate, withoutTurns } from '#page/drawing/format.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, renderLocalPdf } from '../pdf.ts';
 import { printPdf } from '../print-pdf.ts';

@@ -1,10 +1,10 @@
 // The folder window's controls: what is pressed, typed and held in it. Loaded when the documents are first shown.
-import { recall } from '#page/device-storage.ts';
+import { recall } from '#page/device/device-storage.ts';
 import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click, type WiringRow, wire } from '#page/wiring.ts';
 import { icon } from '#ui/icon.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { documentsRecord, foldersRecord } from '../changes.ts';
 import { $ } from '../dom.ts';
 import { SORTS, type Sort } from '../rules/cloud-order.ts';

@@ -1,11 +1,11 @@
 // The script that gives a page of the site the one kind of window for PDFs, pictures and documents.
 
-import { fetchFile } from '#page/fetch-file.ts';
-import { saveToDevice } from '#page/file-data.ts';
-import { retry } from '#page/retry.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
-import { isWrittenIn } from '#windows/keyboard.ts';
-import { secondTry } from '#windows/lost-pictures.ts';
+import { isWrittenIn } from '#windows/keyboard/keyboard.ts';
+import { secondTry } from '#windows/lost/lost-pictures.ts';
 import { closePdf, drawPdf, filledPdfBytesIfEdited, isFilledPdf, mayDropForm } from '../pdf.ts';
 import { printPdf } from '../print-pdf.ts';
 import type { PdfWindow } from './bridge.ts';

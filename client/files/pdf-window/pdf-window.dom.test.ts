@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
+import { jpegCanvasesPdf } from '#page/files/jpeg-canvases-pdf.ts';
 import { h } from '#ui/h.ts';
 import './install.ts';
 

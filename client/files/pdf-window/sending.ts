@@ -1,6 +1,6 @@
 // The ways in which a PDF leaves its window. Each answers what more the person has to know, if anything.
-import { saveToDevice } from '#page/file-data.ts';
-import { handToNewMessage } from '#page/hand-overs.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
+import { handToNewMessage } from '#page/files/hand-overs.ts';
 import type { PdfWindow, SentWords } from './bridge.ts';
 
 const WHATSAPP = 'https://wa.me/';

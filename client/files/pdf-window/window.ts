@@ -1,9 +1,9 @@
 // The window that pages without the main client have for a document. It needs no markup and no sheet of the page.
 import { follow, gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
-import { letBackClose } from '#windows/back-steps.ts';
+import { letBackClose } from '#windows/back/back-steps.ts';
+import { showBeside } from '#windows/keyboard/writing-on.ts';
 import { isPhone } from '#windows/rules/device.ts';
-import { showBeside } from '#windows/writing-on.ts';
 import viewer from '../attachments.css?inline';
 import pages from '../pdf.css?inline';
 import { spot, stagger, viewerParts } from '../viewer-parts.ts';

@@ -1,10 +1,10 @@
 // What stands at the bio scan's step: its start where this device can do it, the way to a phone where it can't, and what comes next.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { isMacDesktopApp } from '#page/own-windows/device.ts';
-import { toast } from '#page/toast.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
 import { LEGAL_DETAILS } from '../profile.ts';

@@ -1,5 +1,5 @@
 // Finds faces in a camera's picture, on this device: no picture leaves it for that.
-import { retry } from '#page/retry.ts';
+import { retry } from '#page/waiting/retry.ts';
 import type { FacePoints, FaceShapes } from '../rules/face.ts';
 
 export interface SeenFace {

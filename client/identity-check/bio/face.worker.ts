@@ -1,6 +1,6 @@
 // Looks for faces beside the page, so that the camera's picture and the words on it never wait.
 import { Human } from '@vladmandic/human';
-import { retry } from '#page/retry.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { headMatrix, shapesOf } from '../rules/face.ts';
 import type { SeenFace } from './face-model.ts';
 

@@ -1,9 +1,9 @@
 // What a server that judges faces offers beside the bio scan: a live check against the ID, on a page of its own, and an analysis of what
 // was sent. One that leaves this to people tells of neither.
-import { api } from '#page/api.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import type { Ways } from '../documents.ts';

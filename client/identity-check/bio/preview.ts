@@ -1,7 +1,7 @@
 // The camera of a bio scan or a document. It goes off the moment nobody can see its picture any more, and whatever waits for it gives up.
 import { h } from '#ui/h.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { isInSight } from '#windows/in-sight.ts';
+import { isInSight } from '#ui/in-sight.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
 
 export class CaptureCancelled extends Error {
   override name = 'CaptureCancelled';

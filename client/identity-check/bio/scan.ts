@@ -1,11 +1,11 @@
 // The bio scan: a passkey of this device, the camera, where the device is and the live face check, sent together.
 
 import { deviceLabel } from '#identity/rules/device-label.ts';
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { retry } from '#page/retry.ts';
-import { toast } from '#page/toast.ts';
-import { isWrittenSaved } from '#page/written-first.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { isWrittenSaved } from '#page/forms/written-first.ts';
+import { busy } from '#page/sending/busy.ts';
+import { retry } from '#page/waiting/retry.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
 import { isProfileChanged, LEGAL_DETAILS } from '../profile.ts';

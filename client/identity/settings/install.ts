@@ -1,8 +1,8 @@
 // The settings on a page's window. Their modules are loaded when the settings are first shown.
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { $ } from '../dom.ts';
 import type { SettingsBridge } from '../services.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';

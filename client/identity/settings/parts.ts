@@ -1,13 +1,13 @@
 // What the security and the password settings share: their requests, their buttons and the line in which they answer.
-import { ApiError, askServer } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
-import { retry } from '#page/retry.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
+import { busy } from '#page/sending/busy.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { ANSWERED_MS } from '../request.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 import './settings.css';
-import { stillThere } from '#windows/still-there.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 
 const FAILED = 'This did not work. Try again.';
 

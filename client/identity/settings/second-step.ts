@@ -3,8 +3,8 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
-import { unfinished } from '#windows/unfinished.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { deviceLabel } from '../rules/device-label.ts';
 import type { PasskeyChallenge, PasskeyCredential, WebAuthnCredentialJson } from '../rules/passkey-json.ts';
 import type { DevicePasskey, SecuritySettings } from '../rules/settings.ts';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
-import { isAtRisk } from '#windows/unfinished.ts';
-import { watchHands } from '#windows/writing-on.ts';
+import { isAtRisk } from '#windows/closing/unfinished.ts';
+import { watchHands } from '#windows/keyboard/writing-on.ts';
 import type { SignInBridge } from '../bridges.ts';
 import { mount as mountPasswords } from './passwords.ts';
 import { mount as mountSecurity } from './second-step.ts';

@@ -1,5 +1,5 @@
 // The step before the bank desk opens: a code of the authenticator app or a passkey, whichever comes first.
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { askForPasskey, canAskForPasskey } from '../passkey.ts';
 import type { PasskeyChallenge } from '../rules/passkey-json.ts';
 import { ask, fail, type WorkstationContext, type WorkstationFailure, type WorkstationPage } from './page.ts';

@@ -1,5 +1,5 @@
 // What the workstation page asks of the server, and what its steps share.
-import { ApiError, askServer } from '#page/ask-server.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
 
 export interface WorkstationContext {
   label: string;

@@ -1,5 +1,5 @@
 // His ear: one session of the browser's speech recognition at a time, begun again whenever the browser ends it. It is closed while he speaks.
-import { canHearOn, type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
+import { canHearOn, type SpeechRecognizer, speechRecognizer } from '#page/device/speech-recognition.ts';
 import { writeBubble } from '../bubble.ts';
 import { isSignInShown } from '../conversation.ts';
 import { isAtRest, setState } from '../mode.ts';

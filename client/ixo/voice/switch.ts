@@ -1,7 +1,7 @@
 // The badge at his feet turns his ear and his voice on, in one window at a time, and a finished phrase becomes a turn like a typed one.
-import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
-import { unlockVoice } from '#page/unlock-voice.ts';
-import { noteWish } from '#windows/writing-on.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/device/microphone.ts';
+import { unlockVoice } from '#page/device/unlock-voice.ts';
+import { noteWish } from '#windows/keyboard/writing-on.ts';
 import { isOccupied, whenFree } from '../conversation.ts';
 import { parts } from '../parts.ts';
 import { wakeFromSleep } from '../rest.ts';

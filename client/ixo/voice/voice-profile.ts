@@ -1,5 +1,5 @@
 // Which of his four voices he speaks with. The device remembers it.
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 
 const KEY = 'ixo-voice-profile';
 const kept = recall(KEY) ?? '';

@@ -2,8 +2,8 @@
 // letter is in front.
 import type { IxoCommandReply, IxoCommandRequest, IxoTurn } from '#ixo/rules/records.ts';
 import { ANSWERED_WITHIN_MS, HISTORY_LENGTH } from '#ixo/rules/records.ts';
-import { api } from '#page/api.ts';
-import { changeIxoVoice, forgetUnheard, sayThroughIxo } from '#page/ixo-figure.ts';
+import { api } from '#page/asking/api.ts';
+import { changeIxoVoice, forgetUnheard, sayThroughIxo } from '#page/drawing/ixo-figure.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';

@@ -4,7 +4,7 @@ import type { Mailbox } from '#mail/rules/records.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import type { ZuntDraftRequest } from '#page/rules/zunt-draft.ts';
 import { state } from '#page/state.fixture.ts';
-import { openFloatingWindow, topFloatingDialog } from '#windows/window-stack.ts';
+import { openFloatingWindow, topFloatingDialog } from '#windows/floating/window-stack.ts';
 import { ensureLetterPageBody, letterPageBodies } from '../pages/pages.ts';
 import { state as letterState } from '../state.ts';
 import { openLetterCreator } from '../workspace.ts';

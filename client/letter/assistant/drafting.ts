@@ -1,9 +1,9 @@
 // Lets the platform's drafting service write the letter, or rework what is written.
-import { ApiError } from '#page/api.ts';
+import { ApiError } from '#page/asking/api.ts';
+import { requestZuntDraft, WROTE_ON } from '#page/asking/zunt-draft.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
 import type { DraftAction } from '#page/rules/zunt-draft.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { requestZuntDraft, WROTE_ON } from '#page/zunt-draft.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { besideWhoever } from '../free-keyboard.ts';

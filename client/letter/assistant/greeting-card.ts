@@ -1,7 +1,7 @@
 // A greeting card in place of a letter: a heading, a few warm lines and a painted picture.
-import { api } from '#page/api.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { WROTE_ON } from '#page/zunt-draft.ts';
+import { api } from '#page/asking/api.ts';
+import { WROTE_ON } from '#page/asking/zunt-draft.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { requireLetterMailbox } from '../mailbox.ts';

@@ -1,6 +1,6 @@
 // What Z.U.N.T is to write, in its person's words: they stay with their letter until he has written it, also when that closes before. A letter
 // without a word of its own is not kept: its instruction waits here for the next one.
-import { typedWords } from '#page/typed-words.ts';
+import { typedWords } from '#page/forms/typed-words.ts';
 import { $ } from '../dom.ts';
 import { holdsOwnWork, keepLetterSoon } from '../kept/kept-letters.ts';
 

@@ -1,11 +1,11 @@
 // What the assistant can do to the letter. After each he hears how it went, and says what comes next.
 import { matchContacts } from '#contacts/rules/contact-list.ts';
 import { reworkingIn } from '#ixo/rules/orders.ts';
-import { hasSecondThought } from '#page/ixo-figure.ts';
+import { hasSecondThought } from '#page/drawing/ixo-figure.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
-import { giveBackKeyboard } from '#windows/writing-on.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
+import { giveBackKeyboard } from '#windows/keyboard/writing-on.ts';
 import { openLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';
 import { letterPageBodies, letterPages, placedOnPage } from '../pages/pages.ts';

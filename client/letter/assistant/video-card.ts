@@ -1,9 +1,9 @@
 // A film for the readers of a letter: on paper it is a card with a picture, a code and a link.
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { fileBase64 } from '#page/file-data.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { busy } from '#page/sending/busy.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile } from '../owner.ts';

@@ -1,14 +1,14 @@
 // Files a letter in the document store and has it certified there. A certificate speaks of one state of the letter: whatever is written
 // meanwhile ends the work.
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { fileBase64 } from '#page/file-data.ts';
-import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { mayRetry } from '#page/retry.ts';
-import { postAsFile } from '#page/send-file.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { busy } from '#page/sending/busy.ts';
+import { requestIds, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
+import { postAsFile } from '#page/sending/send-file.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
 import { letterProfile, sameLetter } from '../owner.ts';

@@ -1,8 +1,8 @@
 // Saving a letter, its certificate's dialog, and the filed document.
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { saveLetterDraft } from '../kept/drafts.ts';
 import { requireLetterMailbox } from '../mailbox.ts';

@@ -1,5 +1,5 @@
 // The letter as a PDF: its pages are drawn here, shown once more, and saved.
-import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
+import { jpegCanvasesPdf } from '#page/files/jpeg-canvases-pdf.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { letterProfile } from '../owner.ts';

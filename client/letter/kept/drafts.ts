@@ -1,6 +1,6 @@
 // Which letter the pages show: one that this device keeps, or a new one.
-import { formatDate } from '#page/format.ts';
-import { toast } from '#page/toast.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { beginLetterConversation, forgetLetterConversation } from '../assistant/conversation.ts';
 import { forgetLetterAiSnapshot } from '../assistant/drafting.ts';
 import { $ } from '../dom.ts';

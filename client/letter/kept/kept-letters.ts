@@ -1,7 +1,7 @@
 // The letters on this device. Each has a place of its own: what its writer saved and, beside it, what was written since. It is kept as one
 // writes, so that no ended page, mailbox switch, other document or second window takes a letter away.
-import { recall, recallForTab, remember, rememberedKeys, rememberForTab } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
+import { recall, recallForTab, remember, rememberedKeys, rememberForTab } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { state as page } from '#page/state.ts';
 import { $ } from '../dom.ts';

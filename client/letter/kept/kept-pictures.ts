@@ -1,7 +1,7 @@
 // The pictures on the letters of this device. A page can keep words at once, but there is little room for them, and a few photographs
 // would fill it. So each picture lies once among the device's files, and the letters name it.
-import { deviceFiles } from '#page/device-files.ts';
-import { recall, remember } from '#page/device-storage.ts';
+import { deviceFiles } from '#page/device/device-files.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { letterColumn } from '../pages/pages.ts';
 import { scheduleLetterRepagination } from '../pages/pagination.ts';
 import { nameOfPicture, namePictures, picturesIn } from '../rules/named-pictures.ts';

@@ -1,10 +1,10 @@
 // The other letters that this device keeps, to go on with one of them or to begin a new one.
-import { formatDate } from '#page/format.ts';
-import { listState } from '#page/list-state.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { listState } from '#page/drawing/list-state.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { beginLetterPages, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile } from '../owner.ts';

@@ -1,10 +1,10 @@
 // A PDF that came by mail becomes the pages of a letter, to be written on and signed.
 import { attachmentUrl, type ReceivedAttachment } from '#files/rules/attachment-url.ts';
-import { fetchFile } from '#page/fetch-file.ts';
-import { mailboxWork } from '#page/mailbox-work.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { mailboxWork } from '#page/people/mailbox-work.ts';
 import { state as page } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { $ } from '../dom.ts';
 import { bindLetterProfile, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';

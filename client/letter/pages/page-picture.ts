@@ -1,5 +1,5 @@
 // A page of the letter as a picture in a mail.
-import { drawScaled } from '#page/smaller-picture.ts';
+import { drawScaled } from '#page/files/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 
 const WIDEST = 1190;

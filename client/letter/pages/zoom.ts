@@ -1,4 +1,4 @@
-import { recall, remember } from '#page/device-storage.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
 import { showCaret } from '#ui/caret-in-sight.ts';
 import { $ } from '../dom.ts';
 import { clampZoom, fittingZoom, nextZoom, WIDE_ZOOM } from '../rules/zoom.ts';

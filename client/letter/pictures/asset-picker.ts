@@ -2,20 +2,20 @@
 
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { Mailbox } from '#mail/rules/records.ts';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { searchable } from '#page/rules/searchable.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { $ } from '../dom.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
 import { letterProfile, sameLetter } from '../owner.ts';

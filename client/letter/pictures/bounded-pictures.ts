@@ -1,7 +1,7 @@
 // Makes any picture small enough to stand in a letter.
-import { ApiError } from '#page/api.ts';
-import { fetchBlob } from '#page/fetch-file.ts';
-import { drawScaled, scaleTo } from '#page/smaller-picture.ts';
+import { ApiError } from '#page/asking/api.ts';
+import { fetchBlob } from '#page/asking/fetch-file.ts';
+import { drawScaled, scaleTo } from '#page/files/smaller-picture.ts';
 import {
   isPictureFile,
   LETTER_DROP_MAX_BYTES,

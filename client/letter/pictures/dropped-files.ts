@@ -1,5 +1,5 @@
 // Pictures and PDFs that are dropped, pasted or chosen come onto the letter as pictures.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { $ } from '../dom.ts';
 import { sameLetter } from '../owner.ts';
 import { letterPages, pageOf } from '../pages/pages.ts';

@@ -1,5 +1,5 @@
 // How pictures and text stand together: text makes way for some pictures by the shapes that its page is given, and carries others along.
-import { bindLayoutMenu, isLayoutMenuOpen, type PictureLayout } from '#page/picture-layout.ts';
+import { bindLayoutMenu, isLayoutMenuOpen, type PictureLayout } from '#page/files/picture-layout.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { $ } from '../dom.ts';
 import { bodyOf, letterColumn, letterPages, placedOnPage } from '../pages/pages.ts';

@@ -1,6 +1,6 @@
 // What the controls for pictures do, and where files come in.
 import { addToPage } from '#page/add-to-page.ts';
-import { openCameraInto } from '#page/camera.ts';
+import { openCameraInto } from '#page/device/camera.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { h } from '#ui/h.ts';

@@ -1,6 +1,6 @@
 // Pictures, signatures and stamps that stand on a page at a place of their own.
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import { $ } from '../dom.ts';
 import { isKeyboardFree } from '../free-keyboard.ts';
 import { bodyOf, letterColumn, letterPages, pageOf, placedOnPage, zoomOf } from '../pages/pages.ts';

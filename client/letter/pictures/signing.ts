@@ -1,6 +1,6 @@
 // Signatures and stamps: a picture becomes one on the letter, and the ones used last are remembered, so that a letter can be signed at a word.
-import { recall, remember } from '#page/device-storage.ts';
-import { ownKey } from '#page/own-key.ts';
+import { recall, remember } from '#page/device/device-storage.ts';
+import { ownKey } from '#page/device/own-key.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { $ } from '../dom.ts';
 import { letterProfile, sameLetter } from '../owner.ts';

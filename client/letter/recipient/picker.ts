@@ -1,7 +1,7 @@
 // Chooses from the contacts whom the letter goes to.
 import type { StoredContact } from '#contacts/rules/contact.ts';
 import { matchContacts } from '#contacts/rules/contact-list.ts';
-import { announceFound } from '#page/announce.ts';
+import { announceFound } from '#page/drawing/announce.ts';
 import { meantBy, namedAs, onlyOne } from '#page/rules/named.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
@@ -9,7 +9,7 @@ import type { WiringRow } from '#page/wiring.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { isLetter } from '#ui/is-command.ts';
-import { whenHandsAreFree } from '#windows/free-hands.ts';
+import { whenHandsAreFree } from '#windows/keyboard/free-hands.ts';
 import { $ } from '../dom.ts';
 import { sameLetter } from '../owner.ts';
 import { letterRecipientAddressIncomplete } from '../rules/address-block.ts';

@@ -1,11 +1,11 @@
 // The address at the top of the letter.
 import type { StoredContact } from '#contacts/rules/contact.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse, isLeftBehind } from '#windows/keyboard.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
+import { bringDialogToFront } from '#windows/floating/window-stack.ts';
+import { fieldInUse, isLeftBehind } from '#windows/keyboard/keyboard.ts';
 import { LETTER_HEAD } from '../assistant/written-lines.ts';
 import { $ } from '../dom.ts';
 import { emptyParagraph } from '../pages/pages.ts';

@@ -1,6 +1,6 @@
 import type { StoredContact } from '#contacts/rules/contact.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { bringDialogToFront } from '#windows/floating/window-stack.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { $ } from '../dom.ts';
 import { activeLetterPageBody, restoreLetterSelection } from '../writing/selection.ts';
 import { insertLetterRecipientAddress, selectLetterRecipient } from './recipient.ts';

@@ -1,9 +1,9 @@
 // The letters that the mailbox has issued lately.
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
-import { api } from '#page/api.ts';
-import { formatDate } from '#page/format.ts';
+import { api } from '#page/asking/api.ts';
+import { formatDate } from '#page/drawing/format.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';

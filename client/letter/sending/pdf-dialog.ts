@@ -1,8 +1,8 @@
 // The letter as it will be handed out: looked at once more, then saved, printed or sent.
-import { busy } from '#page/busy.ts';
+import { busy } from '#page/sending/busy.ts';
 import { h } from '#ui/h.ts';
-import { inUse } from '#windows/keyboard.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
+import { inUse } from '#windows/keyboard/keyboard.ts';
 import { issueLetter } from '../certify/certification.ts';
 import { closeLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';

@@ -1,11 +1,11 @@
 // Asks a second person to sign. The letter is shared with nobody else.
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { busy } from '#page/sending/busy.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { issueLetter, LETTER_CHANGED, letterDocumentTitle, NO_LETTERHEAD, registerLetterDocument } from '../certify/certification.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';

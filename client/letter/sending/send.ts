@@ -1,17 +1,17 @@
 // Hands a letter out: through the device's share sheet, as a mail, as a team message.
-import { busy } from '#page/busy.ts';
-import { postChatMessage } from '#page/chat-post.ts';
-import { copyText } from '#page/copy-field.ts';
-import { fileBase64 } from '#page/file-data.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
+import { copyText } from '#page/forms/copy-field.ts';
 import { openWhatsApp, ownWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { postAsFile } from '#page/send-file.ts';
+import { busy } from '#page/sending/busy.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
+import { postAsFile } from '#page/sending/send-file.ts';
 import { services } from '#page/services.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { holdWordsFor } from '#windows/typed-ahead.ts';
-import { topFloatingDialog } from '#windows/window-stack.ts';
+import { topFloatingDialog } from '#windows/floating/window-stack.ts';
+import { holdWordsFor } from '#windows/keyboard/typed-ahead.ts';
 import { issueLetter, LETTER_CHANGED, letterDocumentTitle, letterReferenceTitle } from '../certify/certification.ts';
 import { closeLetterQr } from '../certify/qr-dialog.ts';
 import { $ } from '../dom.ts';

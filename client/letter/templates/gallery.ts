@@ -1,12 +1,12 @@
 // The letterheads of the mailbox as small sheets of paper: to begin a letter on one, and to look after them.
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { mayRetry, waitOrOnline } from '#page/retry.ts';
+import { api } from '#page/asking/api.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
+import { mayRetry, waitOrOnline } from '#page/waiting/retry.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
+import { bringDialogToFront, openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { letterToGoOnWith } from '../kept/kept-letters.ts';
 import { currentLetterMailbox, requireLetterMailbox } from '../mailbox.ts';

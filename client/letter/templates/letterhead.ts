@@ -1,6 +1,6 @@
 // Whether the letter stands on the letterhead that it names. One that the line has lost comes again.
-import { pause } from '#page/pause.ts';
-import { mayRetry, WAITS, waitOrOnline } from '#page/retry.ts';
+import { pause } from '#page/waiting/pause.ts';
+import { mayRetry, WAITS, waitOrOnline } from '#page/waiting/retry.ts';
 import { $ } from '../dom.ts';
 import { isReceived } from '../kept/kept-letters.ts';
 import type { LetterTemplate } from '../rules/templates.ts';

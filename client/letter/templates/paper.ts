@@ -1,5 +1,5 @@
 // The paper under a letter: the pages of its letterhead, as pictures.
-import { fetchFile } from '#page/fetch-file.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { isReceived } from '../kept/kept-letters.ts';

@@ -1,11 +1,11 @@
 // The letter as it stands becomes a letterhead to write others on.
 
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { jpegCanvasesPdf } from '#page/files/jpeg-canvases-pdf.ts';
+import { busy } from '#page/sending/busy.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { LETTER_HEAD } from '../assistant/written-lines.ts';
 import { $ } from '../dom.ts';
 import { renderLetterBodyCanvases } from '../drawing/draw-pages.ts';

@@ -1,5 +1,5 @@
 // A file that somebody chose as a letterhead: looked into before it travels.
-import { fileBase64 } from '#page/file-data.ts';
+import { fileBase64 } from '#page/files/file-data.ts';
 import { type LetterTemplatePayload, MOST_TEMPLATE_BYTES, templateFormat, templateName } from '../rules/templates.ts';
 import { pdfPageCount } from './pdf-pages.ts';
 

@@ -1,5 +1,5 @@
 // The letterheads of the mailbox at hand, as the server lists them, and which of them is in use.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { newest } from '#ui/newest.ts';
 import { letterProfile } from '../owner.ts';
 import type { LetterTemplate, LetterTemplatesAnswer } from '../rules/templates.ts';

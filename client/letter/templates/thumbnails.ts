@@ -1,5 +1,5 @@
 // The first page of each letterhead, small.
-import { fetchFile } from '#page/fetch-file.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
 import type { LetterTemplate } from '../rules/templates.ts';
 import { renderLetterPdfThumbnail } from './pdf-pages.ts';
 

@@ -1,6 +1,6 @@
 // The rows that every new letter begins with: the date, and the reference with the caret behind it.
 import { h } from '#ui/h.ts';
-import { isLeftBehind } from '#windows/keyboard.ts';
+import { isLeftBehind } from '#windows/keyboard/keyboard.ts';
 import { $ } from '../dom.ts';
 import { holdsOwnWork } from '../kept/kept-letters.ts';
 import { emptyParagraph } from '../pages/pages.ts';

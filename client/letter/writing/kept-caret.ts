@@ -1,5 +1,5 @@
 // Who writes on while an answer rewords the letter goes on at the same letter.
-import { isKeyboardElsewhere } from '#windows/keyboard.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard/keyboard.ts';
 import { $ } from '../dom.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { savedPoint, selectSaved } from './saved-selection.ts';

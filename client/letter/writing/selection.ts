@@ -1,6 +1,6 @@
 // Where somebody last wrote or selected on a page. The tools use it after the focus has gone to them.
-import { topFloatingDialog } from '#windows/window-stack.ts';
-import { mayTakeKeyboard } from '#windows/writing-on.ts';
+import { topFloatingDialog } from '#windows/floating/window-stack.ts';
+import { mayTakeKeyboard } from '#windows/keyboard/writing-on.ts';
 import { $ } from '../dom.ts';
 import { letterColumn } from '../pages/pages.ts';
 import { state } from '../state.ts';

@@ -2,7 +2,7 @@
 
 import { settleCaretInList } from '#ui/caret-in-list.ts';
 import { choosesAll } from '#ui/is-command.ts';
-import { isWrittenIn } from '#windows/keyboard.ts';
+import { isWrittenIn } from '#windows/keyboard/keyboard.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { overflows } from '../pages/page-flow.ts';
 import { composeLetter, repaginateNextFrame, repaginateSoon } from '../pages/pagination.ts';

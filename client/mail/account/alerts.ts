@@ -1,7 +1,7 @@
 // Tells of new messages on this device while no page is open: the browser's push service wakes the site's service worker.
-import { api } from '#page/api.ts';
-import { speakingAs } from '#page/person.ts';
-import { serviceWorkerAddress } from '#page/service-worker.ts';
+import { api } from '#page/asking/api.ts';
+import { serviceWorkerAddress } from '#page/device/service-worker.ts';
+import { speakingAs } from '#page/people/person.ts';
 
 /** The installable chat's page has a worker of its own; alerts belong to the whole site. */
 const CHAT_PAGE = '/chatixo/messages';

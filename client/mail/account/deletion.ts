@@ -1,6 +1,6 @@
 // Somebody deletes their own account, where the server lets them.
-import { ApiError, api } from '#page/api.ts';
-import { askServer } from '#page/ask-server.ts';
+import { ApiError, api } from '#page/asking/api.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { $ } from '../dom.ts';
 
 export async function loadAccountDeletion(): Promise<void> {

@@ -1,8 +1,8 @@
 // An invitation that a member hands on, as a QR code or a link.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { state } from '../state.ts';
 
 const one = <Found extends HTMLElement>(id: string): Found => $$<Found>(`#${id}`)[0]!;

@@ -1,16 +1,16 @@
 // The addresses that a mailbox can also send from, as the address book lists them: those of the person's own mailbox, and those of the
 // mailbox in the contact editor.
 import './accounts.css';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
-import { changeMailbox } from '#page/person.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { changeMailbox } from '#page/people/person.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { isInSight } from '#ui/in-sight.ts';
 import { newest } from '#ui/newest.ts';
-import { isInSight } from '#windows/in-sight.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import type { ExternalAccountsAnswer, ExternalMailAccount } from '../rules/outside-accounts.ts';
 import { state } from '../state.ts';
 

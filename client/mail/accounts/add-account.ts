@@ -1,11 +1,11 @@
 // Links an address of another provider to the active mailbox. The server finds the provider's servers where it can, and asks for them
 // where it can't.
 import './accounts.css';
-import { ApiError, api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { ApiError, api } from '#page/asking/api.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { afterChoice } from '#ui/after-choice.ts';
 import { beginIn } from '#ui/begin-in.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 import { isProvider, type MailServerSettings, providerOf, shownReason } from '../rules/outside-accounts.ts';
 import { state } from '../state.ts';

@@ -2,9 +2,9 @@
 import { openChannel } from '#windows/channel.ts';
 import { pagesAround } from '#windows/frames.ts';
 import '../identity/identity.css';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';

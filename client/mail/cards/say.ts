@@ -1,7 +1,7 @@
 // Where the cards say what became of a press: below their list, or at the contact that a card is sent to.
 import { $$ } from '#page/dom.ts';
-import { toast } from '#page/toast.ts';
-import { isInSight } from '#windows/in-sight.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { isInSight } from '#ui/in-sight.ts';
 import { state } from '../state.ts';
 
 export type Say = (text: string, isError?: boolean) => void;

@@ -1,16 +1,16 @@
 // A business card on its way: into a chat, by WhatsApp, or in a mail, where it turns.
 
 import { businessVcard, cardFileName } from '#contacts/rules/business-vcard.ts';
-import { api } from '#page/api.ts';
-import { postChatMessage } from '#page/chat-post.ts';
-import { saveToDevice } from '#page/file-data.ts';
+import { api } from '#page/asking/api.ts';
+import { fetchAsOwner } from '#page/asking/page-owner.ts';
+import { saveToDevice } from '#page/files/file-data.ts';
 import { openFloatingPopup, ownWhatsApp, WHATSAPP_WINDOW } from '#page/own-windows/outside.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
-import { sendUntilHeard } from '#page/request-ids.ts';
 import { answeredWithin } from '#page/rules/patience.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
+import { sendUntilHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { steadyPause } from '#page/steady-pause.ts';
-import { holdWordsFor } from '#windows/typed-ahead.ts';
+import { steadyPause } from '#page/waiting/steady-pause.ts';
+import { holdWordsFor } from '#windows/keyboard/typed-ahead.ts';
 import type { BusinessCard } from '../services.ts';
 import { state } from '../state.ts';
 import { businessCardSay, type Say } from './say.ts';

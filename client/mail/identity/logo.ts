@@ -1,11 +1,11 @@
 // The logo of the active mailbox's business, as the address book shows and changes it.
 import './identity.css';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
-import { readImageDataUrl } from '#page/file-data.ts';
-import { changeMailbox } from '#page/person.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { readImageDataUrl } from '#page/files/file-data.ts';
+import { changeMailbox } from '#page/people/person.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { state } from '../state.ts';
 

@@ -1,4 +1,4 @@
-import { addressLine } from '#page/format.ts';
+import { addressLine } from '#page/drawing/format.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import type { MailSummary } from './records.ts';
 

@@ -1,6 +1,6 @@
 // A message as pages of plain text, to be kept as a PDF. Measured in pixels on a page twice as large as A4 in points.
 import { readsRightToLeft } from '#letter/rules/direction.ts';
-import { type Address, addressLine } from '#page/format.ts';
+import { type Address, addressLine } from '#page/drawing/format.ts';
 
 export const PAGE = { width: 1190, height: 1684, margin: 90 };
 const ROOM = PAGE.width - 2 * PAGE.margin;

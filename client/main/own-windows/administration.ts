@@ -1,8 +1,8 @@
 // The administration: in a window of its own, else in a dialog that fills the page.
 
 import { openOwnWindow } from '#page/own-windows/open.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { pageIn } from '#windows/frames.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 
 /** What the header last learned of this person's rights. */

@@ -1,9 +1,9 @@
-import { askServer } from '#page/ask-server.ts';
-import { handedMessage } from '#page/hand-overs.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { handedMessage } from '#page/files/hand-overs.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { mayRetry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { mayRetry } from '#page/waiting/retry.ts';
 import { type Channel, openChannel } from '#windows/channel.ts';
 import { administration, rightsKnown } from './administration.ts';
 

@@ -2,9 +2,9 @@
 
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { speakingAs } from '#page/person.ts';
-import { moveWindow } from '#windows/floating-window.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
+import { speakingAs } from '#page/people/person.ts';
+import { moveWindow } from '#windows/floating/floating-window.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { $ } from '../dom.ts';
 
 const SUITE = '/marketplace/hall/holvant/card-suite';

@@ -2,12 +2,12 @@
 
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { phoneLook } from '#page/phone-look.ts';
-import { headOf } from '#page/whole-answer.ts';
+import { headOf } from '#page/waiting/whole-answer.ts';
+import { openFloatingWindow } from '#windows/floating/window-stack.ts';
 import { pageIn } from '#windows/frames.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
+import { phoneLook } from '../phone-look.ts';
 import { framedAddress, mayBeFramed, withWindow } from '../rules/land-frame.ts';
 import { goToPage } from '../start/line-gone.ts';
 

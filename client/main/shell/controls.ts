@@ -1,10 +1,10 @@
 // The controls of the client's own frame: top bar, rail, places, search, settings.
-import { guardAgainstAutofill, isAutofilled } from '#page/autofill-guard.ts';
+import { textSize } from '#page/device/text-size.ts';
 import { $$ } from '#page/dom.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { guardAgainstAutofill, isAutofilled } from '#page/forms/autofill-guard.ts';
 import { closeMainClient, closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { textSize } from '#page/text-size.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { beginIn } from '#ui/begin-in.ts';

@@ -1,17 +1,17 @@
 // One field searches what every subsystem of the page offers.
 import { additions, type SearchRow } from '#page/add-to-page.ts';
-import { withoutTurns } from '#page/format.ts';
-import { pause } from '#page/pause.ts';
-import { speakingAs } from '#page/person.ts';
+import { askedForView } from '#page/asking/zunt-draft.ts';
+import { withoutTurns } from '#page/drawing/format.ts';
+import { speakingAs } from '#page/people/person.ts';
 import { MOST_FOUND } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
+import { pause } from '#page/waiting/pause.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
-import { askedForView } from '#page/zunt-draft.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from '../dom.ts';
 import { showView } from './views.ts';
 

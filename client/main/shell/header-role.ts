@@ -1,8 +1,8 @@
 // Who the person may be here besides a member: asked at the start and whenever the page comes back into view.
 
-import { askServer } from '#page/ask-server.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import type { SessionSwitch } from '#page/rules/person.ts';
+import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { administration as rights, tellRightsKnown } from '../own-windows/administration.ts';
@@ -25,7 +25,9 @@ export async function showHeaderRole(): Promise<void> {
   window.zuntAccountSwitch?.($('.profile-control'), offered ? state : null);
 }
 
-const accountSwitch = onFirstUse(() => Promise.all([import('#windows/account-switch.ts'), import('#windows/account-switch.css')]));
+const accountSwitch = onFirstUse(() =>
+  Promise.all([import('#windows/other-pages/account-switch.ts'), import('#windows/other-pages/account-switch.css')]),
+);
 
 function renderAdministration(administration?: string, role = ''): void {
   const open = administration === 'open';

@@ -1,6 +1,6 @@
-import { recall } from '#page/device-storage.ts';
+import { recall } from '#page/device/device-storage.ts';
+import { orStandIn } from '#page/files/second-try.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
-import { orStandIn } from '#page/second-try.ts';
 import { h } from '#ui/h.ts';
 import { isPlainPress } from '#ui/is-plain-press.ts';
 import { $ } from '../dom.ts';

@@ -1,7 +1,7 @@
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { retry } from '#page/retry.ts';
 import { type HeaderMenuItem, headerMenuItems } from '#page/rules/city-menu.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';

@@ -1,6 +1,6 @@
 import type { Mailbox } from '#mail/services.ts';
-import { showAvatar } from '#page/avatar.ts';
-import type { SessionIdentity } from '#page/person.ts';
+import { showAvatar } from '#page/people/avatar.ts';
+import type { SessionIdentity } from '#page/people/person.ts';
 import { $ } from '../dom.ts';
 
 /** Shows who is signed in, and the places that this person may go to. */

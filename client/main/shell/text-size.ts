@@ -1,5 +1,5 @@
-import { announce } from '#page/announce.ts';
-import { LARGEST_TEXT, SMALLEST_TEXT, setTextSize, textSize } from '#page/text-size.ts';
+import { LARGEST_TEXT, SMALLEST_TEXT, setTextSize, textSize } from '#page/device/text-size.ts';
+import { announce } from '#page/drawing/announce.ts';
 import { holdPlace } from '#ui/hold-place.ts';
 import { $ } from '../dom.ts';
 

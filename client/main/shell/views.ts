@@ -2,12 +2,12 @@
 import { additions, broughtAs } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { speakingAs } from '#page/person.ts';
-import { phoneLook } from '#page/phone-look.ts';
+import { speakingAs } from '#page/people/person.ts';
 import { services } from '#page/services.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { untouched } from '#windows/still-there.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { $ } from '../dom.ts';
+import { phoneLook } from '../phone-look.ts';
 import { state } from '../state.ts';
 import { showAppHeaderMenu } from './menu-strip.ts';
 

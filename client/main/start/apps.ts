@@ -1,5 +1,5 @@
 // The platform's own apps: the links that lead into them, and one that opens from its icon.
-import '#windows/app-bridges.ts';
+import '#windows/apps/app-bridges.ts';
 import { $$ } from '#page/dom.ts';
 import { $ } from '../dom.ts';
 

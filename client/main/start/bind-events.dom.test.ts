@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { addToPage } from '#page/add-to-page.ts';
-import { ApiError } from '#page/api.ts';
+import { ApiError } from '#page/asking/api.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import '../install.ts';

@@ -1,6 +1,6 @@
 import { wireAll } from '#page/add-to-page.ts';
-import { bindSeenScreen } from '#windows/seen-screen.ts';
-import { bindFloatingWindowStack } from '#windows/window-stack.ts';
+import { bindFloatingWindowStack } from '#windows/floating/window-stack.ts';
+import { bindSeenScreen } from '#windows/keyboard/seen-screen.ts';
 import { bindRail } from '../shell/controls.ts';
 import { stayWhileOffline } from './line-gone.ts';
 import { installPageEvents } from './page-events.ts';

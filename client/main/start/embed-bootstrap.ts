@@ -1,6 +1,6 @@
 // Runs before anything of the page is drawn, so that its first paint is already right, and asks for what the page shows first while
 // its script is still on its way. It waits for nothing.
-import type {} from '#page/ask-ahead.ts';
+import type {} from '#page/asking/ask-ahead.ts';
 import { ASKED_FIRST_KEY, askedFirst } from '#page/rules/asked-first.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
 import { bankReturn, compactSize, ownWindowMarks, plainAddress } from '../rules/bootstrap-marks.ts';

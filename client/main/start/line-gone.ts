@@ -1,7 +1,7 @@
 // Without a line another page of the site would come as the browser's own error page, in place of everything that is open here.
-import { OUT_OF_REACH } from '#page/ask-server.ts';
-import { toast } from '#page/toast.ts';
-import { headOf } from '#page/whole-answer.ts';
+import { OUT_OF_REACH } from '#page/asking/ask-server.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { headOf } from '#page/waiting/whole-answer.ts';
 
 export const sayLineGone = (): void => toast(OUT_OF_REACH, 'error');
 

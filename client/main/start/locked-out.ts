@@ -1,8 +1,8 @@
 // A device that was locked, because it was lost say, forgets what this site keeps on it.
 
-import { askServer } from '#page/ask-server.ts';
-import { soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { soonHeard } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { tellLockedOut } from '#windows/channel.ts';
 
 let lockedOutChecked = false;

@@ -1,15 +1,15 @@
 // Loads the mailboxes of the person who is signed in and brings the page to life with them.
 
-import { chooseMailbox } from '#page/active-mailbox.ts';
 import { additions, reported, tellRooms } from '#page/add-to-page.ts';
-import { allMailboxesWanted } from '#page/all-mailboxes.ts';
-import { ApiError, api, SETUP_CODE } from '#page/api.ts';
-import { letAheadLapse } from '#page/ask-ahead.ts';
-import { failureText } from '#page/client-errors.ts';
+import { ApiError, api, SETUP_CODE } from '#page/asking/api.ts';
+import { letAheadLapse } from '#page/asking/ask-ahead.ts';
+import { failureText } from '#page/asking/client-errors.ts';
+import { isCovered } from '#page/asking/page-owner.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
-import { isCovered } from '#page/page-owner.ts';
-import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/person.ts';
-import { mayRetry, waitsWithoutEnd } from '#page/retry.ts';
+import { chooseMailbox } from '#page/people/active-mailbox.ts';
+import { allMailboxesWanted } from '#page/people/all-mailboxes.ts';
+import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/people/person.ts';
+import { mayRetry, waitsWithoutEnd } from '#page/waiting/retry.ts';
 import { newest } from '#ui/newest.ts';
 import { pagesAround } from '#windows/frames.ts';
 import { $ } from '../dom.ts';

@@ -1,10 +1,10 @@
 // What the page listens to beside its own controls: the desk around it, other windows, the keyboard, its own coming and going.
 
 import { broughtAs } from '#page/add-to-page.ts';
+import { followTextSize, TEXT_SIZE_KEY } from '#page/device/text-size.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { answerDesk } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { followTextSize, TEXT_SIZE_KEY } from '#page/text-size.ts';
-import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { openChannel } from '#windows/channel.ts';
 import { $ } from '../dom.ts';

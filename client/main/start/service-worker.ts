@@ -1,4 +1,4 @@
-import { serviceWorkerAddress } from '#page/service-worker.ts';
+import { serviceWorkerAddress } from '#page/device/service-worker.ts';
 
 /** Late enough not to compete with the first load. */
 const DELAY_MS = 2000;

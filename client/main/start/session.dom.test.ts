@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { hideLogin, loginAsked, openLoginWindow, sessionCalls, signedInAddress } from './session.ts';
 

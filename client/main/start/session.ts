@@ -1,9 +1,9 @@
 // Who is signed in on this page, and what happens when the server no longer knows them.
-import { apiRules } from '#page/api.ts';
+import { apiRules } from '#page/asking/api.ts';
+import { isCovered } from '#page/asking/page-owner.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
-import { isCovered } from '#page/page-owner.ts';
 import { isAdministrationsBook } from '#page/rules/session-header.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';

@@ -1,10 +1,10 @@
 // The order in which the main page starts. Each step stands for itself: one that fails is reported, and the next one runs.
 
-import { reportStartFailure } from '#page/client-errors.ts';
+import { reportStartFailure } from '#page/asking/client-errors.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { ownWindow } from '#page/rules/own-window-table.ts';
 import { services } from '#page/services.ts';
-import { showTitleBar } from '#page/title-strip.ts';
+import { showTitleBar } from '#windows/apps/title-strip.ts';
 import { bindLastStores } from '../shell/last-stores.ts';
 import { loadAppHeaderMenu } from '../shell/menu-strip.ts';
 import { renderSectors } from '../shell/sectors.ts';

@@ -1,5 +1,5 @@
 // How the active mailbox has arranged its chats: what is pinned, what is archived, who is blocked.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import type { ListsAnswer, PinsAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';

@@ -1,6 +1,6 @@
 // Who can be written to from the active mailbox.
-import { api } from '#page/api.ts';
-import { showFacesAgain } from '#page/avatar.ts';
+import { api } from '#page/asking/api.ts';
+import { showFacesAgain } from '#page/people/avatar.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { showOwnFace } from '../faces/faces.ts';

@@ -1,15 +1,15 @@
 // What can be done with the people who are ticked in New chat: a group, their cards for the chat beside, or a conference.
-import { api } from '#page/api.ts';
-import { busyToTheEnd } from '#page/busy.ts';
-import { postChatMessage } from '#page/chat-post.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { sayAtField } from '#page/say-at-field.ts';
-import { toast } from '#page/toast.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { untouched } from '#windows/still-there.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { messenger } from '../given.ts';
 import { inviteMember, mayBeRead } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';

@@ -1,6 +1,6 @@
-import { announce } from '#page/announce.ts';
-import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
+import { answerOrder } from '#page/asking/answer-order.ts';
+import { api } from '#page/asking/api.ts';
+import { announce } from '#page/drawing/announce.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import type { LatestAnswer } from '../rules/records.ts';

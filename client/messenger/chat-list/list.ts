@@ -1,7 +1,7 @@
 // The chat list.
 
-import { withoutTurns } from '#page/format.ts';
-import { listState } from '#page/list-state.ts';
+import { withoutTurns } from '#page/drawing/format.ts';
+import { listState } from '#page/drawing/list-state.ts';
 import { COCKPIT_PART } from '#page/page-flags.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
@@ -9,7 +9,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { keepRows } from '#ui/keep-rows.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { wakeDesk } from '../column/wake.ts';
 import { followMailbox } from '../conversation/backgrounds.ts';
 import { $ } from '../dom.ts';

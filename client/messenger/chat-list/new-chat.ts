@@ -1,13 +1,13 @@
 // New chat: everybody who can be written to, at a letter's touch.
 
-import { announceFound } from '#page/announce.ts';
+import { announceFound } from '#page/drawing/announce.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { isLetter } from '#ui/is-command.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { callLog } from '../office-calls/call-log.ts';

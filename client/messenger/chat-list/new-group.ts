@@ -1,7 +1,7 @@
-import { api } from '#page/api.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
-import { untouched } from '#windows/still-there.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
+import { untouched } from '#windows/keyboard/still-there.ts';
 import { openConversation } from '../choose-chat.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';

@@ -1,4 +1,4 @@
-import { listState } from '#page/list-state.ts';
+import { listState } from '#page/drawing/list-state.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { state } from '../state.ts';

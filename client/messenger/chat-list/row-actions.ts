@@ -1,9 +1,9 @@
 // What a press on a row's actions does: pin, archive, delete, block.
-import { busyToTheEnd } from '#page/busy.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { latestShown } from '../conversation/conversation.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';

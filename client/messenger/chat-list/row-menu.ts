@@ -1,7 +1,7 @@
 // The menu of a chat's row: by a right click, a finger held on it, or the keyboard.
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import type { Offer } from '../rules/row-actions.ts';
 import { act } from './row-actions.ts';

@@ -1,10 +1,10 @@
 // What can be done with the chosen message.
-import { copyText } from '#page/copy-field.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { copyText } from '#page/forms/copy-field.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { invitationOf, isEditable, own, plainOf, quotedWords } from '../rules/message-text.ts';

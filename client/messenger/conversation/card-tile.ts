@@ -1,6 +1,6 @@
 // A business card among the pictures of a message. It stands still, and is turned by hand.
 
-import { whenBroken } from '#page/second-try.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { chatPlace } from '../place.ts';

@@ -1,14 +1,14 @@
 // The card of somebody who was passed on in a chat.
 import { shownPicture } from '#contacts/rules/shown-picture.ts';
-import { api } from '#page/api.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { h } from '#ui/h.ts';
 import { messenger } from '../given.ts';
 import { chatPlace } from '../place.ts';
 import { own } from '../rules/message-text.ts';
 import type { ChatMessage, ForwardedContact } from '../rules/records.ts';
 import { state } from '../state.ts';
-import '#page/contact-card.css';
+import '#page/people/contact-card.css';
 
 const joined = (separator: string, ...parts: (string | undefined)[]): string => parts.filter(Boolean).join(separator);
 

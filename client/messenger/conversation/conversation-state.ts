@@ -1,5 +1,5 @@
 // What stands in the place of the messages while there are none.
-import { listState } from '#page/list-state.ts';
+import { listState } from '#page/drawing/list-state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 

@@ -1,12 +1,12 @@
 // The open conversation on screen. What somebody reads stays where it is, and what plays goes on, while messages come, change and go.
 
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { dayHere, zone } from '#page/rules/local-format.ts';
-import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { OPEN_POPOVER } from '#windows/free-escape.ts';
+import { OPEN_POPOVER } from '#windows/keyboard/free-escape.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { phone } from '../phone.ts';

@@ -1,6 +1,6 @@
 // The files of a message that is more than pictures.
-import { withoutTurns } from '#page/format.ts';
-import { whenBroken } from '#page/second-try.ts';
+import { withoutTurns } from '#page/drawing/format.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { chatPlace } from '../place.ts';

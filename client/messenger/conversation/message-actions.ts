@@ -1,13 +1,13 @@
 // What is done with a message of the open conversation: choosing it, taking it back, passing it on.
-import { api } from '#page/api.ts';
-import { busyToTheEnd } from '#page/busy.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { letBackUndo, stepWhileOpen } from '#windows/back/back-steps.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';

@@ -1,5 +1,5 @@
 // One message as a bubble.
-import { formatDate } from '#page/format.ts';
+import { formatDate } from '#page/drawing/format.ts';
 import { h } from '#ui/h.ts';
 import { messenger } from '../given.ts';
 import { clock } from '../rules/chat-times.ts';

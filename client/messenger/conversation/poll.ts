@@ -1,5 +1,5 @@
 // Keeps the open conversation and the chat list of the chat window current: one question at a time, 5 s after the last answer.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';

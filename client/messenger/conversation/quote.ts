@@ -1,4 +1,4 @@
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { h } from '#ui/h.ts';
 import { withoutAddresses } from '../rules/message-text.ts';
 import type { QuotedMessage } from '../rules/records.ts';

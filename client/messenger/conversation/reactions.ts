@@ -1,6 +1,6 @@
-import { api } from '#page/api.ts';
-import { sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { messenger } from '../given.ts';
 import { chatPlace } from '../place.ts';

@@ -1,7 +1,7 @@
 // Reading the open conversation and having it drawn. Reads overtake each other on a bad line; what was asked for first is never drawn
 // over what was asked for later.
-import { api } from '#page/api.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { loadMessageDirectory } from '../chat-list/directory.ts';
 import { loadMeetingInvitations } from '../invitations/invitations.ts';
 import { type ChatPlace, chatPlace, openTarget, placeQuery } from '../place.ts';

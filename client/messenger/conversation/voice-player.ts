@@ -1,9 +1,9 @@
 // The player of a voice message.
 
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { secondTry } from '#windows/lost-pictures.ts';
+import { secondTry } from '#windows/lost/lost-pictures.ts';
 import { minutes } from '../rules/chat-times.ts';
 import type { ChatAttachment } from '../rules/records.ts';
 

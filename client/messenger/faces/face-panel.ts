@@ -1,9 +1,9 @@
 // The panel in which somebody changes the picture that others see of them.
-import { scaledPhoto } from '#page/picture-file.ts';
-import { toast } from '#page/toast.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { fieldInUse } from '#windows/keyboard.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { scaledPhoto } from '#page/files/picture-file.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { fieldInUse } from '#windows/keyboard/keyboard.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { persistMemberFace } from './faces.ts';

@@ -1,12 +1,12 @@
 // Members' own pictures: saved here, shown wherever this window shows the member, and told to the other windows.
 
-import { api } from '#page/api.ts';
-import { showFacesAgain } from '#page/avatar.ts';
-import { busy } from '#page/busy.ts';
+import { api } from '#page/asking/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
-import { nameSpokenIn } from '#page/person.ts';
-import { retry } from '#page/retry.ts';
+import { showFacesAgain } from '#page/people/avatar.ts';
+import { nameSpokenIn } from '#page/people/person.ts';
+import { busy } from '#page/sending/busy.ts';
 import { services } from '#page/services.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { openChannel } from '#windows/channel.ts';
 import { renderChatAvatar } from '../avatar.ts';
 import { $ } from '../dom.ts';

@@ -1,12 +1,12 @@
 // One's own picture is moved and sized by hand before it is saved, and freed of its white background. What is saved is what is seen.
-import { fetchBlob } from '#page/fetch-file.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+import { fetchBlob } from '#page/asking/fetch-file.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { letBackClose } from '#windows/back-steps.ts';
-import { untilHandsRest } from '#windows/still-there.ts';
+import { letBackClose } from '#windows/back/back-steps.ts';
+import { untilHandsRest } from '#windows/keyboard/still-there.ts';
 import { $ } from '../dom.ts';
 import { LARGEST_ZOOM, type Placement, placed, SIDE, workingSize, zoomedByWheel } from '../rules/picture-placement.ts';
 import { clearWhite, whiteCorners } from '../rules/picture-points.ts';

@@ -1,10 +1,10 @@
 // An invitation in a conversation: what it is for, how it stands, and the answers of the one who was invited.
 
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { CHAT_WINDOW, COCKPIT_PART } from '#page/page-flags.ts';
-import { soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
-import { toast } from '#page/toast.ts';
+import { soonHeard } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { loadTeamMessages } from '../conversation/read.ts';

@@ -3,14 +3,14 @@
 import type { SendResult } from '#composer/rules/records.ts';
 import { judgeSend, waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { nativeApp } from '#page/native-app.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
-import { requestIds, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
-import { toast } from '#page/toast.ts';
+import { busy } from '#page/sending/busy.ts';
+import { requestIds, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
+import { retry } from '#page/waiting/retry.ts';
+import { nativeApp } from '#windows/apps/native-app.ts';
 import {
   answerMarks,
   type InvitationChannel,

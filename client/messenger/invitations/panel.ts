@@ -1,8 +1,8 @@
 // The panel in the chat's head from which a meeting is scheduled. What is written in it belongs to its chat.
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { $$ } from '#page/dom.ts';
-import { sayAtField } from '#page/say-at-field.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { sayAtField } from '#page/forms/say-at-field.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { chatKey } from '../place.ts';

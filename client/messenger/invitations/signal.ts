@@ -1,7 +1,7 @@
 // Signal takes no text from another app: the first press makes the invitation, the second copies its words and opens the person's chat.
 import { messengerLink } from '#contacts/rules/reach.ts';
-import { copyText } from '#page/copy-field.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { copyText } from '#page/forms/copy-field.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { createInvitation, keepInvitation, mayBeRead, takeBackInvitation } from './invitations.ts';

@@ -1,6 +1,6 @@
 // A call in a conversation. While it rings or somebody is there, its button leads there; afterwards it rings this chat anew.
-import { api } from '#page/api.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from '../dom.ts';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { h } from '#ui/h.ts';
-import { bindFloatingWindowStack } from '#windows/window-stack.ts';
+import { bindFloatingWindowStack } from '#windows/floating/window-stack.ts';
 import { bringForward, letQuestionsWait } from './call-focus.ts';
 
 test.each([

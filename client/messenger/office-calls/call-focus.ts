@@ -1,9 +1,9 @@
 // Brings the keyboard to a call that rings, and takes no word from whoever writes meanwhile.
+import { isCovered } from '#page/asking/page-owner.ts';
 import { $$ } from '#page/dom.ts';
-import { isCovered } from '#page/page-owner.ts';
 import { h } from '#ui/h.ts';
-import { focused } from '#windows/keyboard.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
+import { bringDialogToFront } from '#windows/floating/window-stack.ts';
+import { focused } from '#windows/keyboard/keyboard.ts';
 
 const WRITES = 'textarea, input:not([type="button"], [type="checkbox"], [type="radio"]), [contenteditable]:not([contenteditable="false"])';
 

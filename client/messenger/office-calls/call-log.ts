@@ -1,5 +1,5 @@
 // The mailbox's calls: which rang in which chat, and which of them nobody answered.
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from '../dom.ts';
 import { missedCall } from '../rules/chat-rows.ts';

@@ -1,14 +1,14 @@
 // Somebody calls: every window that watches rings, and all fall silent together.
 import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
-import { announce } from '#page/announce.ts';
-import { api } from '#page/api.ts';
+import { api } from '#page/asking/api.ts';
+import { announce } from '#page/drawing/announce.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
-import { nameSpokenIn, speakingAs } from '#page/person.ts';
-import { AGAIN_AFTER, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { nameSpokenIn, speakingAs } from '#page/people/person.ts';
+import { AGAIN_AFTER, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { steadyPause } from '#page/steady-pause.ts';
-import { toast } from '#page/toast.ts';
+import { retry } from '#page/waiting/retry.ts';
+import { steadyPause } from '#page/waiting/steady-pause.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { callCode, type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';

@@ -1,11 +1,11 @@
 // Where a meeting of the chat opens: in the office room around it, on the desk, in a window of its own, else in this window.
 
-import { noteAnsweredCall } from '#page/answered-calls.ts';
+import { noteAnsweredCall } from '#page/device/answered-calls.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_OWN_FRAME, CHAT_FLOATING, CHAT_MEETING_IN_PAGE, CHAT_WINDOW, launchQuery } from '#page/page-flags.ts';
 import { readAddress } from '#page/rules/read-address.ts';
-import { toast } from '#page/toast.ts';
-import { mayLeave } from '#windows/unfinished.ts';
+import { mayLeave } from '#windows/closing/unfinished.ts';
 import { chatEntries } from '../chat-list/entries.ts';
 import { callCode, chatOfCall } from '../rules/office-calls.ts';
 import { state } from '../state.ts';

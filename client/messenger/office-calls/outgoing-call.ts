@@ -1,11 +1,11 @@
 // Ringing the open chat. This window plays what the caller hears and watches the call until somebody answers or nobody will.
 
 import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
-import { api } from '#page/api.ts';
-import { AGAIN_AFTER, requestIds, sendOnce, soonHeard } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { AGAIN_AFTER, requestIds, sendOnce, soonHeard } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
+import { retry } from '#page/waiting/retry.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { callCode, type OfficeCallAnswer, type StartedCallAnswer, whyNobodyCame } from '../rules/office-calls.ts';

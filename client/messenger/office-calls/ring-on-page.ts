@@ -1,6 +1,6 @@
 // Pages without the chats hear who calls, as the main page does: many members have nothing else open than the office desk, and on a phone a
 // call takes the place of the chats.
-import { actAs } from '#page/person.ts';
+import { actAs } from '#page/people/person.ts';
 import { $ } from '../dom.ts';
 import { answerIncomingCall, watchIncomingCalls } from './incoming-call.ts';
 

@@ -1,11 +1,11 @@
 // What a right click on a picture or document offers.
-import { api } from '#page/api.ts';
-import { fetchFile } from '#page/fetch-file.ts';
-import { fileBase64, saveToDevice } from '#page/file-data.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { api } from '#page/asking/api.ts';
+import { fetchFile } from '#page/asking/fetch-file.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { fileBase64, saveToDevice } from '#page/files/file-data.ts';
+import { drawScaled, sizeOf } from '#page/files/smaller-picture.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { services } from '#page/services.ts';
-import { drawScaled, sizeOf } from '#page/smaller-picture.ts';
-import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { showNotice } from '#ui/notice.ts';
 import { state } from '../state.ts';

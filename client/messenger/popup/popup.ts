@@ -2,8 +2,8 @@
 // no sheet of the chats, so a popup carries its look itself.
 import { follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { letBackUndo } from '#windows/back/back-steps.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { type Box, EDGES, type Edge, fitted, resized } from '../rules/popup-geometry.ts';
 import { type Look, outerPage, type Page, styled } from './outer-page.ts';
 import { type FileAccess, menuLarge } from './popup-menu.ts';

@@ -1,4 +1,4 @@
-import { whenBroken } from '#page/second-try.ts';
+import { whenBroken } from '#page/files/second-try.ts';
 import { h } from '#ui/h.ts';
 import { styled } from './outer-page.ts';
 import { fitLarge, openLarge, shutOf } from './popup.ts';

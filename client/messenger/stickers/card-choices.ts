@@ -1,10 +1,10 @@
 // The mailbox's business cards, to be sent with one press.
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { speakingAs } from '#page/person.ts';
+import { speakingAs } from '#page/people/person.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { whenPageLost } from '#windows/lost-pages.ts';
+import { whenPageLost } from '#windows/lost/lost-pages.ts';
 import { takesAreas } from '../shell/glass-bar.ts';
 import { state } from '../state.ts';
 import { sendBusinessCard } from './send-sticker.ts';

@@ -1,9 +1,9 @@
 // The box over the grid in which a sticker begins: of a photo, as an avatar, in space, or painted from words.
-import { setLoading } from '#page/set-loading.ts';
+import { setLoading } from '#page/drawing/set-loading.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { paintSticker } from './own-stickers.ts';

@@ -1,6 +1,6 @@
 // The sheet's other side: moving pictures, found by a mood or by words.
-import { api } from '#page/api.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';

@@ -1,8 +1,8 @@
 // The sticker sheet's way up and down. What only the opened sheet needs is loaded with its first opening.
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { isCommand } from '#ui/is-command.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { isKeyboardElsewhere } from '#windows/keyboard.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard/keyboard.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { goOnWriting } from '../writing/go-on-writing.ts';

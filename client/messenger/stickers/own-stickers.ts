@@ -1,8 +1,8 @@
 // A member's own stickers: read, made, found and watched while the server works on them.
-import { api } from '#page/api.ts';
-import { scaledPhoto } from '#page/picture-file.ts';
-import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { scaledPhoto } from '#page/files/picture-file.ts';
+import { requestIds, sendOnce, sendUntilHeard, soonHeard } from '#page/sending/request-ids.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import { isReadyMade, type MemberSticker, type OwnStickersAnswer, type StickerAnswer, type StickerWay, useOf } from '../rules/stickers.ts';
 import { state } from '../state.ts';

@@ -1,7 +1,7 @@
 // Sends what the sheet offers to the chat in which it was pressed, whatever chat is open by the time it is made.
-import { api } from '#page/api.ts';
-import { postChatMessage } from '#page/chat-post.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { showSent } from '../conversation/read.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';

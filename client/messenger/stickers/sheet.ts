@@ -1,10 +1,10 @@
 // What the opened sticker sheet does: its two sides, the search, editing one's own stickers, and the grip that closes it.
-import { api } from '#page/api.ts';
-import { toast } from '#page/toast.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { newest } from '#ui/newest.ts';
-import { stepWhileOpen } from '#windows/back-steps.ts';
-import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
+import { writeOnWithLetters } from '#windows/keyboard/write-on-with-letters.ts';
 import { $ } from '../dom.ts';
 import { chatPlace } from '../place.ts';
 import type { StickerPacksAnswer, StickerResultsAnswer } from '../rules/stickers.ts';

@@ -1,7 +1,7 @@
-import { api } from '#page/api.ts';
-import { postChatMessage } from '#page/chat-post.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { showSent } from '../conversation/read.ts';
 import { chatPlace } from '../place.ts';
 

@@ -1,6 +1,6 @@
 // The bar that tells whom one answers or that one edits, and the marks by which the page shows the right buttons in the writing form.
-import { api } from '#page/api.ts';
-import { nameSpokenIn } from '#page/person.ts';
+import { api } from '#page/asking/api.ts';
+import { nameSpokenIn } from '#page/people/person.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { writesByTouch } from '../phone.ts';

@@ -1,6 +1,6 @@
 // Whoever has pressed something beside the writing box goes on writing: on a button that kept the keyboard their words would be lost, and
 // each blank would press it once more.
-import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
+import { writeOnWithLetters } from '#windows/keyboard/write-on-with-letters.ts';
 import { $ } from '../dom.ts';
 import { writesByTouch } from '../phone.ts';
 import { state } from '../state.ts';

@@ -3,13 +3,13 @@
 import type { SendResult } from '#composer/rules/records.ts';
 import { judgeSend, waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
-import { api } from '#page/api.ts';
-import { busyToTheEnd } from '#page/busy.ts';
+import { api } from '#page/asking/api.ts';
 import { $$ } from '#page/dom.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { openWay } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { toast } from '#page/toast.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { $ } from '../dom.ts';
 import { chatKey } from '../place.ts';
 import type { ChatEntry } from '../rules/records.ts';

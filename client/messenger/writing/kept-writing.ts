@@ -1,8 +1,8 @@
 // What is written in the chats, kept for this tab: a reload, a call in the same window or a phone that needs the memory takes none of it.
 // What goes out encrypted stays in memory alone, in that of the outermost page: a chat that is opened again there finds it.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
+import { holdsUnkeptWords } from '#windows/closing/unfinished.ts';
 import { outermostPage } from '#windows/frames.ts';
-import { holdsUnkeptWords } from '#windows/unfinished.ts';
 import { isNothing, isSecret, NOTHING_WRITTEN, type Written } from '../rules/written.ts';
 import { waitingIds } from './staged-files.ts';
 

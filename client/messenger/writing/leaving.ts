@@ -1,14 +1,14 @@
 // The messages that are on their way, each as it was when it was sent. What could not go comes back to its own chat.
 // Meanwhile a text alone lies in the outbox, an edit or what has files in `unsent.ts`, and whatever is sealed in memory.
 import { statusOf } from '#calls/rules/transmit.ts';
-import { api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { postChatMessage } from '#page/chat-post.ts';
-import { pause } from '#page/pause.ts';
-import { soonHeard } from '#page/request-ids.ts';
-import { mayRetry, retry, WAITS, waitOrOnline, waitsWithoutEnd } from '#page/retry.ts';
-import { toast } from '#page/toast.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { api } from '#page/asking/api.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { busy } from '#page/sending/busy.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
+import { soonHeard } from '#page/sending/request-ids.ts';
+import { pause } from '#page/waiting/pause.ts';
+import { mayRetry, retry, WAITS, waitOrOnline, waitsWithoutEnd } from '#page/waiting/retry.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { showChanged, showSent } from '../conversation/read.ts';
 import { type ChatPlace, chatPlace, outboxOwner } from '../place.ts';

@@ -1,7 +1,7 @@
 // The texts that are on their way.
 
-import { api } from '#page/api.ts';
-import { postChatMessage } from '#page/chat-post.ts';
+import { api } from '#page/asking/api.ts';
+import { postChatMessage } from '#page/sending/chat-post.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { drawnConversation, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';

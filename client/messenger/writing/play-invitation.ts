@@ -1,5 +1,5 @@
+import { toast } from '#page/drawing/toast.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { writeWords } from './put-words.ts';
 

@@ -1,7 +1,7 @@
 // Prepares an encrypted invitation to the shared demonstration of the card terminal. It stands in the writing box to be looked at, and
 // leaves from there, to the conversation that it was prepared for and in no other way.
-import { guardAgainstAutofill } from '#page/autofill-guard.ts';
-import { toast } from '#page/toast.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { guardAgainstAutofill } from '#page/forms/autofill-guard.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { openTarget } from '../place.ts';

@@ -1,11 +1,11 @@
 // The ways to send from the writing form: what stands in it, files, what the camera took, and what somebody said. Where it goes is settled
 // at the press; the chat, the mailbox and the box may change meanwhile.
-import { announce } from '#page/announce.ts';
-import { openCameraFor } from '#page/camera.ts';
+import { openCameraFor } from '#page/device/camera.ts';
+import { announce } from '#page/drawing/announce.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
-import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import type { ChatDraft } from '../rules/records.ts';

@@ -1,7 +1,7 @@
 // The cards of files that wait for the next message or are on their way.
 
-import { attachmentCard } from '#page/attachment-card.ts';
-import { revokeAttachmentPreviews } from '#page/file-data.ts';
+import { attachmentCard } from '#page/files/attachment-card.ts';
+import { revokeAttachmentPreviews } from '#page/files/file-data.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { $ } from '../dom.ts';
 import { chatKey } from '../place.ts';

@@ -1,6 +1,6 @@
 // The files of the chats' next messages, those on their way among them. Each belongs to the chat that it was chosen in. The device keeps
 // it until it has gone, unless it goes out encrypted.
-import { deviceFiles } from '#page/device-files.ts';
+import { deviceFiles } from '#page/device/device-files.ts';
 import { newId } from '#page/rules/new-id.ts';
 import type { StagedFile } from '../services.ts';
 import { state } from '../state.ts';

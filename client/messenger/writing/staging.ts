@@ -1,7 +1,7 @@
 // Taking files for the next message: chosen, dropped, pasted or photographed.
-import { composeInlinePicture } from '#page/picture-file.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { composeInlinePicture } from '#page/files/picture-file.ts';
 import { isPictureFile } from '#page/rules/picture-names.ts';
-import { toast } from '#page/toast.ts';
 import type { ChatPlace } from '../place.ts';
 import type { StagedFile } from '../services.ts';
 import { drawStagedFiles } from './staged-cards.ts';

@@ -1,7 +1,7 @@
 // Messages that are on their way with files, and edits: noted on this device, so that a page that ends in the midst of it is followed by
 // one that finishes. The id stays the same, so the server takes each once. Texts alone have their outbox.
 
-import { recall, rememberedKeys } from '#page/device-storage.ts';
+import { recall, rememberedKeys } from '#page/device/device-storage.ts';
 import { type ChatPlace, outboxOwner } from '../place.ts';
 import { OUTBOX_KEYS, outboxPrefix } from '../rules/outbox-keys.ts';
 import type { ChatPost } from '../rules/records.ts';

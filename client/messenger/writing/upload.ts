@@ -1,5 +1,5 @@
-import { base64Blob } from '#page/file-data.ts';
-import { sendFile } from '#page/send-file.ts';
+import { base64Blob } from '#page/files/file-data.ts';
+import { sendFile } from '#page/sending/send-file.ts';
 import { chatPlace } from '../place.ts';
 import type { MediaAnswer, PostedAttachment } from '../rules/records.ts';
 import type { UploadItem } from '../services.ts';

@@ -1,10 +1,10 @@
 // Recording a voice message. It belongs to the chat in which it began, whatever is open when it ends.
-import { leaveMicrophone, takeMicrophone } from '#page/microphone.ts';
-import { toast } from '#page/toast.ts';
+import { leaveMicrophone, takeMicrophone } from '#page/device/microphone.ts';
+import { toast } from '#page/drawing/toast.ts';
 import { whenSignedOut } from '#windows/channel.ts';
-import { isKeyboardElsewhere } from '#windows/keyboard.ts';
-import { unfinished } from '#windows/unfinished.ts';
-import { writesOn } from '#windows/writing-on.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
+import { isKeyboardElsewhere } from '#windows/keyboard/keyboard.ts';
+import { writesOn } from '#windows/keyboard/writing-on.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import { minutes } from '../rules/chat-times.ts';

@@ -1,7 +1,7 @@
 // How a page that shows one feature in a window of its own ends, and how it steps back inside first.
 
-import { closeWindowOr } from '#windows/close-window.ts';
-import { entryBefore, recordedBefore } from '#windows/page-trail.ts';
+import { closeWindowOr } from '#windows/back/close-window.ts';
+import { entryBefore, recordedBefore } from '#windows/back/page-trail.ts';
 import { additions, broughtAs } from '../add-to-page.ts';
 import { APP_EMBED, APP_IN_PAGE } from '../page-flags.ts';
 import { state } from '../state.ts';

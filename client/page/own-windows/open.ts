@@ -2,7 +2,7 @@
 import type { ComposeMode } from '#composer/services.ts';
 import { outermostPage } from '#windows/frames.ts';
 import { APP_EMBED, APP_ON_DESK } from '../page-flags.ts';
-import { speakingAs } from '../person.ts';
+import { speakingAs } from '../people/person.ts';
 import { type Asking, deskAddress, launchAddress, type OwnWindow, ownWindow, windowName } from '../rules/own-window-table.ts';
 import { services } from '../services.ts';
 import { state } from '../state.ts';

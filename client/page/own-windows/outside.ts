@@ -1,9 +1,9 @@
 // Ways out of the client: pages and apps beside it. They get a link and a text; nobody here learns whether anything was sent.
 import { phoneWays } from '#contacts/rules/reach.ts';
-import { staysInTab } from '#windows/unfinished.ts';
-import { recall, remember } from '../device-storage.ts';
-import { ownKey } from '../own-key.ts';
-import { toast } from '../toast.ts';
+import { staysInTab } from '#windows/closing/unfinished.ts';
+import { recall, remember } from '../device/device-storage.ts';
+import { ownKey } from '../device/own-key.ts';
+import { toast } from '../drawing/toast.ts';
 
 const WIDTH = 420;
 const HEIGHT = 680;

@@ -7,7 +7,7 @@
 //   const salary = readAmount(typed, SALARY) ?? refuse(400, wantedAmount('Enter a salary such as 3200.00', typed, SALARY), { field: 'salary' });
 //
 // `readAmount` gives a plain decimal text ("1234.5"), for records and exact arithmetic; `readCents` gives money in whole cents. The page
-// says a refusal at the field that it names (`sayRefusal` of #page/say-at-field.ts).
+// says a refusal at the field that it names (`sayRefusal` of #page/forms/say-at-field.ts).
 import { withoutWideSigns } from './searchable.ts';
 
 /**

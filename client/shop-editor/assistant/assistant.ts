@@ -1,10 +1,10 @@
 // The assistant lays the page out on the server. What it made is a draft like any other, and the page before it is one press away.
-import { busy } from '#page/busy.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { mayRetry, retry } from '#page/retry.ts';
+import { busy } from '#page/sending/busy.ts';
+import { requestIds } from '#page/sending/request-ids.ts';
+import { mayRetry, retry } from '#page/waiting/retry.ts';
 import { h } from '#ui/h.ts';
-import { stillThere } from '#windows/still-there.ts';
-import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
+import { writeOnWithLetters } from '#windows/keyboard/write-on-with-letters.ts';
 import { kept } from '../canvas/arrangement.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';

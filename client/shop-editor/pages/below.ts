@@ -1,6 +1,6 @@
 // Under the page stands what every page of the shop shows under it, as a preview that takes no press.
 
-import { askServer } from '#page/ask-server.ts';
+import { askServer } from '#page/asking/ask-server.ts';
 import { headerMenuItems } from '#page/rules/city-menu.ts';
 import type { PressCard } from '#press/rules/articles.ts';
 import { PRESS_STRIP_STYLE } from '#press/rules/markup.ts';

@@ -1,5 +1,5 @@
 // The shop page itself, in a frame of a phone's or a tablet's own size.
-import { stepWhileOpen } from '#windows/back-steps.ts';
+import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import type {} from '#windows/bridges.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';

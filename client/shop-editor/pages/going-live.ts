@@ -1,11 +1,11 @@
 // The way out: the storefront in a window, a fresh start, and the switch that shows the page to visitors.
-import { sendUntilHeard } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { sendUntilHeard } from '#page/sending/request-ids.ts';
 import type {} from '#windows/bridges.ts';
+import { mayLeave } from '#windows/closing/unfinished.ts';
 import { pageIn, pageWithDesk } from '#windows/frames.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { panelKey, windowName } from '#windows/rules/launch-address.ts';
-import { mayLeave } from '#windows/unfinished.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { api, soonFirst } from '../request.ts';

@@ -1,6 +1,6 @@
 // Whoever looks after several shops goes from one to the other in the bar.
 import { h } from '#ui/h.ts';
-import { mayLeave } from '#windows/unfinished.ts';
+import { mayLeave } from '#windows/closing/unfinished.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { saved } from '../saving/saving.ts';

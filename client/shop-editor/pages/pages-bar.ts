@@ -2,8 +2,8 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { wheelSideways } from '#ui/wheel-sideways.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
-import { stillThere } from '#windows/still-there.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
+import { stillThere } from '#windows/keyboard/still-there.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';

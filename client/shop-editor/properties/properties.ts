@@ -1,8 +1,8 @@
 // The properties of the chosen block, or of the page when none is chosen.
-import { announce } from '#page/announce.ts';
+import { announce } from '#page/drawing/announce.ts';
 import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { arrange, arranged } from '../canvas/arrangement.ts';
 import { config, named } from '../config.ts';
 import { $ } from '../dom.ts';

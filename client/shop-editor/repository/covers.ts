@@ -1,6 +1,6 @@
 // The pictures of documents' first pages. The server draws a PDF's; of any other the editor writes the first lines onto a sheet.
-import { askServer } from '#page/ask-server.ts';
-import { fetchBlob } from '#page/fetch-file.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { fetchBlob } from '#page/asking/fetch-file.ts';
 import { h } from '#ui/h.ts';
 import { config } from '../config.ts';
 import { hub } from '../hub.ts';

@@ -1,7 +1,7 @@
 // The row of the repository's folders.
 import { h } from '#ui/h.ts';
 import { wheelSideways } from '#ui/wheel-sideways.ts';
-import { goOnAt } from '#windows/keep-focus.ts';
+import { goOnAt } from '#windows/keyboard/keep-focus.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { doOnce, write } from '../request.ts';

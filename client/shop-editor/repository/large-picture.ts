@@ -1,5 +1,5 @@
 // Pictures of any size go up unchanged, piece by piece. A piece that was lost is sent again; one that arrived is not.
-import { ApiError, askServer } from '#page/ask-server.ts';
+import { ApiError, askServer } from '#page/asking/ask-server.ts';
 import { newId } from '#page/rules/new-id.ts';
 
 const PIECE = 4 * 1024 * 1024;

@@ -1,12 +1,12 @@
 // The shop's repository beside the page: its pictures, sorted into folders.
-import { announceFound } from '#page/announce.ts';
+import { announceFound } from '#page/drawing/announce.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { ALL_ARROWS, arrowRows } from '#ui/arrow-rows.ts';
 import { beginIn } from '#ui/begin-in.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
-import { writeOnWithLetters } from '#windows/write-on-with-letters.ts';
+import { writeOnWithLetters } from '#windows/keyboard/write-on-with-letters.ts';
 import { draggable } from '../canvas/dragging.ts';
 import { newBlock } from '../canvas/tools.ts';
 import { $ } from '../dom.ts';

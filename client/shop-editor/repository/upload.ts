@@ -1,9 +1,9 @@
 // Files from the device go into the shop's repository, four at a time.
 
-import { askServer } from '#page/ask-server.ts';
-import { busyToTheEnd } from '#page/busy.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
-import { drawScaled, readPicture, sizeOf } from '#page/smaller-picture.ts';
+import { askServer } from '#page/asking/ask-server.ts';
+import { drawScaled, readPicture, sizeOf } from '#page/files/smaller-picture.ts';
+import { busyToTheEnd } from '#page/sending/busy.ts';
+import { requestIds, sendOnce } from '#page/sending/request-ids.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { config } from '../config.ts';

@@ -1,6 +1,6 @@
 // Earlier states of the open page: each layout, and whatever takes much away with one press, leaves the page before it here. "Undo" goes
 // from one to the next older one, and after the oldest to the newest again, so nothing that was ever shown is lost.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { kept } from '../canvas/arrangement.ts';
 import { $ } from '../dom.ts';

@@ -1,10 +1,10 @@
 // Everything that is changed is saved as the page's draft, shortly after: one save at a time, in the order of the changes.
-import { ApiError } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
-import { AGAIN_AFTER } from '#page/request-ids.ts';
-import { mayRetry, retry } from '#page/retry.ts';
+import { ApiError } from '#page/asking/ask-server.ts';
+import { saveChanges } from '#page/forms/save-changes.ts';
 import { type Change, changesBetween, withChanges } from '#page/rules/record-changes.ts';
-import { saveChanges } from '#page/save-changes.ts';
+import { busy } from '#page/sending/busy.ts';
+import { AGAIN_AFTER } from '#page/sending/request-ids.ts';
+import { mayRetry, retry } from '#page/waiting/retry.ts';
 import { whenStill } from '../canvas/drag-time.ts';
 import { named } from '../config.ts';
 import { $ } from '../dom.ts';

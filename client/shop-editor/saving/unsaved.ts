@@ -1,8 +1,8 @@
 // What was not saved when the page goes is sent after it, and kept in this tab in case it is only loaded again.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { fetchAsOwner } from '#page/asking/page-owner.ts';
+import { recallForTab, rememberForTab } from '#page/device/device-storage.ts';
 import { type Change, changesBetween, isSame, valueAt } from '#page/rules/record-changes.ts';
-import { unfinished } from '#windows/unfinished.ts';
+import { unfinished } from '#windows/closing/unfinished.ts';
 import type { PageSave } from '../rules/answers.ts';
 import { keptPage, stillMeant, takenBack } from '../rules/page-merge.ts';
 import { state } from '../working-record.ts';

@@ -1,5 +1,5 @@
 // How a panel closes and steps back. Its page has the first word.
-import { letBackUndo } from '../back-steps.ts';
+import { letBackUndo } from '../back/back-steps.ts';
 import type { CloseGuard, Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { giveFocusBack } from './panel-focus.ts';

@@ -3,8 +3,8 @@ import { page } from 'vitest/browser';
 import { h } from '#ui/h.ts';
 import type { CloseGuard, DeskMessage, Panel, PanelOptions } from '../bridges.ts';
 import './desk.css';
+import { bindFloatingWindowStack, openFloatingWindow } from '../floating/window-stack.ts';
 import { installWindows } from '../install.ts';
-import { bindFloatingWindowStack, openFloatingWindow } from '../window-stack.ts';
 
 // Tests run in a frame; the desk is that of an outermost page.
 window.parent = window;

@@ -2,9 +2,9 @@
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from '../bridges.ts';
 import { pageIn, pageWithDesk } from '../frames.ts';
+import { keyboardIsGivenBack } from '../keyboard/writing-on.ts';
 import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';
 import { asksForBank, chatsAsked, placeAsked } from '../rules/panel-page.ts';
-import { keyboardIsGivenBack } from '../writing-on.ts';
 import { closeByBack } from './closing.ts';
 import { detach } from './detach.ts';
 import { relay, takeMessages } from './messages.ts';

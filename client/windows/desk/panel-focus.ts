@@ -1,10 +1,10 @@
 // Where the keyboard goes on as panels open, come forward and close. Whoever writes keeps it.
 import type { Panel, PanelOptions } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
-import { goBackFrom } from '../keep-focus.ts';
-import { activeIn, fieldInUse, focused, holdsKeyboard, isWrittenIn } from '../keyboard.ts';
-import { holdWordsFor } from '../typed-ahead.ts';
-import { pressedFrom, writesOn } from '../writing-on.ts';
+import { goBackFrom } from '../keyboard/keep-focus.ts';
+import { activeIn, fieldInUse, focused, holdsKeyboard, isWrittenIn } from '../keyboard/keyboard.ts';
+import { holdWordsFor } from '../keyboard/typed-ahead.ts';
+import { pressedFrom, writesOn } from '../keyboard/writing-on.ts';
 import { desk, frameOf, levelOf, onPhone, openPanels } from './state.ts';
 
 interface Call {

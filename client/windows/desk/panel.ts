@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import type { Panel, PanelOptions } from '../bridges.ts';
 import { pageIn, whenUsedIn } from '../frames.ts';
-import { whenPageLost } from '../lost-pages.ts';
+import { whenPageLost } from '../lost/lost-pages.ts';
 import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';
 import { panelPage } from '../rules/panel-page.ts';
 import { windowIcon } from '../window-icon.ts';

@@ -1,7 +1,7 @@
 // Where the panels of the desk stand: in front, docked, full size, folded, and always on the part of the screen that is seen.
 import type { Panel } from '../bridges.ts';
+import { SIGN_IN_LEVEL } from '../floating/lifted-dialog.ts';
 import { pageIn } from '../frames.ts';
-import { SIGN_IN_LEVEL } from '../lifted-dialog.ts';
 import { type Box, dockedWidth, keptWhole, place } from '../rules/geometry.ts';
 import { markManagedPage } from './managed-page.ts';
 import { barOf, boxOf, button, desk, frameOf, levelOf, onPhone, openPanels, panels, put, view } from './state.ts';

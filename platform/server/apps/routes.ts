@@ -1,7 +1,7 @@
 // The app selector, and the addresses under which installed devices know its apps.
 
-import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
+import { page } from '../base/site/pages.ts';
 import { ownFace } from '../contacts/faces.ts';
 
 const APPS: Record<string, string> = {

@@ -6,11 +6,11 @@ import {
   type WallpaperView,
   wallpaperView,
 } from '#backgrounds/rules/background-model.ts';
-import { upTo } from '../base/access.ts';
-import { type Database, row, run } from '../base/database.ts';
-import { flag, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { type Database, row, run } from '../base/data/database.ts';
+import { upTo } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 
 /** A picture of 1400 pixels as the client writes it has a tenth of this. */

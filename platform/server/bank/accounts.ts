@@ -1,6 +1,6 @@
 // The bank's accounts: who holds them, and how they are found.
 import { accountNumber } from '#bank/rules/book.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { blockLaterOnes } from './customers/blocks.ts';

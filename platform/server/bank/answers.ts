@@ -1,9 +1,9 @@
 // How the bank answers. Every screen is drawn from one whole view, and so each write answers with it. A service says here what it adds to
 // that view, and what is asked of it stands in its own `routes.ts`.
 import type { BankAnswer, BankView } from '#bank/rules/records.ts';
-import type { Database } from '../base/database.ts';
-import { answeredBefore, once } from '../base/once.ts';
+import type { Database } from '../base/data/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
+import { answeredBefore, once } from '../base/requests/once.ts';
 import { servicesOf } from '../base/services.ts';
 
 export const DIVISION = 'holvant';

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { BankAnswer, BankView, Fee, FeeKind, ListPart, StatementRow } from '#bank/rules/records.ts';
-import { rows, run } from '../base/database.ts';
-import { foldStoredWords } from '../base/stored-words.ts';
+import { rows, run } from '../base/data/database.ts';
+import { foldStoredWords } from '../base/data/stored-words.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { book } from './book.ts';
 import { checkBook } from './journal/check-book.ts';

@@ -2,7 +2,7 @@
 // book says. Each side keeps its balance after every booking, so that no question about an account reads all of them.
 import { accountRef, type Booking, dayOf, type Entry } from '#bank/rules/book.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run, type Value } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Account, accountById, accountOf, isClosed } from './accounts.ts';
 import { heldOn } from './holds.ts';

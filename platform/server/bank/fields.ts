@@ -1,7 +1,7 @@
 // What people ask of the bank, read and checked.
 import { cents, RefusedAmount } from '#bank/rules/money.ts';
-import { isDay } from '../base/is-day.ts';
 import { refuse } from '../base/refusal.ts';
+import { isDay } from '../base/requests/is-day.ts';
 import { CURRENCIES } from './rates.ts';
 
 export const ACCOUNT_TYPES = [

@@ -1,5 +1,5 @@
 // Money that is spoken for: it is still on its account, but nobody can spend it on something else. What it is held for says so by a name.
-import { type Database, row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/data/database.ts';
 
 export const holdTables = `
   create table bank_holds (held_for text primary key, account text not null references bank_accounts, amount integer not null, until integer);

@@ -1,6 +1,6 @@
 // The sides of the book that are not a customer's: the bank's own, and each of its holdings in its one currency.
 import type { LedgerAccount } from '#bank/rules/records.ts';
-import { type Database, row, rows } from '../base/database.ts';
+import { type Database, row, rows } from '../base/data/database.ts';
 
 /** Each takes every currency. A service that moves money of its own adds its side here. */
 const LEDGER = {

@@ -1,12 +1,12 @@
 // The bank: its page, and the services that stand in folders beside this file. One that is new is a `Subsystem` of its own in
 // `subsystems.ts`, with its tables and example data.
-import { forGuests } from '../base/access.ts';
-import { type Database, row } from '../base/database.ts';
-import { whenSomebodyGoes } from '../base/farewells.ts';
-import { page } from '../base/pages.ts';
+import { type Database, row } from '../base/data/database.ts';
+import { foldStoredWords } from '../base/data/stored-words.ts';
+import { forGuests } from '../base/people/access.ts';
+import { whenSomebodyGoes } from '../base/people/farewells.ts';
+import { hashToken, type Person, signedIn } from '../base/people/sessions.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
-import { hashToken, type Person, signedIn } from '../base/sessions.ts';
-import { foldStoredWords } from '../base/stored-words.ts';
+import { page } from '../base/site/pages.ts';
 import { accountsOf, accountTables, BUILDING, closeAccounts, leavingTables } from './accounts.ts';
 import { BANK, bankAnswers, DIVISION, STAFF } from './answers.ts';
 import { balanceOf, bookTables, payerTables, wordTables } from './book.ts';

@@ -1,6 +1,6 @@
 // The example members' accounts, with a month behind them.
 import { accountRef, dayOf } from '#bank/rules/book.ts';
-import { type Database, inOneStep } from '../base/database.ts';
+import { type Database, inOneStep } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
 import { type Account, openAccount } from './accounts.ts';

@@ -1,7 +1,7 @@
 import { fmt } from '#bank/rules/money.ts';
 import type { BankAccount } from '#bank/rules/records.ts';
-import type { Database } from '../base/database.ts';
-import type { Person } from '../base/sessions.ts';
+import type { Database } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Account } from './accounts.ts';
 import { balanceOf } from './book.ts';
 import { type Sponsorship, shownSponsorship } from './sponsorships.ts';

@@ -1,9 +1,9 @@
 // Accounts that somebody opened for another person. Until that person has registered nobody uses the account, and they have to identify
 // themselves in time.
 import { accountRef } from '#bank/rules/book.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { personById } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import { personById } from '../base/sessions.ts';
 import { kycStatus } from '../identity-check/store.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { accountById, accountsOf, isClosed } from './accounts.ts';

@@ -5,8 +5,8 @@ import { fmt } from '#bank/rules/money.ts';
 import type { StatementPart } from '#bank/rules/records.ts';
 import { readCents } from '#page/rules/amounts.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { type Database, row, rows, type Value } from '../base/database.ts';
-import { personById } from '../base/sessions.ts';
+import { type Database, row, rows, type Value } from '../base/data/database.ts';
+import { personById } from '../base/people/sessions.ts';
 import { ledgerAccounts } from './ledger.ts';
 
 /** A list is read in blocks of so many rows, counted from its oldest. What comes with a view is its newest block, with one more where that is short. */

@@ -1,9 +1,9 @@
 import type { HttpBindings } from '@hono/node-server';
 import type { Context, Hono } from 'hono';
-import type { Database } from './database.ts';
-import type { Person } from './sessions.ts';
+import type { Database } from './data/database.ts';
+import type { Person } from './people/sessions.ts';
 import type { Settings } from './settings.ts';
-import type { Site } from './site.ts';
+import type { Site } from './site/site.ts';
 
 /** What every route may use. */
 export interface Platform {

@@ -1,4 +1,4 @@
-import type { Database } from './database.ts';
+import type { Database } from './data/database.ts';
 
 /**
  * What subsystems ask of those that stand on them and that they can't import, as the exchange asks the corporate register. Whoever asks

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { rows } from '../base/database.ts';
+import { rows } from '../base/data/database.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { bondOf } from './terms.ts';
 

@@ -3,7 +3,7 @@ import { type BondPageData, wholeDollars, yieldOf } from '#exchange/rules/bond.t
 import type { PressArticle } from '#press/rules/articles.ts';
 import { pressCategoryLabel, pressReaderOverlayHtml, pressReaderSourcesHtml } from '#press/rules/markup.ts';
 import { webImageUrl } from '#press/rules/web-image.ts';
-import { escapeText as e } from '../base/pages.ts';
+import { escapeText as e } from '../base/site/pages.ts';
 import { CATEGORIES } from '../press/articles.ts';
 import { type Bond, dollars, longDay, SYMBOL } from './terms.ts';
 import { CONDITIONS, FIGURES, QUESTIONS, RISKS } from './texts.ts';

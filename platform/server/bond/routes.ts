@@ -1,9 +1,9 @@
 // The page on which investors read about the green bond, and the trading workspace on a page of its own.
 import type { BondPageData } from '#exchange/rules/bond.ts';
-import { forGuests } from '../base/access.ts';
-import { page } from '../base/pages.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
-import { answerUnlessKept } from '../base/unchanged.ts';
+import { page } from '../base/site/pages.ts';
+import { answerUnlessKept } from '../base/site/unchanged.ts';
 import { latestArticles } from '../press/articles.ts';
 import { BOND_DOCUMENTS, bondDocument } from './documents.ts';
 import { drawBondPage } from './draw.ts';

@@ -1,6 +1,6 @@
 // The bond that the bond page is about. Its sheet is in the exchange's data bank, where administrators change it.
 import type { BondFacts } from '#exchange/rules/bond.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
 import { couponsBetween } from '../exchange/interest.ts';
 import { allSecurities, type Terms } from '../exchange/securities.ts';
 

@@ -1,12 +1,12 @@
 // The business cards of a mailbox, as the card suite saved them, each with a page on which it turns.
 import { randomUUID } from 'node:crypto';
 import { type BusinessCardLook, CARD_COLOURS, type CardDesign, lookOf } from '#mail/rules/business-card.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
-import { list, number, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import { MOST_FRAMES, turningPicture } from '../base/files/turning-picture.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { MOST_FRAMES, turningPicture } from '../base/turning-picture.ts';
+import { list, number, oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import { type CardRow, cardById, cardPage } from './store.ts';
 

@@ -1,8 +1,8 @@
 // The business cards that a mailbox has, and the page on which one turns.
 import type { BusinessCardLook } from '#mail/rules/business-card.ts';
-import { row } from '../base/database.ts';
-import { page } from '../base/pages.ts';
+import { row } from '../base/data/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
+import { page } from '../base/site/pages.ts';
 
 export interface CardRow {
   id: string;

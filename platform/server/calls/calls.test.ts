@@ -1,8 +1,8 @@
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
 import { sanitizeRichText } from '#mail/rules/sanitise.ts';
-import { run } from '../base/database.ts';
-import { personAt } from '../base/sessions.ts';
+import { run } from '../base/data/database.ts';
+import { personAt } from '../base/people/sessions.ts';
 import { readSettings } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { iceServers } from './ice-servers.ts';

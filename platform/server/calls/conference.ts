@@ -1,13 +1,13 @@
 // The call page and what it asks. Whoever has a call's link may take part; what a device does in a room is tied to its own client id.
 
 import type { ConferenceConfig, ConferenceJoinAnswer } from '#calls/rules/room.ts';
-import { forGuests } from '../base/access.ts';
-import { flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { openedAt } from '../base/opened-at.ts';
-import { page } from '../base/pages.ts';
+import { forGuests } from '../base/people/access.ts';
+import { signedIn } from '../base/people/sessions.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { signedIn } from '../base/sessions.ts';
+import { flag, number, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
+import { page } from '../base/site/pages.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { visitorNetwork } from '../identity/networks.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';

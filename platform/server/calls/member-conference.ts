@@ -1,10 +1,10 @@
 // The conference dialog of members. They meet in the same rooms as the guests of a call's link, by the room's name.
 
 import type { ConferenceConfig, ConferenceInvitation, ConferenceJoinAnswer } from '#calls/rules/room.ts';
-import { flag, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { openedAt } from '../base/opened-at.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, number, oneOf, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { closedTo, requireMailbox } from '../mail/mailboxes.ts';
 import { iceServers } from './ice-servers.ts';

@@ -1,9 +1,9 @@
 // Members ring each other from a chat.
 import type { IncomingCallsAnswer, OfficeCallAnswer, OpenCallAnswer, StartedCallAnswer } from '#messenger/rules/office-calls.ts';
-import { flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { mailboxesOf, ownMailboxes, requireMailbox } from '../mail/mailboxes.ts';
 import { groupsOf, nameOf, requireConversation, requirePresent } from '../messenger/conversations.ts';

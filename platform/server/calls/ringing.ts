@@ -1,10 +1,10 @@
 // Which calls ring, for whom, and how they ended.
 import { randomUUID } from 'node:crypto';
 import type { OfficeCall } from '#messenger/rules/office-calls.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { kept } from '../base/kept.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { kept } from '../base/data/kept.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import type { Person } from '../base/sessions.ts';
 import { mailboxesOf, ownMailboxes } from '../mail/mailboxes.ts';
 import { type Conversation, hasBlocked, membersOf, nameOf } from '../messenger/conversations.ts';
 import { noteHeard, noteRingsUntil, noteRung, type OpenCall, type Rung, rangAt, rungCall, wasRungBy } from '../messenger/rung-calls.ts';

@@ -1,9 +1,9 @@
 // What everybody sends and hears who is in a room: guests by a call's link, and members by the room's name.
 import type { SignalsAnswer } from '#calls/rules/room.ts';
-import { forGuests } from '../base/access.ts';
-import { anything, oneOf, readFields, textUpTo } from '../base/fields.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { anything, oneOf, readFields, textUpTo } from '../base/requests/fields.ts';
 import { news, type Participant, post } from './rooms.ts';
 
 export const ID = textUpTo(100);

@@ -2,7 +2,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { type ConferenceJoinAnswer, type ConferenceParticipant, MOST_PARTICIPANTS, type SignalsAnswer } from '#calls/rules/room.ts';
 import type { ReceivedSignal } from '#calls/rules/signals.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+import { inOneStep, row, rows, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { nextChange, tellChange } from './changes.ts';

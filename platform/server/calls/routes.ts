@@ -1,5 +1,5 @@
 // Calls between members, and the rooms in which they and their guests meet.
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { servicesOf } from '../base/services.ts';
 import { conferenceRoutes } from './conference.ts';

@@ -1,9 +1,9 @@
 // Guests of a call can ask for a space of their own. A form counts only with a fresh stamp, which programs that fill forms do not have.
 import { randomBytes } from 'node:crypto';
-import { forGuests } from '../base/access.ts';
-import { readFields, text, textUpTo } from '../base/fields.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { readFields, text, textUpTo } from '../base/requests/fields.ts';
 
 const VALID_MS = 3600_000;
 const MOST_STAMPS = 10_000;

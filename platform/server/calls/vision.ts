@@ -1,9 +1,9 @@
 // What a member's device needs to cut a person out of the camera's picture. It comes from here, and no picture ever goes there.
 import { createRequire } from 'node:module';
 import { dirname, extname, join } from 'node:path';
-import { forGuests } from '../base/access.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App } from '../base/platform.ts';
-import { answerPackageFile } from '../base/unchanged.ts';
+import { answerPackageFile } from '../base/site/unchanged.ts';
 
 const FOLDER = dirname(createRequire(import.meta.url).resolve('@mediapipe/selfie_segmentation/package.json'));
 const TYPES: Record<string, string> = { '.js': 'text/javascript', '.wasm': 'application/wasm' };

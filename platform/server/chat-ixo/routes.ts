@@ -8,11 +8,11 @@ import {
   REWRITINGS,
   type RewritingAnswer,
 } from '#chat-ixo/rules/records.ts';
-import { upTo } from '../base/access.ts';
-import { type Field, list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { readText } from '../base/long-texts.ts';
+import { readText } from '../base/heavy-work/long-texts.ts';
+import { upTo } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { type Field, list, oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
 import { interpreted, languagesOf, ordered, rewritten } from './words.ts';
 
 const WORDS = new URL('./words.ts', import.meta.url);

@@ -10,7 +10,7 @@ import type {
   Samples,
 } from '#chat-ixo/rules/records.ts';
 import { forbidsSending, isOrderTo } from '#ixo/rules/orders.ts';
-import { besideAddresses } from '../base/sentences.ts';
+import { besideAddresses } from '../base/words/sentences.ts';
 
 /** Small words that a few lines in a language hardly do without. */
 const MARKS: readonly [name: string, words: RegExp][] = [

@@ -1,5 +1,5 @@
 // The city's menu, as the main client shows it above the mail, with its example pictures.
-import { forGuests } from '../base/access.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { MENU } from './menu.ts';
 import { cityPicture } from './pictures.ts';

@@ -1,8 +1,8 @@
 // How a request changes the register: on behalf of a registered member, once for each request id, answered with all that they see of it.
-import { inOneStep } from '../base/database.ts';
-import { once } from '../base/once.ts';
+import { inOneStep } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Asked, Platform } from '../base/platform.ts';
-import type { Person } from '../base/sessions.ts';
+import { once } from '../base/requests/once.ts';
 import { requireRegistered } from '../exchange/members.ts';
 import { corporateState } from './state.ts';
 import { type Company, ownCompany } from './store.ts';

@@ -3,9 +3,9 @@
 import { randomUUID } from 'node:crypto';
 import type { AssetEvent, AssetFigures, AssetValuation, CompanyAsset } from '#company/rules/records.ts';
 import { MONEY, readAmount, wantedAmount } from '#page/rules/amounts.ts';
-import type { Database } from '../base/database.ts';
-import { isDay } from '../base/is-day.ts';
+import type { Database } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { isDay } from '../base/requests/is-day.ts';
 import { CURRENCIES } from './data-form.ts';
 import { documentsOf } from './documents.ts';
 import { type Company, changeCompany, type Kept } from './store.ts';

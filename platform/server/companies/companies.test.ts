@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from '#company/rules/records.ts';
-import { run } from '../base/database.ts';
-import { renamePerson } from '../base/sessions.ts';
+import { run } from '../base/data/database.ts';
+import { renamePerson } from '../base/people/sessions.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { BOARD, ZONE } from './board.ts';
 import { addCompany } from './store.ts';

@@ -4,8 +4,8 @@ import { NOMINAL, SHARES } from '#company/rules/numbers.ts';
 import type { FormSection, RegisterFieldDef } from '#company/rules/records.ts';
 import { dialOf } from '#contacts/rules/phone-numbers.ts';
 import { readAmount, wantedAmount } from '#page/rules/amounts.ts';
-import { isDay } from '../base/is-day.ts';
 import { refuse } from '../base/refusal.ts';
+import { isDay } from '../base/requests/is-day.ts';
 import { ISIC } from './isic.ts';
 
 export const CURRENCIES = ['EUR', 'USD', 'GBP', 'CHF', 'CAD', 'AUD', 'NZD', 'AED', 'SAR', 'SGD', 'HKD', 'CNY'];

@@ -1,9 +1,9 @@
 // Bonds and notes of a company. The assistant writes the prospectus; from then on they are listings as any other.
 
 import { decimalText } from '#exchange/rules/decimal.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 import { isSymbolTaken, keptListing, listingsWhere, newListing, rewriteDraft } from '../exchange/listings.ts';
 import { typedFigure } from '../exchange/typed.ts';
 import { type Company, companyName } from './store.ts';

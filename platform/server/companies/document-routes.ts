@@ -1,10 +1,10 @@
 // A company's papers: what its owner uploads, what the board and the register write, and the reports made from the books.
 import { FILING, RESOLUTION } from '#company/rules/records.ts';
 import type { PaperSet } from '#company-register/rules/papers.ts';
-import { forGuests } from '../base/access.ts';
-import { anything, readFields, text, textUpTo } from '../base/fields.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { anything, readFields, text, textUpTo } from '../base/requests/fields.ts';
 import { askedCompany, changeAsked, REGISTER } from './asked.ts';
 import { holdMeeting, writeFormation } from './board.ts';
 import { dayOfAsked } from './books/day.ts';

@@ -1,9 +1,9 @@
 // A company's account at the exchange. It is opened once, with its terms accepted, and looked at again whenever its owner asks.
 import { capitalOf, centsText, companyCents } from '#company/rules/numbers.ts';
 import type { CompanyXchgAccount, StockRecord } from '#company/rules/records.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 import { yearSums } from './books/journal.ts';
 import { type Company, changeCompany, companyName, type Kept } from './store.ts';
 

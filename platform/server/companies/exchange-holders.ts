@@ -2,8 +2,8 @@
 // there before keeps their place and id. What waits in custody for people who are not registered stands under their names.
 import { valuePerShare } from '#company/rules/numbers.ts';
 import type { CompanyHolder } from '#company/rules/records.ts';
-import type { Database } from '../base/database.ts';
-import { personById } from '../base/sessions.ts';
+import type { Database } from '../base/data/database.ts';
+import { personById } from '../base/people/sessions.ts';
 import type { CompanyInTrade } from '../exchange/corporate-register.ts';
 import { CUSTODY } from '../exchange/custody.ts';
 import { traderName } from '../exchange/traders.ts';

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { CompanyFutures } from '#company/rules/futures.ts';
 import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { ZONE } from './board.ts';
 import { addCompany, changeCompany } from './store.ts';

@@ -1,10 +1,10 @@
 // What a company has at the exchange: its account, the assets that it holds, and the debt and contracts that it issues.
 import type { CompanyFutures } from '#company/rules/futures.ts';
 import { STEP } from '#company/rules/records.ts';
-import { flag, list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, list, oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { submitListing } from '../exchange/listings.ts';
 import { answerRegister, askedCompany, changeAsked, madeOnce, REGISTER } from './asked.ts';
 import { postValuation, registerValuation, reviewValuation, sendPostings } from './assets.ts';

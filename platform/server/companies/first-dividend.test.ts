@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from '#company/rules/records.ts';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import type { HouseBook } from '#exchange/rules/house-records.ts';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import { CUSTODY } from '../exchange/custody.ts';
 import { addCash, cashOf, tellHoldings, unitsOf } from '../exchange/wallets.ts';
 import { addMember } from '../identity/member-passwords.ts';

@@ -1,8 +1,8 @@
 // A company's contracts on commodities. Each is a sheet of the listing data bank, so that counsel decides on it as on any other.
 import type { CompanyFutures, FuturesSeries, FuturesTerms } from '#company/rules/futures.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 import {
   type CompanyFuture,
   keptListing,

@@ -4,9 +4,9 @@
 import { companyNumber } from '#company/rules/numbers.ts';
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 
 /** Share counts have up to 30 digits, more than a number holds: the first and the last fifteen are added up by themselves. */
 const summed = (shares: string): string => {

@@ -1,8 +1,8 @@
 import { PRICE_PLACES } from '#exchange/rules/decimal.ts';
 import { type AmountField, readAmount, wantedAmount } from '#page/rules/amounts.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 import { newListing } from '../exchange/listings.ts';
 import { nameListing } from '../exchange/securities.ts';
 import { holdersOf } from './holders.ts';

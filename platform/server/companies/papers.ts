@@ -4,7 +4,7 @@ import { capitalOf } from '#company/rules/numbers.ts';
 import type { CompanyRecord } from '#company/rules/records.ts';
 import { europe } from '#company-register/rules/numbers.ts';
 import { ASSISTANT, type CompanyPaper, type PaperPlace, type PaperSet } from '#company-register/rules/papers.ts';
-import { type Database, row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/data/database.ts';
 import { ZONE } from './board.ts';
 import { LAW_FIRM } from './state.ts';
 

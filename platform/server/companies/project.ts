@@ -2,10 +2,10 @@
 import { centsText, companyMoney, companyNumber, valuePerShare } from '#company/rules/numbers.ts';
 import { PROOF } from '#company/rules/records.ts';
 import { MONEY, readAmount } from '#page/rules/amounts.ts';
-import type { Database } from '../base/database.ts';
-import { documentText } from '../base/document-text.ts';
+import type { Database } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { documentText } from '../base/words/document-text.ts';
 import { today } from './books/day.ts';
 import { postEntry } from './books/journal.ts';
 import { documentsOf, keepDocument, keptText } from './documents.ts';

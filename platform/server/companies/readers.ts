@@ -1,6 +1,6 @@
+import { type Person, signedIn } from '../base/people/sessions.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, signedIn } from '../base/sessions.ts';
 import { type Company, companyById } from './store.ts';
 
 const isOwner = ({ id }: Person, { owner }: Company): boolean => id === owner;

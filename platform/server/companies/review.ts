@@ -2,9 +2,9 @@
 // else. Nobody reviews a company of their own.
 import { FILING, RESOLUTION } from '#company/rules/records.ts';
 import { hasCodes } from '#company/rules/steps.ts';
-import { type Database, row } from '../base/database.ts';
+import { type Database, row } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 import { isCounsel, writeCodes } from '../exchange/listings.ts';
 import { nameCodes } from '../exchange/securities.ts';
 import { awaitsReview } from './assets.ts';

@@ -2,8 +2,8 @@
 
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { type Database, inOneStep } from '../base/database.ts';
-import { personById } from '../base/sessions.ts';
+import { type Database, inOneStep } from '../base/data/database.ts';
+import { personById } from '../base/people/sessions.ts';
 import { waitingIn } from '../exchange/corporate-register.ts';
 import { allocatedTo, CUSTODY } from '../exchange/custody.ts';
 import { creditPart, welcomeHolder } from '../exchange/going-live.ts';

@@ -1,8 +1,8 @@
 // The companies in which somebody holds shares, whoever keeps them in the register. Their address tells who it is.
 import { ownedPart } from '#company-register/rules/numbers.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
+import { type Person, personById } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import { type Person, personById } from '../base/sessions.ts';
 import { addressesOf } from '../mail/mailboxes.ts';
 import { hasOthers, heldBy } from './holders.ts';
 import { companyRecord } from './state.ts';

@@ -12,9 +12,9 @@ import {
 } from '#company/rules/records.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
 import { isSame } from '#page/rules/record-changes.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
+import { type Person, personById } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import { type Person, personById } from '../base/sessions.ts';
 import { isCounsel, statusLabelOf } from '../exchange/listings.ts';
 import { isRegistered } from '../exchange/members.ts';
 import { ASSET_KINDS } from './assets.ts';

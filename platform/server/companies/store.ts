@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { CompanyHolder, CompanyRecord } from '#company/rules/records.ts';
 import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { heldTogether, holderTables, partWith, putHolders, removeHolders } from './holders.ts';
 

@@ -1,8 +1,8 @@
 // What leads a company to the exchange, step by step, and what the law firm's people decide on the way.
-import { upTo } from '../base/access.ts';
-import { flag, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
+import { upTo } from '../base/people/access.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
+import { flag, optional, readFields, record, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { bankState, newListing } from '../exchange/listings.ts';
 import { administers } from '../exchange/members.ts';
 import { answerRegister, askedCompany, changeAsked, REGISTER } from './asked.ts';

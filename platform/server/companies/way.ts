@@ -4,7 +4,7 @@ import { companyNumber, SHARES, valuePerShare } from '#company/rules/numbers.ts'
 import { canConvert, canSendPapers, isFixed, papersAt, takesProofs } from '#company/rules/steps.ts';
 import { decimal, decimalText, MOST } from '#exchange/rules/decimal.ts';
 import { readAmount } from '#page/rules/amounts.ts';
-import { type Database, row } from '../base/database.ts';
+import { type Database, row } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { isSymbolTaken } from '../exchange/listings.ts';
 import { multiplyShares, requireHolders } from './holders.ts';

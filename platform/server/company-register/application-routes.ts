@@ -1,10 +1,10 @@
 // A company's certificates as pictures and papers, from the day its owners are saved, and the changes of their design.
 import type { CompanyApplication } from '#company/rules/records.ts';
 import type { DocumentSet } from '#company-register/rules/document-sets.ts';
-import { readFields, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { readFields, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { answerRegister, REGISTER, registeredPerson } from '../companies/asked.ts';
 import { ownApplications } from '../companies/state.ts';
 import {

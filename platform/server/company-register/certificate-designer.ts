@@ -1,6 +1,6 @@
 // Small changes of a stock certificate's design, asked for in words. What a language model would draw is done here for frames and paper.
 import type { CompanyApplication } from '#company/rules/records.ts';
-import { type Database, row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { changeApplication } from '../companies/road/applications.ts';
 import { type Look, mixed } from './artwork/paper.ts';

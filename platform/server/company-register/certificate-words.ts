@@ -2,7 +2,7 @@
 // same paper, so that what is seen, printed and saved is one.
 import QRCode from 'qrcode';
 import type { CertificateSet, GreenCertificate, StockCertificate } from '#company-register/rules/certificates.ts';
-import { type Face, straight, written } from '../base/lettering.ts';
+import { type Face, straight, written } from '../base/words/lettering.ts';
 import { type Look, WIDTH } from './artwork/paper.ts';
 
 const DARK = '#20232b';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CorporateState } from '#company/rules/records.ts';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import { addCompany, changeCompany, changeHolders } from '../companies/store.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { LOOKS } from './artwork/paper.ts';

@@ -1,11 +1,11 @@
 // What members have typed in the register and not sent yet: each step as it was last, and the save that brought it.
 import type { DraftAnswer, DraftsAnswer, FieldValue, KeptDraft } from '#company-register/rules/drafts.ts';
-import { upTo } from '../base/access.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
-import { flag, list, number, oneOf, optional, readFields, record, textUpTo } from '../base/fields.ts';
+import { inOneStep, row, rows, run } from '../base/data/database.ts';
+import { upTo } from '../base/people/access.ts';
+import { hashToken } from '../base/people/sessions.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { hashToken } from '../base/sessions.ts';
+import { flag, list, number, oneOf, optional, readFields, record, textUpTo } from '../base/requests/fields.ts';
 
 export const draftTables = [
   `create table register_drafts (

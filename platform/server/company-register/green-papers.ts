@@ -2,10 +2,10 @@
 
 import QRCode from 'qrcode';
 import type { GreenCertificate } from '#company-register/rules/certificates.ts';
-import { forGuests } from '../base/access.ts';
-import { openedAt } from '../base/opened-at.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
 import { GREEN_SETTINGS } from '../green-certificates/settings.ts';
 import { certificateByNumber, type Kept } from '../green-certificates/store.ts';
 import { certificatePicture, picturePdf } from './artwork/pictures.ts';

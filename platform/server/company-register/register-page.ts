@@ -1,9 +1,9 @@
 // The register page as it leaves the server: its tabs, and what it is told.
 import type { RegisterPageConfig } from '#company-register/rules/page-config.ts';
 import { avatarTone, initials } from '#page/rules/initials.ts';
-import { escapeText, page } from '../base/pages.ts';
+import { signedIn } from '../base/people/sessions.ts';
 import type { Asked, Platform } from '../base/platform.ts';
-import { signedIn } from '../base/sessions.ts';
+import { escapeText, page } from '../base/site/pages.ts';
 import { papersOf } from '../companies/papers.ts';
 import { emptyState } from '../companies/state.ts';
 import { LAUNCH } from '../green-certificates/launch.ts';

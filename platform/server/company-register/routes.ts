@@ -1,8 +1,8 @@
 // The register page: what is typed there, its pictures, and what its readers see. The register itself is `companies/`.
-import { forGuests } from '../base/access.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { answerUnlessKept } from '../base/unchanged.ts';
+import { answerUnlessKept } from '../base/site/unchanged.ts';
 import { dayOfAsked } from '../companies/books/day.ts';
 import { reportPdf } from '../companies/books/reports.ts';
 import { applicationPaperRoutes } from './application-routes.ts';

@@ -1,9 +1,9 @@
 // The slides of a project that came to the exchange, drawn as pictures.
 import type { LaunchSettings } from '#company-register/rules/green.ts';
-import { forGuests } from '../base/access.ts';
-import { type Face, written } from '../base/lettering.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App } from '../base/platform.ts';
-import { answerUnlessKept } from '../base/unchanged.ts';
+import { answerUnlessKept } from '../base/site/unchanged.ts';
+import { type Face, written } from '../base/words/lettering.ts';
 
 type Slide = [title: string, words: string, figure: string, unit: string];
 const DECK: Slide[] = [

@@ -1,7 +1,7 @@
 // What people write is cleaned before it goes to anybody.
 import { quotedHtml } from '#composer/rules/quoted-html.ts';
 import { FORWARDED_MAX_HTML_CHARACTERS, type SanitizeOptions, sanitizeRichText } from '#mail/rules/sanitise.ts';
-import { inThread } from '../base/in-thread.ts';
+import { inThread } from '../base/heavy-work/in-thread.ts';
 import { refuse } from '../base/refusal.ts';
 
 /** Cleaned at once. Anything longer could hold up everybody else. */

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { forwardedFile, namesOf, withNames, withoutComing } from '#composer/rules/kept-contents.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
-import { keptFile } from '../base/kept-files.ts';
+import { keptFile } from '../base/files/kept-files.ts';
 import { FILES, filesOfMail, holdFiles } from '../mail/store.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { PIECE } from './uploads.ts';

@@ -1,7 +1,7 @@
 // Drafts. Each is a mail of the folder Drafts, with what only the composer needs beside it.
 import type { DraftRequest } from '#composer/rules/records.ts';
 import { withoutReached } from '#composer/rules/send-answer.ts';
-import { row, rows } from '../base/database.ts';
+import { row, rows } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { changePeople, deleteMail, draftText, type MailPeople } from '../mail/store.ts';
 

@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { belongsThere, comingIn, idOfForwarded, lengthOfComing, picturesIn, withPictures } from '#composer/rules/kept-contents.ts';
 import type { DraftRequest, KeptContents } from '#composer/rules/records.ts';
-import { keptFile } from '../base/kept-files.ts';
+import { keptFile } from '../base/files/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { FILES, filesOfMail, fileWithMailbox, type KeptAttachment } from '../mail/store.ts';
 import { type DraftRow, earlierSave, type Mailbox, type Named } from './drafts.ts';

@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto';
 import { CONTENT_UNAVAILABLE, nameOfFile } from '#composer/rules/kept-contents.ts';
 import { addressesIn } from '#composer/rules/recipients.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
-import { flag, list, optional, record, text, textUpTo } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, list, optional, record, text, textUpTo } from '../base/requests/fields.ts';
 import type { KeptAttachment, NewAttachment } from '../mail/store.ts';
 
 export const messageFields = {

@@ -1,10 +1,10 @@
 // What the composer asks of the server: drafts, uploads in pieces, and sending.
 import type { DraftAnswer } from '#composer/rules/records.ts';
 import { judgeSend } from '#composer/rules/send-answer.ts';
-import { fieldsOf, flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { oneByOne } from '../base/large-bodies.ts';
+import { oneByOne } from '../base/files/large-bodies.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { fieldsOf, flag, number, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import {
   deleteDraft,

@@ -5,7 +5,7 @@ import { addressesIn, recipientsIn } from '#composer/rules/recipients.ts';
 import type { DraftAnswer, DraftRequest } from '#composer/rules/records.ts';
 import { withoutReached } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
-import { inOneStep, row, run, type Value } from '../base/database.ts';
+import { inOneStep, row, run, type Value } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { deleteMail, fileMail, type KeptAttachment, type NewAttachment } from '../mail/store.ts';
 import { type DraftMore, type DraftRow, earlierSave, type Mailbox, sourceOf } from './drafts.ts';

@@ -8,7 +8,7 @@ import type { SendResult } from '#composer/rules/records.ts';
 import { CANNOT_SEAL, DRAFT_SENT, type Judgement, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
 import { ARTWORK_CONTENT_ID } from '#signature/rules/block.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { isAddressTaken, isLinkedTo, isOurs } from '../mail/linked-addresses.ts';

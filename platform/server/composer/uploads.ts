@@ -4,12 +4,12 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { open, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { namedFile } from '#composer/rules/kept-contents.ts';
-import { row, rows, run } from '../base/database.ts';
-import { withFilesApart } from '../base/files-apart.ts';
-import type { ArrivedBytes } from '../base/kept-files.ts';
+import { row, rows, run } from '../base/data/database.ts';
+import { withFilesApart } from '../base/files/files-apart.ts';
+import type { ArrivedBytes } from '../base/files/kept-files.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 import { filesFolder } from '../base/settings.ts';
 import { FILES } from '../mail/store.ts';
 

@@ -3,8 +3,8 @@ import { cardRecord } from '#contacts/rules/card-changes.ts';
 import { type Contact, MOST_ENTRIES, normalizeContact } from '#contacts/rules/contact.ts';
 import { contactDisplayName, wholeName } from '#contacts/rules/edited-contact.ts';
 import type { Change } from '#page/rules/record-changes.ts';
-import { merged } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
+import { merged } from '../base/requests/record-changes.ts';
 
 const LISTS = { emails: 'email addresses', phones: 'phone numbers', messengers: 'messengers' } as const;
 const isName = ({ path }: Change): boolean => path[0] === 'name';

@@ -1,11 +1,11 @@
 // An example of an address book elsewhere: it asks its owner, hands out its contacts, and can take the permission back.
 import type { CloudContacts, ContactSyncStatus } from '#contacts/rules/address-books.ts';
-import { forGuests } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { readFields, readForm, text } from '../base/fields.ts';
-import { page } from '../base/pages.ts';
+import { row, run } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { readFields, readForm, text } from '../base/requests/fields.ts';
+import { page } from '../base/site/pages.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 
 interface Connection {

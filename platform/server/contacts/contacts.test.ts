@@ -5,7 +5,7 @@ import { cardRecord } from '#contacts/rules/card-changes.ts';
 import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
 import type { ForwardedContactCard } from '#contacts/rules/forwarding.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import { addMailbox, changeMailbox, removeMailbox } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 

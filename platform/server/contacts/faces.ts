@@ -1,12 +1,12 @@
 // Which picture a mailbox sees for whom: the one it chose, else one that was found for them.
 import type { FacesAnswer } from '#contacts/rules/answers.ts';
 import { isMailboxContact, profileOfContact } from '#contacts/rules/contact-list.ts';
-import { row, rows, run } from '../base/database.ts';
-import { keepBytes, keptFile } from '../base/kept-files.ts';
+import { row, rows, run } from '../base/data/database.ts';
+import { keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { notesUnnamed, noteUnnamed, whenUnnamed } from '../base/files/unnamed-files.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
-import { notesUnnamed, noteUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { ownMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 import { memberFaces } from './member-faces.ts';

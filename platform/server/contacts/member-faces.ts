@@ -1,12 +1,12 @@
 // The picture that a member gives themselves: a photo of theirs, or one of the drawn faces. Everybody on the platform sees it.
-import { upTo } from '../base/access.ts';
-import { row, rows, run } from '../base/database.ts';
-import { optional, readFields, text } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { row, rows, run } from '../base/data/database.ts';
+import { answerFile, keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { readPicture } from '../base/files/read-picture.ts';
+import { notesUnnamed, noteUnnamed, whenUnnamed } from '../base/files/unnamed-files.ts';
+import { upTo } from '../base/people/access.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
-import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
-import { notesUnnamed, noteUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
+import { optional, readFields, text } from '../base/requests/fields.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 

@@ -1,12 +1,12 @@
 // Each mailbox's address book, the faces in it, and what an address form looks up.
 
 import type { ContactsAnswer, FacesAnswer } from '#contacts/rules/answers.ts';
-import { whenSomebodyGoes } from '../base/farewells.ts';
-import { anything, flag, list, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
+import { whenSomebodyGoes } from '../base/people/farewells.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
-import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
+import { anything, flag, list, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
+import { recordChanges } from '../base/requests/record-changes.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 import { sentBook } from './books.ts';

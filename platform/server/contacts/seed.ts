@@ -1,5 +1,5 @@
 import { normalizeContact } from '#contacts/rules/contact.ts';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { chooseFace } from './faces.ts';
 

@@ -13,8 +13,8 @@ import {
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
 import { namedLikeMailbox } from '#contacts/rules/edited-contact.ts';
 import { type Change, isSame } from '#page/rules/record-changes.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { kept } from '../base/kept.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { kept } from '../base/data/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { blockedMailboxes, mailboxById, memberList, nameOfMailbox, usedMailboxes } from '../mail/mailboxes.ts';

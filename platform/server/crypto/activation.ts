@@ -1,9 +1,9 @@
 // Which digital assets members may add and send, and on which networks. What is halted stays where it is held.
 import { type ActivatedNetwork, type ActivationEntry, NETWORKS, type RegisteredAsset } from '#bank/rules/crypto-records.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
-import { merged } from '../base/record-changes.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { merged } from '../base/requests/record-changes.ts';
 import { ASSETS, OWN_ASSETS } from './markets.ts';
 
 export const activationTables = `

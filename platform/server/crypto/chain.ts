@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { type OutgoingTransfer, SENDING_NETWORKS } from '#bank/rules/crypto-records.ts';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { askedOfBlocked } from '../bank/customers/blocks.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { typedFigure } from '../exchange/typed.ts';
 import { refuseHalted } from './activation.ts';

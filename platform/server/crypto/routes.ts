@@ -18,14 +18,14 @@ import type {
 } from '#bank/rules/crypto-records.ts';
 import { decimal } from '#exchange/rules/decimal.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { forGuests } from '../base/access.ts';
-import { everyNowAndThen } from '../base/database.ts';
-import { whenSomebodyGoes } from '../base/farewells.ts';
-import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { everyNowAndThen } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
+import { whenSomebodyGoes } from '../base/people/farewells.ts';
+import { everybody, type Person, personById } from '../base/people/sessions.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, number, optional, readFields, record, text, textUpTo } from '../base/requests/fields.ts';
 import { servicesOf } from '../base/services.ts';
-import { everybody, type Person, personById } from '../base/sessions.ts';
 import { isRegistered, registeredOnly, whoeverHas } from '../exchange/members.ts';
 import { allSecurities, assetClass, marketEntries } from '../exchange/securities.ts';
 import {

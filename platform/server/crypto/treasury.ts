@@ -1,6 +1,6 @@
 // The treasury's own digital assets, and the register of what was booked to and from them.
 import type { CryptoHouse } from '#bank/rules/crypto-records.ts';
-import { type Database, rows, run } from '../base/database.ts';
+import { type Database, rows, run } from '../base/data/database.ts';
 import { registeredAssets } from './activation.ts';
 import { nameOf } from './markets.ts';
 

@@ -8,7 +8,7 @@ import {
   type WalletPurchase,
 } from '#bank/rules/crypto-records.ts';
 import { cutTo, decimal, decimalText } from '#exchange/rules/decimal.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { isAccepted, openNetworks, refuseHalted, symbolOf } from './activation.ts';
 import { isAddress, withChecksum } from './keccak.ts';

@@ -2,7 +2,7 @@
 import { decimal, decimalText, MOST, times } from '#exchange/rules/decimal.ts';
 import type { CorporateAction } from '#exchange/rules/records.ts';
 import { fmt } from '#exchange/rules/values.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { companyInTrade } from './corporate-register.ts';

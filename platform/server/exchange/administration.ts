@@ -1,8 +1,8 @@
 // The exchange as its administrators see it, and what they decide.
 import type { ExchangeAdminView } from '#exchange/rules/records.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import { everybody } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import { everybody } from '../base/sessions.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import { listingsWhere } from './listings.ts';
 import { bookedSecurities, dayOf, securityOf } from './securities.ts';

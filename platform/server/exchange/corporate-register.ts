@@ -4,8 +4,8 @@ import type { CryptoHouse } from '#bank/rules/crypto-records.ts';
 import { cutTo, decimal } from '#exchange/rules/decimal.ts';
 import type { CustodyCompany } from '#exchange/rules/house-records.ts';
 import type { CompanyShare } from '#exchange/rules/records.ts';
-import { type Database, row } from '../base/database.ts';
-import type { Person } from '../base/sessions.ts';
+import { type Database, row } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 
 /** What each shareholder of a company has when trading begins. Without an `owner`, or with an empty one, it waits in custody for them. */
 export interface DistributedUnits {

@@ -1,6 +1,6 @@
 // What the house keeps for everybody: each of its bookings moves units and is written down in the same step.
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { waitingIn } from './corporate-register.ts';
 import { addUnits, freeUnits } from './wallets.ts';
 

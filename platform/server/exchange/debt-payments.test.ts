@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import { addMember } from '../identity/member-passwords.ts';
 import { PASSWORD, testPlatform } from '../platform.fixture.ts';
 import { actionsOf } from './actions.ts';

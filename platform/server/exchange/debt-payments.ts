@@ -2,7 +2,7 @@
 // whoever keeps its record. What that does not cover stays due until it does; for the house's own notes the bank sees to it.
 import { decimal, decimalText, PLACES, roundTo, times } from '#exchange/rules/decimal.ts';
 import { book } from '../bank/book.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
 import { bookCustody, CUSTODY, issuedBy, paidHolders } from './custody.ts';
 import { couponsBetween } from './interest.ts';
 import { allSecurities, dayOf, isDebt, type Security, securityOf } from './securities.ts';

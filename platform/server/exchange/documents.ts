@@ -1,6 +1,6 @@
 // A listing's documents, drawn from its sheet.
 import { qty } from '#exchange/rules/values.ts';
-import { escapeText } from '../base/pages.ts';
+import { escapeText } from '../base/site/pages.ts';
 import type { Listing } from './listings.ts';
 import { DOCUMENTS, derived, kindLabel, labelOf, STATUSES, TEMPLATES } from './templates.ts';
 

@@ -1,7 +1,7 @@
 // Everything that the exchange publishes about one security.
 import { decimal, decimalText, ONE, roundTo } from '#exchange/rules/decimal.ts';
 import type { BankingBook, BookLevel, CorporateAction, InstrumentFeed, MarketSummary, Side } from '#exchange/rules/records.ts';
-import { type Database, rows } from '../base/database.ts';
+import { type Database, rows } from '../base/data/database.ts';
 import { couponPeriod } from './interest.ts';
 import {
   accruedOn,

@@ -1,9 +1,9 @@
 // A listing that counsel has approved begins to trade. Its units come into being, and each shareholder of a company gets their part, at once
 // or when they register.
 import { cutTo, decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
 import { takeOverPayments } from './actions.ts';
 import { type DistributedUnits, waitingIn } from './corporate-register.ts';
 import { bookCustody, CUSTODY, issuedBy } from './custody.ts';

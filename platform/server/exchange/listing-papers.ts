@@ -1,14 +1,14 @@
 // What belongs to a security's sheet besides its fields: registration papers, a currency's icon, and the contracts that Z.U.N.T drafts.
 import { isEditable } from '#exchange/rules/listing-records.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { upTo } from '../base/access.ts';
-import { barePicture } from '../base/bare-picture.ts';
-import { documentText } from '../base/document-text.ts';
-import { oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
-import { once } from '../base/once.ts';
+import { barePicture } from '../base/files/bare-picture.ts';
+import { answerFile, keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { upTo } from '../base/people/access.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { oneOf, optional, readFields, record, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
+import { documentText } from '../base/words/document-text.ts';
 import { type KeptPaper, keptListing, type Listing, listingOf, newListing, noteWritten, readsListing } from './listings.ts';
 import { administers } from './members.ts';
 import { TEMPLATES } from './templates.ts';

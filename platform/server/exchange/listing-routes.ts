@@ -1,13 +1,13 @@
 // The listing data bank's routes: what its keeper, counsel and readers of its documents ask for.
-import { forGuests } from '../base/access.ts';
-import { inOneStep } from '../base/database.ts';
-import { documentText } from '../base/document-text.ts';
-import { anything, list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { answeredBefore, once } from '../base/once.ts';
-import { page } from '../base/pages.ts';
+import { inOneStep } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
+import { signedIn } from '../base/people/sessions.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { signedIn } from '../base/sessions.ts';
+import { anything, list, oneOf, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { answeredBefore, once } from '../base/requests/once.ts';
+import { page } from '../base/site/pages.ts';
+import { documentText } from '../base/words/document-text.ts';
 import { composeSheet } from './compose.ts';
 import { listingDocument } from './documents.ts';
 import { goLive } from './going-live.ts';

@@ -3,10 +3,10 @@
 import type { FuturesSeries, FuturesTerms } from '#company/rules/futures.ts';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { isEditable, type ListingBankState, type ListingEvent, type ListingRecord } from '#exchange/rules/listing-records.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import type { Person } from '../base/sessions.ts';
 import { isBlocked } from '../mail/mailboxes.ts';
 import type { DistributedUnits } from './corporate-register.ts';
 import { capitalBookedFor, dayOf, isDebt } from './securities.ts';

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import type { Side } from '#exchange/rules/records.ts';
-import { rows } from '../base/database.ts';
+import { rows } from '../base/data/database.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { cancelOrder, type OrderWish, placeOrder } from './orders.ts';
 import { accruedOn, listSecurity, securityOf } from './securities.ts';

@@ -3,7 +3,7 @@
 import { cutTo, decimal, decimalText, ONE, PRICE_PLACES, times } from '#exchange/rules/decimal.ts';
 import type { OrderOutcome, Side } from '#exchange/rules/records.ts';
 import { qty } from '#exchange/rules/values.ts';
-import { type Database, inOneStep, row, run } from '../base/database.ts';
+import { type Database, inOneStep, row, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { noteDebt } from './debt-payments.ts';
 import { accruedOn, costOf, noteTrade, PRICE_UNIT, priceOf, type Security, securityOf, worthOf } from './securities.ts';

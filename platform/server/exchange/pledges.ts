@@ -4,7 +4,7 @@ import type { PledgeableAsset } from '#bank/rules/records.ts';
 import { decimal, decimalText, PLACES } from '#exchange/rules/decimal.ts';
 import type { ValueOfPledge } from '../bank/cards/pledges.ts';
 import { rateOf } from '../bank/rates.ts';
-import type { Database } from '../base/database.ts';
+import type { Database } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { isDigital, priceNow, securityOf, worthOf } from './securities.ts';

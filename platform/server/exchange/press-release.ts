@@ -1,7 +1,7 @@
 // What the press is told of a new listing. An administrator publishes it.
 
-import type { Database } from '../base/database.ts';
-import { escapeText } from '../base/pages.ts';
+import type { Database } from '../base/data/database.ts';
+import { escapeText } from '../base/site/pages.ts';
 import { printArticle } from '../press/articles.ts';
 import { type Listing, noteWritten } from './listings.ts';
 

@@ -1,8 +1,8 @@
 // The price board that members put into web sites of their own: no script, nothing of whoever looks at it, and links that open the exchange.
 import type { MarketEntry } from '#exchange/rules/records.ts';
-import { forGuests } from '../base/access.ts';
-import { escapeText } from '../base/pages.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App, Platform } from '../base/platform.ts';
+import { escapeText } from '../base/site/pages.ts';
 import { marketEntries } from './securities.ts';
 
 const MOST = 20;

@@ -9,17 +9,17 @@ import type {
   OrderAnswer,
   XchgMember,
 } from '#exchange/rules/records.ts';
-import { forGuests } from '../base/access.ts';
-import { everyNowAndThen } from '../base/database.ts';
-import { whenSomebodyGoes } from '../base/farewells.ts';
-import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { kept } from '../base/kept.ts';
-import { answeredBefore, once } from '../base/once.ts';
-import { page } from '../base/pages.ts';
+import { everyNowAndThen } from '../base/data/database.ts';
+import { kept } from '../base/data/kept.ts';
+import { forGuests } from '../base/people/access.ts';
+import { whenSomebodyGoes } from '../base/people/farewells.ts';
+import { signedIn } from '../base/people/sessions.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
+import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { answeredBefore, once } from '../base/requests/once.ts';
 import { servicesOf } from '../base/services.ts';
-import { signedIn } from '../base/sessions.ts';
-import { answerUnlessKept } from '../base/unchanged.ts';
+import { page } from '../base/site/pages.ts';
+import { answerUnlessKept } from '../base/site/unchanged.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
 import { CUSTODY, custodyTables, receivedFromCustody } from './custody.ts';

@@ -2,7 +2,7 @@
 import { decimal, decimalText, ONE, PRICE_PLACES, roundTo, times } from '#exchange/rules/decimal.ts';
 import type { DailyCandle, Instrument, MarketEntry } from '#exchange/rules/records.ts';
 import { unitCost } from '#exchange/rules/ticket.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { accruedInterest } from './interest.ts';
 

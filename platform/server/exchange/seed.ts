@@ -2,9 +2,9 @@
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import type { Side } from '#exchange/rules/records.ts';
 import { CURRENCIES } from '../bank/rates.ts';
-import { type Database, row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/data/database.ts';
+import { type Person, personById } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import { type Person, personById } from '../base/sessions.ts';
 import { dueLater, EXAMPLES, type Example } from './examples.ts';
 import { goLive } from './going-live.ts';
 import { listingOf, newListing, reviewListing, submitListing } from './listings.ts';

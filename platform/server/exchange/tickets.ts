@@ -2,9 +2,9 @@
 import type { OrderTicket, TicketPreview } from '#exchange/rules/broker-ticket.ts';
 import { decimal, decimalText, PRICE_PLACES } from '#exchange/rules/decimal.ts';
 import type { OrderOutcome, Side } from '#exchange/rules/records.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { personById } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import { personById } from '../base/sessions.ts';
 import { placeOrder, quantityWanted } from './orders.ts';
 import { assetClass, isDebt, PRICE_UNIT, securityOf, shortNameOf } from './securities.ts';
 import { typedFigure } from './typed.ts';

@@ -2,7 +2,7 @@
 // money and securities of their own.
 import { decimal, decimalText, times } from '#exchange/rules/decimal.ts';
 import type { Side } from '#exchange/rules/records.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { placeOrder } from './orders.ts';
 import { accruedOn, allSecurities, costOf, placesOf, priceOf, priceText, type Security, securityOf } from './securities.ts';

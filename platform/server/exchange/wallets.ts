@@ -1,7 +1,7 @@
 // Who owns which money and securities at the exchange. What an open order needs is held: it is there, but not free.
 import { cutTo, decimal, decimalText, ONE, times } from '#exchange/rules/decimal.ts';
 import { pledgedUnits } from '../bank/cards/pledges.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { servicesOf } from '../base/services.ts';
 import { companyInTrade } from './corporate-register.ts';
 

@@ -1,10 +1,10 @@
 // The computers and phones that keep folders in step with a mailbox's files. Each has a key of its own, which is shown once.
 import { randomUUID } from 'node:crypto';
 import type { DevicesAnswer, DriveDevice, DriveDeviceKey } from '#files/rules/drive-devices.ts';
-import { rows, run } from '../base/database.ts';
+import { rows, run } from '../base/data/database.ts';
+import { hashToken, newToken } from '../base/people/sessions.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { hashToken, newToken } from '../base/sessions.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 
 const BASE = '/api/mailboxes/:mailbox/drive-devices';

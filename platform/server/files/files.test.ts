@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { type CloudFound, type CloudListing, wholeListing } from '#files/rules/cloud-entry.ts';
-import { digestOf } from '../base/kept-files.ts';
+import { digestOf } from '../base/files/kept-files.ts';
 import { filesFolder } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { shareDocument } from './documents.ts';

@@ -12,8 +12,8 @@ import {
   parentOf,
 } from '#files/rules/cloud-entry.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import type { ArrivedBytes } from '../base/kept-files.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import type { ArrivedBytes } from '../base/files/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';

@@ -1,9 +1,9 @@
 // Pictures in the size in which they are shown: a folder of photographs would otherwise bring every one of them whole.
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { answerFile, keptFile } from '../base/kept-files.ts';
+import { answerFile, keptFile } from '../base/files/kept-files.ts';
+import { readPicture } from '../base/files/read-picture.ts';
 import type { Asked, Platform } from '../base/platform.ts';
-import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Settings } from '../base/settings.ts';
 

@@ -1,6 +1,6 @@
 // What Anna keeps in her folders, and the documents filed by her and others.
-import { inOneStep, run } from '../base/database.ts';
-import { keepBytes } from '../base/kept-files.ts';
+import { inOneStep, run } from '../base/data/database.ts';
+import { keepBytes } from '../base/files/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { film, paper, photo, textFile } from '../mail/examples/files.ts';
 import type { NewAttachment } from '../mail/store.ts';

@@ -1,7 +1,7 @@
 // Pictures that anybody opens who has their link, such as a guest who looks for a background.
-import { forGuests } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { row, run } from '../base/data/database.ts';
+import { answerFile, keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App, Platform } from '../base/platform.ts';
 import type { NewAttachment } from '../mail/store.ts';
 

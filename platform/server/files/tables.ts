@@ -1,4 +1,4 @@
-import { notesUnnamed } from '../base/unnamed-files.ts';
+import { notesUnnamed } from '../base/files/unnamed-files.ts';
 import { sharedPictureTable } from './shared-pictures.ts';
 
 /** Steps that have landed never change; a new one comes last. */

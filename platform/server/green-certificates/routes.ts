@@ -1,12 +1,12 @@
 // Green certificates: applied for by companies, checked by the lawyers, and to be verified by everybody who holds one.
 import type { GreenApplication, LaunchInfo } from '#company-register/rules/green.ts';
-import { upTo } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { anything, flag, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
-import { answeredBefore, once } from '../base/once.ts';
+import { row, run } from '../base/data/database.ts';
+import { answerFile, keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { upTo } from '../base/people/access.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { anything, flag, oneOf, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { answeredBefore, once } from '../base/requests/once.ts';
 import { bankState, keptListing, linkCertificate } from '../exchange/listings.ts';
 import { administers, isRegistered, registeredOnly } from '../exchange/members.ts';
 import { vendorsOf } from '../vendors/vendors.ts';

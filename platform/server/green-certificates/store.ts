@@ -8,9 +8,9 @@ import {
   missingIn,
 } from '#company-register/rules/green.ts';
 import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
-import { type Database, rows, run } from '../base/database.ts';
+import { type Database, rows, run } from '../base/data/database.ts';
+import { type Person, personById } from '../base/people/sessions.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, personById } from '../base/sessions.ts';
 import { isCounsel } from '../exchange/listings.ts';
 import { GREEN_SETTINGS } from './settings.ts';
 

@@ -1,9 +1,9 @@
 // Somebody without identity documents tells the review team who they are, and both can write to each other about it.
 import { randomUUID } from 'node:crypto';
-import { flag, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { askNoMore, tellMember } from '../messenger/from-staff.ts';
 import { assistedOf, keepAssisted } from './assisted.ts';
 import { endReminder } from './review.ts';

@@ -1,6 +1,6 @@
 // The applications of people who have no identity documents.
 import type { AssistedApplication } from '#identity-check/rules/review.ts';
-import { type Database, row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/data/database.ts';
 
 export const assistedTables =
   'create table assisted_applications (person text primary key references people on delete cascade, record text not null);';

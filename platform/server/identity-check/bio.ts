@@ -2,10 +2,10 @@
 import { randomInt } from 'node:crypto';
 import type { BioOptions } from '#identity-check/rules/bio.ts';
 import { FACE_ACTIONS, type FaceAction } from '#identity-check/rules/face.ts';
-import { anything, flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { markOf } from '../base/data/secrets.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { markOf } from '../base/secrets.ts';
+import { anything, flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/requests/fields.ts';
 import { addPasskey, askForPasskey, checkPasskey, hasPasskeyHere, offerPasskey, passkeysOf } from '../identity/passkeys.ts';
 import { paperBytes } from './papers.ts';
 import { requireOpen, sendBio } from './store.ts';

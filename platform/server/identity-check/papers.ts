@@ -1,12 +1,12 @@
 // What members send to prove who they are: their papers and the pictures of their face. Only who checked whose they are asks for them.
 import { randomUUID } from 'node:crypto';
 import { FILE_TOO_LARGE, KYC_FILE_LIMIT, type SentStep } from '#identity-check/rules/kyc-status.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
-import { firstPage } from '../base/first-page.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import { firstPage } from '../base/files/first-page.ts';
+import { answerFile, keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { notesUnnamed, whenUnnamed } from '../base/files/unnamed-files.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
 import { answerPicture, dropPictures } from '../files/pictures.ts';
 
 const FILES = 'identity-papers';

@@ -2,12 +2,12 @@
 
 import { type DocumentStep, type KycDecision, SENT_STEPS, type SentStep } from '#identity-check/rules/kyc-status.ts';
 import type { BioMode, KycFiles, KycListItem, KycReview } from '#identity-check/rules/review.ts';
-import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../base/database.ts';
-import { list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
+import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { everybody, type Person, personById } from '../base/people/sessions.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { everybody, type Person, personById } from '../base/sessions.ts';
+import { list, oneOf, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { askNoMore, REMINDS_EACH_MS, tellMember } from '../messenger/from-staff.ts';
 import { assistedOf } from './assisted.ts';
 import { answerPaper, papersOf } from './papers.ts';

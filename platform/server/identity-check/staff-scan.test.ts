@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import { inviteWorkstation, takeBankEntry } from '../identity/workstations.ts';
 import { testPlatform } from '../platform.fixture.ts';
 

@@ -9,7 +9,7 @@ import {
   STEPS,
   type StepId,
 } from '#identity-check/rules/kyc-status.ts';
-import { type Database, inOneStep, row, run } from '../base/database.ts';
+import { type Database, inOneStep, row, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { assistedOf } from './assisted.ts';

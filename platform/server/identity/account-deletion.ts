@@ -1,10 +1,10 @@
 // Members delete their own account, with the mailboxes that are theirs.
-import { inOneStep, run } from '../base/database.ts';
-import { openMatters, sayFarewell } from '../base/farewells.ts';
-import { readFields, text } from '../base/fields.ts';
+import { inOneStep, run } from '../base/data/database.ts';
+import { openMatters, sayFarewell } from '../base/people/farewells.ts';
+import { isAdministrator, type Person } from '../base/people/sessions.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { isAdministrator, type Person } from '../base/sessions.ts';
+import { readFields, text } from '../base/requests/fields.ts';
 import { passOnHeldAddresses } from '../mail/company-addresses.ts';
 import { organisationOfMailbox, ownMailboxes, readers, removeMailbox } from '../mail/mailboxes.ts';
 import { countGuess } from './guesses.ts';

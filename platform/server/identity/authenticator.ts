@@ -2,11 +2,11 @@
 
 import { Secret, TOTP } from 'otpauth';
 import { withPlainDigits } from '#page/rules/amounts.ts';
-import { inOneStep, row, run } from '../base/database.ts';
+import { inOneStep, row, run } from '../base/data/database.ts';
+import { lock, markOf, unlock } from '../base/data/secrets.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { lock, markOf, unlock } from '../base/secrets.ts';
-import type { Person } from '../base/sessions.ts';
 import { countGuess } from './guesses.ts';
 import { typeable } from './typeable.ts';
 

@@ -3,14 +3,14 @@
 
 import { createHash } from 'node:crypto';
 import { getCookie } from 'hono/cookie';
-import { forGuests } from '../base/access.ts';
-import { row } from '../base/database.ts';
-import { readForm, textUpTo } from '../base/fields.ts';
-import { openedAt } from '../base/opened-at.ts';
-import { page } from '../base/pages.ts';
+import { row } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
+import { cookieName, keepCookie, newToken, personById } from '../base/people/sessions.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { cookieName, keepCookie, newToken, personById } from '../base/sessions.ts';
+import { readForm, textUpTo } from '../base/requests/fields.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
+import { page } from '../base/site/pages.ts';
 import { bankOrigin, inviteWorkstation, takeBankEntry } from './workstations.ts';
 
 const START_SECONDS = 15 * 60;

@@ -1,7 +1,6 @@
 // Known devices. A browser in which somebody signed in gets them in again without typing, until their password is due.
 import { getCookie } from 'hono/cookie';
-import { inOneStep, row, rows, run } from '../base/database.ts';
-import type { Asked, Platform } from '../base/platform.ts';
+import { inOneStep, row, rows, run } from '../base/data/database.ts';
 import {
   cookieName,
   endSession,
@@ -13,7 +12,8 @@ import {
   replaceSession,
   type SessionKind,
   signedIn,
-} from '../base/sessions.ts';
+} from '../base/people/sessions.ts';
+import type { Asked, Platform } from '../base/platform.ts';
 
 export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));

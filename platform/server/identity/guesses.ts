@@ -2,10 +2,10 @@
 // they came from. A device on which the person has signed in before counts for itself, so that nobody can lock them out of it
 // from elsewhere; and a stranger's tries at a password count first against the stranger's own network, so that the person can
 // still sign in on a new device.
-import { inOneStep, row, run } from '../base/database.ts';
+import { inOneStep, row, run } from '../base/data/database.ts';
+import { hashToken } from '../base/people/sessions.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { hashToken } from '../base/sessions.ts';
 import { deviceOf, isKnownDevice } from './devices.ts';
 import { visitorNetwork } from './networks.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const DAY = 24 * 3600_000;

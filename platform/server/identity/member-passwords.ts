@@ -1,10 +1,10 @@
 // Members' passwords: the rules for a new one, and what an administrator does about somebody else's.
-import { type Database, row, rows, run } from '../base/database.ts';
-import { flag, optional, readFields, text } from '../base/fields.ts';
-import { sayNewcomer } from '../base/newcomers.ts';
-import { once } from '../base/once.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import { sayNewcomer } from '../base/people/newcomers.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { flag, optional, readFields, text } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { allMailboxes, closedTo, isBlocked } from '../mail/mailboxes.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
 import { lockDevices, sessionsHere, signOutEverywhere } from './devices.ts';

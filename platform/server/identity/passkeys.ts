@@ -10,12 +10,12 @@ import {
   verifyAuthenticationResponse,
   verifyRegistrationResponse,
 } from '@simplewebauthn/server';
-import { row, rows, run } from '../base/database.ts';
-import { openedAt } from '../base/opened-at.ts';
+import { row, rows, run } from '../base/data/database.ts';
+import { markOf } from '../base/data/secrets.ts';
+import { hashToken, newToken, type Person } from '../base/people/sessions.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { markOf } from '../base/secrets.ts';
-import { hashToken, newToken, type Person } from '../base/sessions.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
 import { hasAuthenticator } from './authenticator.ts';
 
 export const passkeyTables = `

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rows, run } from '../base/database.ts';
+import { rows, run } from '../base/data/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { platform, visitor, signedIn } = testPlatform();

@@ -1,11 +1,11 @@
 // A person's own passwords: the one that they sign in with, chosen here or at the first sign-in, and those of their linked addresses.
 
 import type { PasswordSettings } from '#identity/rules/settings.ts';
-import { forGuests, refuseFromOthersPage } from '../base/access.ts';
-import { readFields, text } from '../base/fields.ts';
+import { forGuests, refuseFromOthersPage } from '../base/people/access.ts';
+import { justReplaced, type Person, requirePerson, sessionKind } from '../base/people/sessions.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { justReplaced, type Person, requirePerson, sessionKind } from '../base/sessions.ts';
+import { readFields, text } from '../base/requests/fields.ts';
 import { changeLinkedPassword, linkedAddresses } from '../mail/linked-addresses.ts';
 import { memberBehind, ownMailboxes } from '../mail/mailboxes.ts';
 import { signOutElsewhere } from './devices.ts';

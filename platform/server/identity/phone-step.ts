@@ -1,13 +1,13 @@
 // A sign-in confirmed on the person's phone: this device shows a QR code, the phone opens its address and asks for a passkey there.
 import QRCode from 'qrcode';
 import { deviceLabel } from '#identity/rules/device-label.ts';
-import { forGuests } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { anything, readFields, text } from '../base/fields.ts';
-import { page } from '../base/pages.ts';
+import { row, run } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
+import { hashToken, newToken, personById } from '../base/people/sessions.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { hashToken, newToken, personById } from '../base/sessions.ts';
+import { anything, readFields, text } from '../base/requests/fields.ts';
+import { page } from '../base/site/pages.ts';
 import { askForPasskey, checkPasskey } from './passkeys.ts';
 import { passStage, waitingSignIn } from './sign-ins.ts';
 

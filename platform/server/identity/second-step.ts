@@ -1,8 +1,8 @@
 // The second step of a sign-in: a passkey on this device, a code, or a passkey on the person's phone.
 
-import { forGuests } from '../base/access.ts';
-import { anything, readFields, text } from '../base/fields.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
+import { anything, readFields, text } from '../base/requests/fields.ts';
 import { authenticatorTables, takeCode } from './authenticator.ts';
 import { askForPasskey, checkPasskey, passkeyTables } from './passkeys.ts';
 import { phoneRoutes, phoneTables } from './phone-step.ts';

@@ -2,9 +2,9 @@
 
 import QRCode from 'qrcode';
 import type { SecuritySettings } from '#identity/rules/settings.ts';
-import { anything, readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { anything, readFields, text } from '../base/requests/fields.ts';
 import {
   backupCodesLeft,
   confirmAuthenticator,

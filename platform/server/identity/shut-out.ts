@@ -1,5 +1,5 @@
 // Whoever is shut out comes in no more, by no password and on no device, until an administrator lets them.
-import { row, run } from '../base/database.ts';
+import { row, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { USUAL_DEMO_PASSWORD } from '../base/settings.ts';
 import { disownDevices, signOutEverywhere } from './devices.ts';

@@ -1,9 +1,9 @@
 // What stands between a right password or a known device and a session: a second step, and an own password in place of one that an
 // administrator set.
-import { row, run } from '../base/database.ts';
+import { row, run } from '../base/data/database.ts';
+import { beginSession, hashToken, isSessionInUse, newToken, personById, type SessionKind, signedIn } from '../base/people/sessions.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { beginSession, hashToken, isSessionInUse, newToken, personById, type SessionKind, signedIn } from '../base/sessions.ts';
 import { hasAuthenticator } from './authenticator.ts';
 import { deviceOf, isDeviceLocked, leaveDevice, personOfDevice, rememberDevice } from './devices.ts';
 import { passkeysOf } from './passkeys.ts';

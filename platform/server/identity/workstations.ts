@@ -1,14 +1,14 @@
 // Bank workstations: an administrator approves a device from an invitation, and is then let into the bank desk from it, with a second
 // step each time.
 
-import { forGuests } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { anything, optional, readFields, record, text } from '../base/fields.ts';
-import { openedAt } from '../base/opened-at.ts';
-import { page } from '../base/pages.ts';
+import { row, run } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
+import { hashToken, newToken, type Person, personById, signedIn } from '../base/people/sessions.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { hashToken, newToken, type Person, personById, signedIn } from '../base/sessions.ts';
+import { anything, optional, readFields, record, text } from '../base/requests/fields.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
+import { page } from '../base/site/pages.ts';
 import { hasAuthenticator, takeCode } from './authenticator.ts';
 import { deviceOf } from './devices.ts';
 import { askForPasskey, checkPasskey, passkeysOf } from './passkeys.ts';

@@ -1,7 +1,7 @@
 // Names that are words as well: "call Mia now" is no Italian.
 import { spokenLanguage } from '#ixo/rules/message-language.ts';
 import { wordsOf } from '#ixo/rules/taken-back.ts';
-import { kept } from '../base/kept.ts';
+import { kept } from '../base/data/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { contactsOf } from '../contacts/store.ts';
 import { ownMailboxes } from '../mail/mailboxes.ts';

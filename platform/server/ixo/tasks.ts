@@ -3,7 +3,7 @@ import { isOrderTo, orderIn, reworkingIn, writingIn } from '#ixo/rules/orders.ts
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
 import { askedForName } from '#ixo/rules/relay.ts';
 import { wordsOf } from '#ixo/rules/taken-back.ts';
-import { isAddress } from '../base/sentences.ts';
+import { isAddress } from '../base/words/sentences.ts';
 import { formalized, shortened } from '../letters/drafting.ts';
 import { aboutReceivedMail } from './guide.ts';
 

@@ -3,17 +3,17 @@
 import { createHash } from 'node:crypto';
 import QRCode from 'qrcode';
 import type { LetterCertification, LetterQrResult, PendingCountersignature } from '#letter/rules/certificate.ts';
-import { forGuests, inPieces } from '../base/access.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { fieldsOf, list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
-import { largeBody } from '../base/large-bodies.ts';
-import { openedAt } from '../base/opened-at.ts';
-import { escapeText, page } from '../base/pages.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { answerFile, keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { largeBody } from '../base/files/large-bodies.ts';
+import { notesUnnamed, whenUnnamed } from '../base/files/unnamed-files.ts';
+import { forGuests, inPieces } from '../base/people/access.ts';
+import { type Person, signedIn } from '../base/people/sessions.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, signedIn } from '../base/sessions.ts';
-import { notesUnnamed, whenUnnamed } from '../base/unnamed-files.ts';
+import { fieldsOf, list, number, readFields, record, text, textUpTo } from '../base/requests/fields.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
+import { escapeText, page } from '../base/site/pages.ts';
 import { alsoShareDocument, documentIdsOf, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
 import { isOthers, mailboxById, mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 

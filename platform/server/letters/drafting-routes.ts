@@ -1,10 +1,10 @@
 // The drafting service: letters, texts that are reworked, and greeting cards.
 import type { GreetingCardReply } from '#letter/rules/cards.ts';
 import { DRAFT_ACTIONS, type ZuntDraftReply } from '#page/rules/zunt-draft.ts';
-import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { readText } from '../base/long-texts.ts';
+import { readText } from '../base/heavy-work/long-texts.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { drafted, greetingCard } from './drafting.ts';
 

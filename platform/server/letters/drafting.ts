@@ -5,7 +5,7 @@ import { wordsOf } from '#ixo/rules/taken-back.ts';
 import type { GreetingCardReply } from '#letter/rules/cards.ts';
 import { changeWanted } from '#letter/rules/letter-orders.ts';
 import type { ZuntDraftReply, ZuntDraftRequest } from '#page/rules/zunt-draft.ts';
-import { besideAddresses, isAddress, sentencesOf } from '../base/sentences.ts';
+import { besideAddresses, isAddress, sentencesOf } from '../base/words/sentences.ts';
 
 const NOTE = 'An example text: no language model wrote it.';
 

@@ -2,14 +2,14 @@
 
 import QRCode from 'qrcode';
 import type { VideoLinkReply } from '#letter/rules/cards.ts';
-import { forGuests } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { readFields, text } from '../base/fields.ts';
-import { answerFile } from '../base/kept-files.ts';
-import { openedAt } from '../base/opened-at.ts';
-import { page } from '../base/pages.ts';
+import { row, run } from '../base/data/database.ts';
+import { answerFile } from '../base/files/kept-files.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { readFields, text } from '../base/requests/fields.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
+import { page } from '../base/site/pages.ts';
 import { documentPath, type FiledDocument, filedDocument } from '../files/documents.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 

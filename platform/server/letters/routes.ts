@@ -1,5 +1,5 @@
 // What the Letter Creator asks of the server.
-import { whenSomebodyGoes } from '../base/farewells.ts';
+import { whenSomebodyGoes } from '../base/people/farewells.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { certificateRoutes, certificateTables, keepCertified } from './certificates.ts';
 import { draftingRoutes } from './drafting-routes.ts';

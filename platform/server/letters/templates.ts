@@ -12,13 +12,13 @@ import {
   MOST_TEMPLATE_BYTES,
   templateFormat,
 } from '#letter/rules/templates.ts';
-import { upTo } from '../base/access.ts';
-import { row, rows, run } from '../base/database.ts';
-import { number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
-import { once } from '../base/once.ts';
+import { row, rows, run } from '../base/data/database.ts';
+import { answerFile, keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { upTo } from '../base/people/access.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { number, oneOf, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { requireMailbox, setLetterhead } from '../mail/mailboxes.ts';
 
 const TEMPLATES = 'letter-templates';

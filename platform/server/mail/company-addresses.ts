@@ -1,6 +1,6 @@
 // A company's own address stays with the company: it is read in a mailbox of the company's owner, or held until they have one.
 import { randomUUID } from 'node:crypto';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import { servicesOf } from '../base/services.ts';
 import { keepFormerAddress } from './former-addresses.ts';
 

@@ -1,6 +1,6 @@
 // Addresses of the house whose mailbox is gone. Mail goes on coming for them, so they stay with the organisation that had them, and with
 // whoever signed in with them.
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 
 export const formerAddressTables = `create table former_addresses (email text primary key collate nocase, organisation text not null,
   person text references people on delete set null);`;

@@ -1,5 +1,5 @@
 // From which addresses the platform itself writes. All of them lie on its own domain, and nobody else gets one.
-import { asSeen, holdsHouseName } from '../base/house-names.ts';
+import { asSeen, holdsHouseName } from '../base/people/house-names.ts';
 import type { Platform } from '../base/platform.ts';
 import { deliverMail } from './store.ts';
 

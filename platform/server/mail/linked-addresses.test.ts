@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rows } from '../base/database.ts';
+import { rows } from '../base/data/database.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { writeFromHouse } from './house-addresses.ts';
 import { setReaders } from './mailboxes.ts';

@@ -1,13 +1,13 @@
 // Addresses that a mailbox can also send from: of other providers, whose passwords are kept locked, and of the own house.
 import { randomUUID } from 'node:crypto';
 import { isAddress } from '#composer/rules/recipients.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { lock } from '../base/data/secrets.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { lock } from '../base/secrets.ts';
-import type { Person } from '../base/sessions.ts';
+import { flag, number, optional, readFields, record, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
 import { companyAt } from './company-addresses.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
 import { isClosedAddress, isHouseAddress, isName, NAME_RULE } from './house-addresses.ts';

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
-import { row, run } from '../base/database.ts';
-import { askedRange, digestOf, keptFile } from '../base/kept-files.ts';
-import { foldStoredWords } from '../base/stored-words.ts';
+import { row, run } from '../base/data/database.ts';
+import { foldStoredWords } from '../base/data/stored-words.ts';
+import { askedRange, digestOf, keptFile } from '../base/files/kept-files.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { examplePdf } from './examples/pdf.ts';
 import { searchMails } from './search.ts';

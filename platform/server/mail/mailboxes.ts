@@ -1,11 +1,11 @@
 // Whose mailboxes are whose. Every subsystem that keeps something for a mailbox asks here.
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { keptForOthers } from '../base/farewells.ts';
-import { kept } from '../base/kept.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { kept } from '../base/data/kept.ts';
+import { keptForOthers } from '../base/people/farewells.ts';
+import { mayNotSignIn, type Person, personAt, personById, signInAddress } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
-import { mayNotSignIn, type Person, personAt, personById, signInAddress } from '../base/sessions.ts';
 import { holdCompanyAddresses, passOnHeldAddresses } from './company-addresses.ts';
 import { formerAddress, formerAddressesOf, keepFormerAddress } from './former-addresses.ts';
 

@@ -5,15 +5,15 @@ import { SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/san
 import { withChanges } from '#page/rules/record-changes.ts';
 import { signatureHtml } from '#signature/rules/block.ts';
 import { FIRST_SIGNATURE, normalizedDraft, type SignatureDraft } from '#signature/rules/draft.ts';
-import { upTo } from '../base/access.ts';
-import { type Database, row, run } from '../base/database.ts';
-import { anything, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { openedAt } from '../base/opened-at.ts';
+import { type Database, row, run } from '../base/data/database.ts';
+import { readPicture } from '../base/files/read-picture.ts';
+import { upTo } from '../base/people/access.ts';
+import { newToken } from '../base/people/sessions.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
-import { readPicture } from '../base/read-picture.ts';
-import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
-import { newToken } from '../base/sessions.ts';
+import { anything, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
+import { recordChanges } from '../base/requests/record-changes.ts';
 import { drawLogo } from './draw-logo.ts';
 import { type MailboxRow, mailboxById, requireMailbox } from './mailboxes.ts';
 

@@ -1,7 +1,7 @@
 // Finding mails by their words. An index holds the three-letter pieces of every mail, in which any part of a word can be looked up;
 // what it finds is then compared with the words themselves.
 import { hasShortWords, searchable } from '#page/rules/searchable.ts';
-import { rows } from '../base/database.ts';
+import { rows } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type MailRow, SUMMARY, summary } from './store.ts';
 

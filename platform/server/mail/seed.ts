@@ -1,6 +1,6 @@
 // The example members' mailboxes and the life in them.
 import type { MailFolder } from '#mail/rules/folders.ts';
-import { inOneStep } from '../base/database.ts';
+import { inOneStep } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
 import { LETTERS, type Letter, SPAM } from './examples/letters.ts';

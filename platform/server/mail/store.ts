@@ -6,11 +6,11 @@ import { decodeEntities } from '#mail/rules/escape.ts';
 import type { MailFolder } from '#mail/rules/folders.ts';
 import { htmlTokens } from '#mail/rules/html-tokens.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
-import { keepBytes, keptFile } from '../base/kept-files.ts';
+import { inOneStep, row, rows, run } from '../base/data/database.ts';
+import { keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { noteUnnamed } from '../base/files/unnamed-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { noteUnnamed } from '../base/unnamed-files.ts';
 import { noteWritten } from './mailboxes.ts';
 
 export interface MailPerson {

@@ -1,4 +1,4 @@
-import { notesUnnamed } from '../base/unnamed-files.ts';
+import { notesUnnamed } from '../base/files/unnamed-files.ts';
 import { searchTables } from './search.ts';
 
 /** Steps that have landed never change and keep their place; a new one comes last. */

@@ -1,9 +1,9 @@
 // Devices that are told of new messages while no page is open, through the push service of their browser.
 import { generateRequestDetails, generateVAPIDKeys } from 'web-push';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import { lock, unlock } from '../base/data/secrets.ts';
+import { personOfSession } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import { lock, unlock } from '../base/secrets.ts';
-import { personOfSession } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 
 interface Alert {

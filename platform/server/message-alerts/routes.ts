@@ -1,10 +1,10 @@
 // Devices that want to be told of new messages.
-import { run } from '../base/database.ts';
-import { readFields, record, text, textUpTo } from '../base/fields.ts';
+import { run } from '../base/data/database.ts';
+import { sessionOf } from '../base/people/sessions.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { readFields, record, text, textUpTo } from '../base/requests/fields.ts';
 import { servicesOf } from '../base/services.ts';
-import { sessionOf } from '../base/sessions.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { isService, keysOf } from './devices.ts';
 

@@ -1,6 +1,6 @@
 // What one member's assistant passed on to another member, until the other's assistant has told them of it.
 import type { RelayedMessage } from '#ixo/rules/notices.ts';
-import { inOneStep, rows, run } from '../base/database.ts';
+import { inOneStep, rows, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { SENDERS } from '../mail/house-addresses.ts';
 import { nameOfMailbox } from '../mail/mailboxes.ts';

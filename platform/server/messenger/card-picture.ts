@@ -1,7 +1,7 @@
 // A business card as one picture that shows its front and its back in turn. The chat turns the two sides by itself; this is for
 // whoever saves the card.
 import sharp from 'sharp';
-import { readPicture } from '../base/read-picture.ts';
+import { readPicture } from '../base/files/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
 
 const SIDE = 560;

@@ -1,8 +1,8 @@
 // Who belongs to a conversation, how far they have read it, and who is there now.
 import { directConversationKey, groupConversationKey, isGroupKey } from '#messenger/rules/conversations.ts';
 import type { ChatPresence, ChatReceipts, MessageGroup } from '#messenger/rules/records.ts';
-import { type Database, inOneStep, noteInPassing, row, rows, run } from '../base/database.ts';
-import { kept } from '../base/kept.ts';
+import { type Database, inOneStep, noteInPassing, row, rows, run } from '../base/data/database.ts';
+import { kept } from '../base/data/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxById, mailboxesOfOwner, nameOfMailbox } from '../mail/mailboxes.ts';

@@ -2,11 +2,11 @@
 import { randomUUID } from 'node:crypto';
 import { groupConversationKey } from '#messenger/rules/conversations.ts';
 import type { GroupAnswer, MessageDirectory } from '#messenger/rules/records.ts';
-import { row } from '../base/database.ts';
-import { list, readFields, text, textUpTo } from '../base/fields.ts';
-import { HOUSE_NAME_RULE, isHouseName } from '../base/house-names.ts';
+import { row } from '../base/data/database.ts';
+import { HOUSE_NAME_RULE, isHouseName } from '../base/people/house-names.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { list, readFields, text, textUpTo } from '../base/requests/fields.ts';
 import { AVATARS } from '../contacts/avatars.ts';
 import { memberFaces } from '../contacts/member-faces.ts';
 import { countCards } from '../contacts/store.ts';

@@ -1,6 +1,6 @@
 // What staff ask of a member: in their mail and in their chats, where their assistant announces it, and again until it is done.
 import { directConversationKey } from '#messenger/rules/conversations.ts';
-import { run } from '../base/database.ts';
+import { run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { writeFromHouse } from '../mail/house-addresses.ts';
 import { type MailboxRow, ownMailboxes, readers } from '../mail/mailboxes.ts';

@@ -2,12 +2,12 @@
 import { createHash } from 'node:crypto';
 import { isGroupKey } from '#messenger/rules/conversations.ts';
 import type { CallLogEntry, CallsAnswer, ChatLatest, LatestAnswer, ListsAnswer, PinsAnswer } from '#messenger/rules/records.ts';
-import { inOneStep, rows, run } from '../base/database.ts';
-import { list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { kept, keptWhile } from '../base/kept.ts';
+import { inOneStep, rows, run } from '../base/data/database.ts';
+import { kept, keptWhile } from '../base/data/kept.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { answerUnlessKept } from '../base/unchanged.ts';
+import { list, oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { answerUnlessKept } from '../base/site/unchanged.ts';
 import { namesOfMailboxes, requireMailbox } from '../mail/mailboxes.ts';
 import { block, blockedBy, chatsMark, keyFor, requireConversation } from './conversations.ts';
 import { areHere, markSeen } from './seen.ts';

@@ -1,5 +1,5 @@
 // The calls that rang in a conversation, as its members find them in their list.
-import { type Database, row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/data/database.ts';
 
 export interface Rung {
   conversation: string;

@@ -1,7 +1,7 @@
 // What the example members have written to each other.
 import { directConversationKey } from '#messenger/rules/conversations.ts';
-import { inOneStep, row, run } from '../base/database.ts';
-import { keepBytes } from '../base/kept-files.ts';
+import { inOneStep, row, run } from '../base/data/database.ts';
+import { keepBytes } from '../base/files/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import type { NewAttachment } from '../mail/store.ts';
 import { addToGroup, markReadUpTo, requireConversation } from './conversations.ts';

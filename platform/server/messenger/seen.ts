@@ -1,7 +1,7 @@
 // When each mailbox last looked at its chats. Every open office says so every few seconds: it is remembered here, and written down every
 // second and before somebody is told of it.
-import { type Database, rows, run } from '../base/database.ts';
-import { kept } from '../base/kept.ts';
+import { type Database, rows, run } from '../base/data/database.ts';
+import { kept } from '../base/data/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { namesOfMailboxes } from '../mail/mailboxes.ts';
 

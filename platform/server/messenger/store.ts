@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { KindName } from '#messenger/rules/message-kinds.ts';
 import type { ChatAttachment, ChatMessage } from '#messenger/rules/records.ts';
-import { type Database, inOneStep, noteInPassing, row, rows, run, type Value } from '../base/database.ts';
+import { type Database, inOneStep, noteInPassing, row, rows, run, type Value } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';

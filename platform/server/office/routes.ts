@@ -1,7 +1,7 @@
 // The office desk, where members land after signing in.
 import { glassRow } from '#messenger/rules/glass-ten.ts';
-import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
+import { page } from '../base/site/pages.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 
 export const office: Subsystem = {

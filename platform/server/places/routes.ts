@@ -1,8 +1,8 @@
 // The places that have not opened yet: each says what it will be. Whoever builds one takes its line away.
 import { isPublicPdfPath } from '#windows/rules/link-kinds.ts';
-import { alsoForMembers, forGuests } from '../base/access.ts';
-import { page } from '../base/pages.ts';
+import { alsoForMembers, forGuests } from '../base/people/access.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
+import { page } from '../base/site/pages.ts';
 import { shownMenu } from '../city/menu.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { openShops } from '../shops/shops.ts';

@@ -1,6 +1,6 @@
 // The articles of ZUNT Press, as every page that shows them reads them.
 import type { PressArticle, PressCategory } from '#press/rules/articles.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 
 export const CATEGORIES: readonly PressCategory[] = [
   { key: 'city', label: 'City' },

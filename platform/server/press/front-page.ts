@@ -2,7 +2,7 @@
 import type { PressArticle } from '#press/rules/articles.ts';
 import { pressCategoryLabel } from '#press/rules/markup.ts';
 import { webImageUrl } from '#press/rules/web-image.ts';
-import { escapeText } from '../base/pages.ts';
+import { escapeText } from '../base/site/pages.ts';
 import { CATEGORIES } from './articles.ts';
 
 function card(article: PressArticle, width: number, heading: 'h1' | 'h2'): string {

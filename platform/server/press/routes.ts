@@ -1,12 +1,12 @@
 // ZUNT Press: its front page, each article on a page of its own, and their pictures.
 import { pressReaderArticleHtml, pressReaderOverlayHtml, pressReaderSourcesHtml } from '#press/rules/markup.ts';
-import { forGuests } from '../base/access.ts';
-import { row } from '../base/database.ts';
-import { flag, readFields } from '../base/fields.ts';
-import { page } from '../base/pages.ts';
+import { row } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
+import { signedIn } from '../base/people/sessions.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { signedIn } from '../base/sessions.ts';
+import { flag, readFields } from '../base/requests/fields.ts';
+import { page } from '../base/site/pages.ts';
 import { answerPicture } from '../files/pictures.ts';
 import { articleBySlug, CATEGORIES, latestArticles, removeArticle, showArticle, waitingArticles } from './articles.ts';
 import { frontPage, waitingPart } from './front-page.ts';

@@ -2,8 +2,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { PressArticle } from '#press/rules/articles.ts';
-import { inOneStep, run } from '../base/database.ts';
-import { keepBytes } from '../base/kept-files.ts';
+import { inOneStep, run } from '../base/data/database.ts';
+import { keepBytes } from '../base/files/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { printArticle } from './articles.ts';
 

@@ -2,8 +2,8 @@
 import { expect, test } from 'vitest';
 import { ADMIN_SESSION } from '#page/rules/session-header.ts';
 import { accountsOf } from '../bank/accounts.ts';
-import { run } from '../base/database.ts';
-import { appointAdministrator, personById } from '../base/sessions.ts';
+import { run } from '../base/data/database.ts';
+import { appointAdministrator, personById } from '../base/people/sessions.ts';
 import { openFeeAccount } from '../companies/road/fees.ts';
 import { addCounsel } from '../exchange/administration.ts';
 import { isCounsel } from '../exchange/listings.ts';

@@ -1,8 +1,8 @@
 // The mailboxes of the house as administrators keep them.
 import type { AdminConfig, PortalAccount, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
+import { personAt } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import { personAt } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { ableAdministrators, type Login, logins } from '../identity/member-passwords.ts';
 import { allMailboxes, mailboxesBehind, readers } from '../mail/mailboxes.ts';

@@ -1,9 +1,9 @@
 // Somebody has to let the others in. Without example data the first start makes an administrator, who comes in by a link; and a setting
 // lets in another, or the same one again, when nobody else can.
 import { randomUUID } from 'node:crypto';
-import { type Database, row, run } from '../base/database.ts';
+import { type Database, row, run } from '../base/data/database.ts';
+import { appointAdministrator, isAdministrator, type Person, personById } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import { appointAdministrator, isAdministrator, type Person, personById } from '../base/sessions.ts';
 import { StartRefusal } from '../base/start-refusal.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { signOutEverywhere } from '../identity/devices.ts';

@@ -2,8 +2,8 @@
 import { expect, test } from 'vitest';
 import { accountsOf, openAccount } from '../bank/accounts.ts';
 import { book, reverse } from '../bank/book.ts';
-import { run } from '../base/database.ts';
-import { appointAdministrator, personById } from '../base/sessions.ts';
+import { run } from '../base/data/database.ts';
+import { appointAdministrator, personById } from '../base/people/sessions.ts';
 import { openFeeAccount } from '../companies/road/fees.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 import type { Visitor } from '../platform.fixture.ts';

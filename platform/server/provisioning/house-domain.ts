@@ -1,5 +1,5 @@
 // The domain of a house of real members: as a start named it the last time.
-import { row, run } from '../base/database.ts';
+import { row, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { domainsOfMailboxes } from '../mail/mailboxes.ts';
 

@@ -1,6 +1,6 @@
 // The organisations that mailboxes can belong to. A house of real members names its own in a setting, each with whoever administers it:
 // "Atelier Rossi: elena@zunt.example marta@zunt.example; Berg & Partner".
-import { rows, run } from '../base/database.ts';
+import { rows, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { memberBehind } from '../mail/mailboxes.ts';
 

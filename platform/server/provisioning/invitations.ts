@@ -2,15 +2,15 @@
 
 import QRCode from 'qrcode';
 import type { AdminConfig, MailboxActivation } from '#contacts/rules/provisioning.ts';
-import { forGuests } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { flag, optional, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
-import { openedAt } from '../base/opened-at.ts';
+import { row, run } from '../base/data/database.ts';
+import { lock, unlock } from '../base/data/secrets.ts';
+import { forGuests } from '../base/people/access.ts';
+import { hashToken, newToken, type Person, personById } from '../base/people/sessions.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { lock, unlock } from '../base/secrets.ts';
-import { hashToken, newToken, type Person, personById } from '../base/sessions.ts';
+import { flag, optional, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
+import { openedAt } from '../base/requests/opened-at.ts';
 import { signOutEverywhere } from '../identity/devices.ts';
 import { savePassword, storedPassword } from '../identity/member-passwords.ts';
 import { goOn } from '../identity/sign-ins.ts';

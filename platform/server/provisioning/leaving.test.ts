@@ -4,8 +4,8 @@ import { accountById, openAccount, receivingAccount } from '../bank/accounts.ts'
 import { STAFF } from '../bank/answers.ts';
 import { book, reverse } from '../bank/book.ts';
 import { keepSponsorship } from '../bank/sponsorships.ts';
-import { rows } from '../base/database.ts';
-import { personById } from '../base/sessions.ts';
+import { rows } from '../base/data/database.ts';
+import { personById } from '../base/people/sessions.ts';
 import { newListing } from '../exchange/listings.ts';
 import { addCash } from '../exchange/wallets.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';

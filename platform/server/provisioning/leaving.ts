@@ -1,7 +1,7 @@
 // Whoever loses their last mailbox in a house of real members has left it.
-import { saySteppedDown } from '../base/farewells.ts';
+import { saySteppedDown } from '../base/people/farewells.ts';
+import { dismissAdministrator, isAdministrator } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
-import { dismissAdministrator, isAdministrator } from '../base/sessions.ts';
 import { ableAdministrators, logins } from '../identity/member-passwords.ts';
 import { closedTo, leaveMailbox, mailboxesGivenTo } from '../mail/mailboxes.ts';
 

@@ -1,10 +1,10 @@
 // An organisation's administrator looks after the mailboxes of that organisation, and nobody comes to a further right by it: neither they
 // themselves nor whoever they let in.
 import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
-import { alsoForMembers } from '../base/access.ts';
+import { alsoForMembers } from '../base/people/access.ts';
+import { isAdministrator, type Person, personById } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { isAdministrator, type Person, personById } from '../base/sessions.ts';
 import { isNamedCounsel } from '../exchange/listings.ts';
 import { hasActivated } from '../identity/member-passwords.ts';
 import { mailboxById, mailboxesGivenTo } from '../mail/mailboxes.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { rows } from '../base/database.ts';
-import { personById } from '../base/sessions.ts';
+import { rows } from '../base/data/database.ts';
+import { personById } from '../base/people/sessions.ts';
 import { cardsOf } from '../companies/road/cards.ts';
 import { shareholdingsOf } from '../companies/shareholdings.ts';
 import { isRegistered } from '../exchange/members.ts';

@@ -1,12 +1,12 @@
 // Changes to the mailboxes of the house: each names the state that it knew.
 import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { type Database, inOneStep, run } from '../base/database.ts';
-import { openMatters, saySteppedDown } from '../base/farewells.ts';
-import { requireFreeName } from '../base/house-names.ts';
+import { type Database, inOneStep, run } from '../base/data/database.ts';
+import { openMatters, saySteppedDown } from '../base/people/farewells.ts';
+import { requireFreeName } from '../base/people/house-names.ts';
+import { isAdministrator, type Person, personById, renamePerson } from '../base/people/sessions.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { isAdministrator, type Person, personById, renamePerson } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { removeCounsel } from '../exchange/administration.ts';
 import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';

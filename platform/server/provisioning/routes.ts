@@ -3,10 +3,10 @@
 import { isAddress } from '#composer/rules/recipients.ts';
 import { LONGEST } from '#contacts/rules/contact.ts';
 import type { AliasAvailability } from '#contacts/rules/provisioning.ts';
-import { upTo } from '../base/access.ts';
-import { type Field, flag, list, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { upTo } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { type Field, flag, list, number, optional, readFields, record, text, textUpTo } from '../base/requests/fields.ts';
 import { servicesOf } from '../base/services.ts';
 import { hasActivated } from '../identity/member-passwords.ts';
 import { typeable } from '../identity/typeable.ts';

@@ -1,10 +1,10 @@
 // The search of the web. It reads no address that somebody names: only the pages of the example web are here.
 import { hostOf } from '#search/rules/addresses.ts';
 import type { AiSearchAnswer, AiSearchPage, AiSearchResults } from '#search/rules/records.ts';
-import { forGuests } from '../base/access.ts';
-import { page } from '../base/pages.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { page } from '../base/site/pages.ts';
 import { EXAMPLE_WEB, found } from './example-web.ts';
 
 const LONGEST = 2000;

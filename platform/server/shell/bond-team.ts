@@ -2,11 +2,11 @@
 
 import type { BondTeamMember } from '#memberships/rules/records.ts';
 import { searchable } from '#page/rules/searchable.ts';
-import { rows, run } from '../base/database.ts';
-import { flag, readFields } from '../base/fields.ts';
+import { rows, run } from '../base/data/database.ts';
+import { everybody, type Person, personById } from '../base/people/sessions.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { everybody, type Person, personById } from '../base/sessions.ts';
+import { flag, readFields } from '../base/requests/fields.ts';
 import { BLOCKED } from './rights.ts';
 
 const TEAM = '/admin/api/bond/team';

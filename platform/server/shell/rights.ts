@@ -1,4 +1,4 @@
-import { row, rows, run } from '../base/database.ts';
+import { row, rows, run } from '../base/data/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { servicesOf } from '../base/services.ts';
 

@@ -2,11 +2,11 @@
 
 import { readFileSync } from 'node:fs';
 import type { SessionSwitch } from '#page/rules/person.ts';
-import { forGuests } from '../base/access.ts';
-import { row, run } from '../base/database.ts';
-import { anything, oneOf, readFields } from '../base/fields.ts';
+import { row, run } from '../base/data/database.ts';
+import { forGuests } from '../base/people/access.ts';
+import { signedIn } from '../base/people/sessions.ts';
 import type { Subsystem } from '../base/platform.ts';
-import { signedIn } from '../base/sessions.ts';
+import { anything, oneOf, readFields } from '../base/requests/fields.ts';
 import { bondTeamRoutes } from './bond-team.ts';
 
 interface Report {

@@ -1,6 +1,6 @@
 // What a file is, by what stands in it. What sellers call it, or say that it is, decides nothing.
 import { closeSync, createReadStream, openSync, readSync } from 'node:fs';
-import { westernLetters } from '../base/document-text.ts';
+import { westernLetters } from '../base/words/document-text.ts';
 
 const startsWith = (bytes: Uint8Array, mark: string, from = 0): boolean =>
   Buffer.from(bytes.subarray(from, from + mark.length)).toString('latin1') === mark;

@@ -1,8 +1,8 @@
 // The shop of somebody who has chosen a plan: empty, until they lay out its pages.
 import { emptyPage } from '#shop-editor/rules/record.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { requireFreeName } from '../base/house-names.ts';
-import type { Person } from '../base/sessions.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
+import { requireFreeName } from '../base/people/house-names.ts';
+import type { Person } from '../base/people/sessions.ts';
 import { freeSlug } from './pages.ts';
 
 /** Opens a shop for whoever has none of their own. */

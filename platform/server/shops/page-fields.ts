@@ -2,8 +2,8 @@
 import { BLOCK_KINDS, BLOCK_TYPES, FIELD_SHAPES, type FieldShape } from '#shop-editor/rules/block-kinds.ts';
 import { LEAST_SIDE, type ShopBlock, type ShopPageDraft } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH } from '#shop-editor/rules/screen-rule.ts';
-import { type Field, flag, list, number, oneOf, optional, record, text, textUpTo } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
+import { type Field, flag, list, number, oneOf, optional, record, text, textUpTo } from '../base/requests/fields.ts';
 
 const MOST_BLOCKS = 1000;
 /** Pictures, products and documents of all its blocks. */

@@ -4,9 +4,9 @@ import { searchable } from '#page/rules/searchable.ts';
 import type { PageSave, SavedPage, ShopPageEntry } from '#shop-editor/rules/answers.ts';
 import { withMoves } from '#shop-editor/rules/page-merge.ts';
 import { emptyPage, type ShopPageDraft } from '#shop-editor/rules/record.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { merged } from '../base/record-changes.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/data/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { merged } from '../base/requests/record-changes.ts';
 import { shopPage } from './page-fields.ts';
 
 export const MOST_PAGES = 12;

@@ -2,13 +2,13 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Sharp } from 'sharp';
-import { barePicture } from '../base/bare-picture.ts';
-import { type Database, inOneStep, row, run } from '../base/database.ts';
-import { keepBytes, keptFile } from '../base/kept-files.ts';
+import { type Database, inOneStep, row, run } from '../base/data/database.ts';
+import { barePicture } from '../base/files/bare-picture.ts';
+import { keepBytes, keptFile } from '../base/files/kept-files.ts';
+import { readPicture } from '../base/files/read-picture.ts';
+import { noteUnnamed } from '../base/files/unnamed-files.ts';
 import type { Platform } from '../base/platform.ts';
-import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
-import { noteUnnamed } from '../base/unnamed-files.ts';
 import { beginOf, isTurnable, pictureType } from './file-kinds.ts';
 import { keptPicture, picturePath } from './repository.ts';
 

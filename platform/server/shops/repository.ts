@@ -7,7 +7,7 @@ import type {
   ShopLists,
   ShopProduct,
 } from '#shop-editor/rules/answers.ts';
-import { type Database, row, rows } from '../base/database.ts';
+import { type Database, row, rows } from '../base/data/database.ts';
 import { pageEntries } from './pages.ts';
 
 export const picturePath = (shop: string, id: string): string => `/marketplace/shop/asset/${encodeURIComponent(shop)}/pictures/${id}`;

@@ -2,8 +2,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ShopProduct } from '#shop-editor/rules/answers.ts';
-import { inOneStep, run } from '../base/database.ts';
-import { keepBytes } from '../base/kept-files.ts';
+import { inOneStep, run } from '../base/data/database.ts';
+import { keepBytes } from '../base/files/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { examplePdf } from '../mail/examples/pdf.ts';
 import { frontPage, tablePage } from './example-pages.ts';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { run } from '../base/database.ts';
-import { keepBytes } from '../base/kept-files.ts';
+import { run } from '../base/data/database.ts';
+import { keepBytes } from '../base/files/kept-files.ts';
 import { type Answer, testPlatform, type Visitor } from '../platform.fixture.ts';
 import { bareEarlierPictures } from './pictures.ts';
 

@@ -1,5 +1,5 @@
 // The shops of the city and who looks after them.
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/data/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 

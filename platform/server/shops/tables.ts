@@ -1,4 +1,4 @@
-import { notesUnnamed } from '../base/unnamed-files.ts';
+import { notesUnnamed } from '../base/files/unnamed-files.ts';
 
 export const shopTables = [
   `create table shops (id text primary key, name text not null);

@@ -1,7 +1,7 @@
 // The motor show of the city, with a car that visitors walk round, sit in and fly.
-import { forGuests } from '../base/access.ts';
-import { page } from '../base/pages.ts';
+import { forGuests } from '../base/people/access.ts';
 import type { Subsystem } from '../base/platform.ts';
+import { page } from '../base/site/pages.ts';
 
 export const showcase: Subsystem = {
   name: 'showcase',

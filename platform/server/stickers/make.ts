@@ -1,9 +1,9 @@
 // Makes stickers of people's pictures. Whatever comes in is read as a picture and written anew, so nothing else gets through.
 import sharp, { type Sharp } from 'sharp';
 import { clearWhite, whiteCorners } from '#messenger/rules/picture-points.ts';
-import { escapeText } from '../base/pages.ts';
-import { readPicture } from '../base/read-picture.ts';
+import { readPicture } from '../base/files/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
+import { escapeText } from '../base/site/pages.ts';
 
 const SIDE = 512;
 const MOST_FRAMES = 120;

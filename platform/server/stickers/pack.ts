@@ -1,5 +1,5 @@
 // Sticker packs of other messengers: archives of pictures.
-import { filesIn } from '../base/archive.js';
+import { filesIn } from '../base/files/archive.js';
 import { refuse } from '../base/refusal.ts';
 
 const MOST_STICKERS = 60;

@@ -10,14 +10,14 @@ import {
   WAYS,
 } from '#messenger/rules/stickers.ts';
 import { readAddress } from '#page/rules/read-address.ts';
-import { upTo } from '../base/access.ts';
-import { inOneStep } from '../base/database.ts';
-import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { answerFile, keptFile } from '../base/kept-files.ts';
-import { once } from '../base/once.ts';
-import { page } from '../base/pages.ts';
+import { inOneStep } from '../base/data/database.ts';
+import { answerFile, keptFile } from '../base/files/kept-files.ts';
+import { upTo } from '../base/people/access.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
+import { once } from '../base/requests/once.ts';
+import { page } from '../base/site/pages.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { type Drawn, MOVING, PACKS } from './drawn.ts';
 import { matchingDrawings } from './find.ts';

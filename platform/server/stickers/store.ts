@@ -2,8 +2,8 @@
 import { randomUUID } from 'node:crypto';
 import type { ChatMessage } from '#messenger/rules/records.ts';
 import type { MemberSticker } from '#messenger/rules/stickers.ts';
-import { row, rows, run } from '../base/database.ts';
-import { dropBytes, keepBytes } from '../base/kept-files.ts';
+import { row, rows, run } from '../base/data/database.ts';
+import { dropBytes, keepBytes } from '../base/files/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Drawn, MOVING, PACKS } from './drawn.ts';

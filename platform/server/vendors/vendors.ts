@@ -1,10 +1,10 @@
 // Where members have their shops, and with which plan. Every member with a mailbox has one place; who sells has a shop of their own there.
 import type { Vendor, VendorMembership } from '#memberships/rules/records.ts';
-import { type Database, row, run } from '../base/database.ts';
-import { readFields, text } from '../base/fields.ts';
+import { type Database, row, run } from '../base/data/database.ts';
+import type { Person } from '../base/people/sessions.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
+import { readFields, text } from '../base/requests/fields.ts';
 import { isRegistered } from '../exchange/members.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { openShop } from '../shops/new-shop.ts';

@@ -1,9 +1,9 @@
 // Helps with what is being written: known slips of the pen, and lines that are improved, rewritten or translated. Plain rules stand in
 // the place of a language model, so each line that they rewrite says that it is an example.
 import type { PolishAnswer, SpellingAnswer } from '#writing-aids/rules/records.ts';
-import { list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { list, oneOf, readFields, text, textUpTo } from '../base/requests/fields.ts';
 import { rewritten } from '../chat-ixo/words.ts';
 import { MISSPELT } from './misspelt.ts';
 

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { accountRef } from '#bank/rules/book.ts';
 import type { BankCard, BankView } from '#bank/rules/records.ts';
 import { decimal } from '#exchange/rules/decimal.ts';
-import { rows, run } from '../../base/database.ts';
+import { rows, run } from '../../base/data/database.ts';
 import { freeUnits } from '../../exchange/wallets.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
 import { balanceOf, book, freeOn } from '../book.ts';

@@ -3,10 +3,10 @@ import { randomInt } from 'node:crypto';
 import { CARD_KINDS, LONGEST_CARD_NAME, MAX_CARDS } from '#bank/rules/cards.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { BankCard, CardDetails } from '#bank/rules/records.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
+import { lock, markOf, unlock } from '../../base/data/secrets.ts';
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { lock, markOf, unlock } from '../../base/secrets.ts';
 import { type Account, accountById, accountOf } from '../accounts.ts';
 
 export const cardTables = `

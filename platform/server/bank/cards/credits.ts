@@ -5,7 +5,7 @@ import { bookableOf, interestOn, monthsAfter, planOf, principalOf } from '#bank/
 import { fmt } from '#bank/rules/money.ts';
 import type { CreditLine } from '#bank/rules/records.ts';
 import { decimalText } from '#exchange/rules/decimal.ts';
-import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { type Account, accountById } from '../accounts.ts';
 import { book, freeOn, NOT_COVERED } from '../book.ts';

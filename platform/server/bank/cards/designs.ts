@@ -1,10 +1,10 @@
 // How somebody's cards look, and the page on which they choose it.
 import { CARD_DESIGNS, type SuiteCard } from '#bank/rules/cards.ts';
-import { type Database, run } from '../../base/database.ts';
-import { oneOf, readFields } from '../../base/fields.ts';
-import { page } from '../../base/pages.ts';
+import { type Database, run } from '../../base/data/database.ts';
 import type { App, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { oneOf, readFields } from '../../base/requests/fields.ts';
+import { page } from '../../base/site/pages.ts';
 import { mailboxesOf } from '../../mail/mailboxes.ts';
 import { accountById, accountOf } from '../accounts.ts';
 import { BANK, DIVISION } from '../answers.ts';

@@ -2,7 +2,7 @@
 import { accountRef } from '#bank/rules/book.ts';
 import { costOf, fmt } from '#bank/rules/money.ts';
 import type { CardPayment, ReconciliationRun } from '#bank/rules/records.ts';
-import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../../base/database.ts';
+import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../../base/data/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { accountById } from '../accounts.ts';
 import { balanceOn, book, freeOn, NOT_COVERED } from '../book.ts';

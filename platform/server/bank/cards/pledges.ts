@@ -1,7 +1,7 @@
 // Digital assets that are pledged for a card's credit. They lie in the holder's securities account, whose keeper says what it is worth.
 import type { PledgeableAsset } from '#bank/rules/records.ts';
 import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { servicesOf } from '../../base/services.ts';
 

@@ -1,11 +1,11 @@
 // Cards: members run theirs, staff deliver and block them, and the bank takes what they paid twice a day.
 import type { BankView } from '#bank/rules/records.ts';
 import { readAmount } from '#page/rules/amounts.ts';
-import { run } from '../../base/database.ts';
-import { flag, number, optional, readFields, text, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
+import { run } from '../../base/data/database.ts';
 import type { Platform, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { flag, number, optional, readFields, text, textUpTo } from '../../base/requests/fields.ts';
+import { once } from '../../base/requests/once.ts';
 import { servicesOf } from '../../base/services.ts';
 import { accountById, accountsOf, ownActive } from '../accounts.ts';
 import { BANK, bankAnswers, STAFF } from '../answers.ts';

@@ -1,6 +1,6 @@
 // The example members' cards, with the payments that their statements name.
 import { accountRef } from '#bank/rules/book.ts';
-import { run } from '../../base/database.ts';
+import { run } from '../../base/data/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../../identity/identity.ts';
 import { accountsOf } from '../accounts.ts';

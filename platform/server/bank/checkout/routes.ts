@@ -7,13 +7,13 @@ import {
   type PosTower,
   type ReceivingCurrency,
 } from '#bank/rules/pos-tower.ts';
-import { forGuests } from '../../base/access.ts';
-import { type Database, inOneStep, row, run } from '../../base/database.ts';
-import { flag, oneOf, optional, readFields, text, textUpTo } from '../../base/fields.ts';
-import { answerFile, keepBytes, keptFile } from '../../base/kept-files.ts';
+import { type Database, inOneStep, row, run } from '../../base/data/database.ts';
+import { answerFile, keepBytes, keptFile } from '../../base/files/kept-files.ts';
+import { forGuests } from '../../base/people/access.ts';
+import { asksAsAdministrator, signedIn } from '../../base/people/sessions.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { asksAsAdministrator, signedIn } from '../../base/sessions.ts';
+import { flag, oneOf, optional, readFields, text, textUpTo } from '../../base/requests/fields.ts';
 import { examplePdf } from '../../mail/examples/pdf.ts';
 import { terminalPayments } from '../pos/terminals.ts';
 

@@ -1,8 +1,8 @@
 // Customers whom staff blocked: nothing leaves their accounts until they have done what the note says.
-import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../../base/data/database.ts';
+import { personById } from '../../base/people/sessions.ts';
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { personById } from '../../base/sessions.ts';
 import { askNoMore, REMINDS_EACH_MS, tellMember } from '../../messenger/from-staff.ts';
 
 export const blockTables = `

@@ -1,12 +1,12 @@
 import type { BankView, HistoryRow, ListPart } from '#bank/rules/records.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
-import { type Database, everyNowAndThen, run } from '../../base/database.ts';
-import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
+import { type Database, everyNowAndThen, run } from '../../base/data/database.ts';
+import { everybody, personById } from '../../base/people/sessions.ts';
 import type { Subsystem } from '../../base/platform.ts';
-import { merged } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
-import { everybody, personById } from '../../base/sessions.ts';
+import { optional, readFields, record, text, textUpTo } from '../../base/requests/fields.ts';
+import { once } from '../../base/requests/once.ts';
+import { merged } from '../../base/requests/record-changes.ts';
 import { memberBehind } from '../../mail/mailboxes.ts';
 import { type Account, accountById, accountsOf, BUILDING, openAccount } from '../accounts.ts';
 import { bankAnswers, STAFF } from '../answers.ts';

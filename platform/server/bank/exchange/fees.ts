@@ -1,6 +1,6 @@
 import { costOf } from '#bank/rules/money.ts';
 import type { Fee, FeeKind } from '#bank/rules/records.ts';
-import { type Database, rows } from '../../base/database.ts';
+import { type Database, rows } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 
 export const allFees = (database: Database): Fee[] => rows(database, 'select kind, label, fixed, bps from bank_fees order by rowid');

@@ -1,10 +1,10 @@
 // What the bank itself owns.
 import { fmt } from '#bank/rules/money.ts';
 import type { BankView, Holding } from '#bank/rules/records.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
-import { readFields, text, textUpTo } from '../../base/fields.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { readFields, text, textUpTo } from '../../base/requests/fields.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
 import { balanceOn } from '../book.ts';
 import { holdingRef } from '../ledger.ts';

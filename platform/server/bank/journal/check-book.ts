@@ -1,8 +1,8 @@
 // Whether the bank's book is in order, and what its sides come to. The bookings themselves are added up, not what was kept of them.
 import { fmt } from '#bank/rules/money.ts';
 import type { BookkeepingCheck, LedgerSum } from '#bank/rules/records.ts';
-import { type Database, row, rows } from '../../base/database.ts';
-import { kept } from '../../base/kept.ts';
+import { type Database, row, rows } from '../../base/data/database.ts';
+import { kept } from '../../base/data/kept.ts';
 import { ledgerAccounts } from '../ledger.ts';
 
 const LISTED_PROBLEMS = 50;

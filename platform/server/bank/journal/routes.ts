@@ -1,7 +1,7 @@
 // The bank's book as a whole.
 import { fmt } from '#bank/rules/money.ts';
 import type { JournalRow, ListPart } from '#bank/rules/records.ts';
-import { type Database, row } from '../../base/database.ts';
+import { type Database, row } from '../../base/data/database.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
 import { bookings } from '../book.ts';

@@ -1,9 +1,9 @@
 // What staff book by hand, on any account, and take back.
 import type { ListPart, StatementRow } from '#bank/rules/records.ts';
-import type { Database } from '../../base/database.ts';
-import { readFields, text, textUpTo } from '../../base/fields.ts';
+import type { Database } from '../../base/data/database.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { readFields, text, textUpTo } from '../../base/requests/fields.ts';
 import { accountById } from '../accounts.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
 import { book, reverse } from '../book.ts';

@@ -1,11 +1,11 @@
 // A member's own accounts with their statements.
 import { fmt } from '#bank/rules/money.ts';
 import type { BankView, ListPart, StatementRow } from '#bank/rules/records.ts';
-import type { Database } from '../../base/database.ts';
-import { readFields, text } from '../../base/fields.ts';
+import type { Database } from '../../base/data/database.ts';
+import type { Person } from '../../base/people/sessions.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import type { Person } from '../../base/sessions.ts';
+import { readFields, text } from '../../base/requests/fields.ts';
 import { askedAgain } from '../../identity-check/review.ts';
 import { accountOf, accountsOf, BUILDING, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';

@@ -2,11 +2,11 @@
 import { applyPos, emptyPos, type PosLedger, type PosMessage, posView } from '#bank/rules/pos-engine.ts';
 import type { GatewayStatus, PosRegisterEntry } from '#bank/rules/pos-tower.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
-import { oneOf, readFields, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
+import { type Database, inOneStep, row, rows, run } from '../../base/data/database.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { oneOf, readFields, textUpTo } from '../../base/requests/fields.ts';
+import { once } from '../../base/requests/once.ts';
 import { orRefuse } from './refusals.ts';
 import { sharedDemoRoutes } from './shared-demo.ts';
 import { keepPayment, paymentTables, terminalOwner } from './terminals.ts';

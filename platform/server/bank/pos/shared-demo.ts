@@ -3,11 +3,11 @@ import { randomUUID } from 'node:crypto';
 import { getCookie } from 'hono/cookie';
 import { applyPos, emptyPos, type PosLedger, posView } from '#bank/rules/pos-engine.ts';
 import type { GatewayStatus } from '#bank/rules/pos-tower.ts';
-import { forGuests } from '../../base/access.ts';
-import { page } from '../../base/pages.ts';
+import { forGuests } from '../../base/people/access.ts';
+import { cookieName, keepCookie } from '../../base/people/sessions.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { cookieName, keepCookie } from '../../base/sessions.ts';
+import { page } from '../../base/site/pages.ts';
 import { rateOf } from '../rates.ts';
 import { orRefuse } from './refusals.ts';
 

@@ -2,8 +2,8 @@
 import type { PosAnswer, PosMessage } from '#bank/rules/pos-engine.ts';
 import { posOperation, TERMINAL } from '#bank/rules/pos-terminal.ts';
 import type { TowerPayment } from '#bank/rules/pos-tower.ts';
-import { type Database, rows, run } from '../../base/database.ts';
-import { personById } from '../../base/sessions.ts';
+import { type Database, rows, run } from '../../base/data/database.ts';
+import { personById } from '../../base/people/sessions.ts';
 
 const MEMBER = 'member ';
 

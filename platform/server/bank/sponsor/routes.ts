@@ -2,13 +2,13 @@
 import { cardNameOf } from '#bank/rules/cards.ts';
 import type { SponsoredAccount } from '#bank/rules/records.ts';
 import { RELATIONS } from '#bank/rules/sponsor.ts';
-import { type Database, everyNowAndThen } from '../../base/database.ts';
-import { list, number, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
-import { whenSomebodyComes } from '../../base/newcomers.ts';
-import { page } from '../../base/pages.ts';
+import { type Database, everyNowAndThen } from '../../base/data/database.ts';
+import { MOST_FRAMES, turningPicture } from '../../base/files/turning-picture.ts';
+import { whenSomebodyComes } from '../../base/people/newcomers.ts';
 import type { Platform, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { MOST_FRAMES, turningPicture } from '../../base/turning-picture.ts';
+import { list, number, oneOf, readFields, text, textUpTo } from '../../base/requests/fields.ts';
+import { page } from '../../base/site/pages.ts';
 import { memberBehind } from '../../mail/mailboxes.ts';
 import { accountById, isClosed, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers, DIVISION } from '../answers.ts';

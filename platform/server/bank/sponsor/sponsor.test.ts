@@ -1,7 +1,7 @@
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
 import type { BankView } from '#bank/rules/records.ts';
-import { run } from '../../base/database.ts';
+import { run } from '../../base/data/database.ts';
 import { addMember } from '../../identity/member-passwords.ts';
 import { decide } from '../../identity-check/store.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../../platform.fixture.ts';

@@ -2,11 +2,11 @@
 import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { ExternalBeneficiary } from '#bank/rules/records.ts';
-import { type Database, rows, run } from '../../base/database.ts';
-import { readFields, text, textUpTo } from '../../base/fields.ts';
+import { type Database, rows, run } from '../../base/data/database.ts';
+import { personById } from '../../base/people/sessions.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { personById } from '../../base/sessions.ts';
+import { readFields, text, textUpTo } from '../../base/requests/fields.ts';
 import { accountOf, ownActive, receivingAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';
 import { book, type NewEntry } from '../book.ts';

@@ -1,6 +1,6 @@
 // Who did what in the treasury. Each record carries the mark of the one before it, so that none can be changed or taken out unseen.
 import { createHash } from 'node:crypto';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import { bookerNames } from '../statements.ts';
 
 export const auditTables = `

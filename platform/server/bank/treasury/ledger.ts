@@ -3,7 +3,7 @@ import type { TreasuryAccount, TreasuryJournal, TreasuryType } from '#bank/rules
 import { INSTRUMENTS } from '#bank/rules/treasury.ts';
 import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
 import { type AmountField, wantedAmount } from '#page/rules/amounts.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { amountOf, checkValueDate } from '../fields.ts';
 import { CURRENCIES } from '../rates.ts';

@@ -1,6 +1,6 @@
 // Messages of the banks' networks, looked at for their structure and kept. None of them moves money.
 import type { TreasuryMessage } from '#bank/rules/treasury.ts';
-import { type Database, row, rows } from '../../base/database.ts';
+import { type Database, row, rows } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 
 export const messageTables = `

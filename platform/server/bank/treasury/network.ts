@@ -1,7 +1,7 @@
 // The accounts that the bank has at other banks, with all that a payer needs.
 import { NEEDED_ROUTING, NEW_COMMON, type NetworkAccount, type Routing } from '#bank/rules/treasury.ts';
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { CURRENCIES } from '../rates.ts';
 import { accountById, openTreasuryAccount } from './ledger.ts';

@@ -7,11 +7,11 @@ import {
   type TreasuryBook,
   type TreasuryMessage,
 } from '#bank/rules/treasury.ts';
-import type { Database } from '../../base/database.ts';
-import { type Field, fieldsOf, oneOf, text, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
+import type { Database } from '../../base/data/database.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { type Field, fieldsOf, oneOf, text, textUpTo } from '../../base/requests/fields.ts';
+import { once } from '../../base/requests/once.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
 import { CURRENCIES } from '../rates.ts';
 import { auditRecords, auditTables, isChainWhole, record } from './audit.ts';

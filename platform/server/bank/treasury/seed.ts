@@ -1,4 +1,4 @@
-import { inOneStep } from '../../base/database.ts';
+import { inOneStep } from '../../base/data/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { bookJournal, openTreasuryAccount } from './ledger.ts';
 import { saveNetworkAccount } from './network.ts';

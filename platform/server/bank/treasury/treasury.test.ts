@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { NEW_COMMON, type TreasuryAnswer, type TreasuryBook } from '#bank/rules/treasury.ts';
-import { run } from '../../base/database.ts';
+import { run } from '../../base/data/database.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
 
 const { platform, signedIn } = testPlatform();

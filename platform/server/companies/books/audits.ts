@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { BANK, type BooksAudit } from '#company/rules/books.ts';
 import { capitalOf, centsText, companyMoney } from '#company/rules/numbers.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import { type Company, companyName } from '../store.ts';
 import { CHART, kindOf } from './chart.ts';
 import { yearSums } from './journal.ts';

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import type { CompanyBooks } from '#company/rules/books.ts';
-import { run } from '../../base/database.ts';
+import { run } from '../../base/data/database.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
 import { addCompany } from '../store.ts';
 import { postEntry } from './journal.ts';

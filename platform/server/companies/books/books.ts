@@ -1,7 +1,7 @@
 // What the server answers about a company's books. It takes as long for 20,000 lines as for 20.
 import { CAPITAL, type CompanyBooks, type JournalEntry } from '#company/rules/books.ts';
 import { capitalOf, centsText } from '#company/rules/numbers.ts';
-import { type Database, row, rows } from '../../base/database.ts';
+import { type Database, row, rows } from '../../base/data/database.ts';
 import type { Company } from '../store.ts';
 import { auditsOf } from './audits.ts';
 import { accountName, CHART } from './chart.ts';

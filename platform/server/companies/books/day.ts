@@ -1,6 +1,6 @@
 // A company's books go by the day of whoever writes them.
-import { isDay } from '../../base/is-day.ts';
 import type { Asked } from '../../base/platform.ts';
+import { isDay } from '../../base/requests/is-day.ts';
 
 const HOUR = 3600_000;
 const dayAt = (time: number): string => new Date(time).toISOString().slice(0, 10);

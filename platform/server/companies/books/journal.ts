@@ -1,9 +1,9 @@
 // A company's journal. What is booked balances to the cent and stays as it is; it can be reversed by an entry of its own.
 import { centsText } from '#company/rules/numbers.ts';
 import { MONEY, readCents, wantedAmount } from '#page/rules/amounts.ts';
-import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
-import { isDay } from '../../base/is-day.ts';
+import { type Database, inOneStep, row, rows, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
+import { isDay } from '../../base/requests/is-day.ts';
 import { isAccount } from './chart.ts';
 import { today } from './day.ts';
 import type { YearSum } from './statements.ts';

@@ -1,7 +1,7 @@
 // Writes headings, paragraphs and tables of figures on as many A4 pages as they need, as a PDF whose text can be searched.
 import { isWestern, lettersWidth, pdfText } from '#page/rules/pdf-letters.ts';
 import { pdfObjects } from '#page/rules/pdf-objects.ts';
-import { type Face, pdfCurves, straight } from '../../base/lettering.ts';
+import { type Face, pdfCurves, straight } from '../../base/words/lettering.ts';
 
 export type Block = { heading: string } | { text: string } | { rows: [label: string, ...figures: string[]][]; isTotal?: boolean };
 

@@ -3,7 +3,7 @@ import { REPORTS, type ReportKind, type StatementRow } from '#company/rules/book
 import { capitalOf, companyMoney, companyNumber } from '#company/rules/numbers.ts';
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import type { Database } from '../../base/database.ts';
+import type { Database } from '../../base/data/database.ts';
 import { holdersOf } from '../holders.ts';
 import { companyRecord } from '../state.ts';
 import { type Company, companyName } from '../store.ts';

@@ -1,8 +1,8 @@
 // A company's books: what is posted, reversed and audited answers with the books as they stand then.
-import { list, number, optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { list, number, optional, readFields, record, text, textUpTo } from '../../base/requests/fields.ts';
+import { once } from '../../base/requests/once.ts';
 import { followReversal } from '../project.ts';
 import { type Company, ownCompany } from '../store.ts';
 import { runAudit } from './audits.ts';

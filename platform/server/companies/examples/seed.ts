@@ -1,7 +1,7 @@
 // Example companies: one on its way, with books, staff and papers, and for busy members one with 20,000 lines in its journal.
 import { randomUUID } from 'node:crypto';
 import { FILING, RESOLUTION } from '#company/rules/records.ts';
-import { inOneStep } from '../../base/database.ts';
+import { inOneStep } from '../../base/data/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../../identity/identity.ts';
 import { examplePdf } from '../../mail/examples/pdf.ts';

@@ -1,6 +1,6 @@
 // What the server answers about a company's staff and payroll.
 import type { CompanyPayroll } from '#company/rules/payroll.ts';
-import type { Database } from '../../base/database.ts';
+import type { Database } from '../../base/data/database.ts';
 import type { Company } from '../store.ts';
 import { settingsOf } from './rates.ts';
 import { paidStaff, runsOf } from './runs.ts';

@@ -1,7 +1,7 @@
 // By which rates a company's payroll is worked out.
 import type { PayrollRates, PayrollSettings } from '#company/rules/payroll.ts';
 import { type AmountField, readAmount, wantedAmount } from '#page/rules/amounts.ts';
-import { type Database, row, run } from '../../base/database.ts';
+import { type Database, row, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import type { Company } from '../store.ts';
 import { RATE_DECIMALS } from './slips.ts';

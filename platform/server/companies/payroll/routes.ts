@@ -1,8 +1,8 @@
 // A company's staff and payroll. Each call answers with all of it; a run is booked once and each of its payments made once.
-import { list, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { list, oneOf, readFields, text, textUpTo } from '../../base/requests/fields.ts';
+import { once } from '../../base/requests/once.ts';
 import { dayOfAsked } from '../books/day.ts';
 import { type Company, ownCompany } from '../store.ts';
 import { payrollOf } from './payroll.ts';

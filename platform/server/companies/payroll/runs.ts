@@ -2,9 +2,9 @@
 import { randomUUID } from 'node:crypto';
 import { BANK } from '#company/rules/books.ts';
 import type { Payment, PayrollRun } from '#company/rules/payroll.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
-import { isDay } from '../../base/is-day.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
+import { isDay } from '../../base/requests/is-day.ts';
 import { today } from '../books/day.ts';
 import { type Line, laterDay, postEntry, reverseEntry } from '../books/journal.ts';
 import type { Company } from '../store.ts';

@@ -2,9 +2,9 @@
 import { randomUUID } from 'node:crypto';
 import { centsText, companyMoney } from '#company/rules/numbers.ts';
 import type { PayrollEmployee } from '#company/rules/payroll.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
-import { isDay } from '../../base/is-day.ts';
+import { type Database, row, rows, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
+import { isDay } from '../../base/requests/is-day.ts';
 import { type Company, companyName } from '../store.ts';
 import { typedAmount } from './typed-amount.ts';
 

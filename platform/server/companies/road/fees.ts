@@ -4,9 +4,9 @@ import type { CorporateState } from '#company/rules/records.ts';
 import { type Account, accountById, accountsOf, openAccount, passAccount } from '../../bank/accounts.ts';
 import { bookings, bookingsNaming } from '../../bank/book.ts';
 import { blockCardsOf } from '../../bank/cards/cards.ts';
-import { type Database, inOneStep, row, run } from '../../base/database.ts';
+import { type Database, inOneStep, row, run } from '../../base/data/database.ts';
+import { everybody } from '../../base/people/sessions.ts';
 import type { Platform } from '../../base/platform.ts';
-import { everybody } from '../../base/sessions.ts';
 
 /** In euro. */
 export const FEES: CorporateState['fees'] = {

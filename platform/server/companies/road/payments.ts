@@ -3,7 +3,7 @@
 import { randomBytes } from 'node:crypto';
 import type { CompanyApplication } from '#company/rules/records.ts';
 import type { CardAnswer, PaymentStart } from '#company-register/rules/card-payment.ts';
-import { type Database, inOneStep, row, run } from '../../base/database.ts';
+import { type Database, inOneStep, row, run } from '../../base/data/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { changeApplication, statusOf } from './applications.ts';
 import { dueNow } from './fees.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CertificateSet } from '#company-register/rules/certificates.ts';
-import { row } from '../../base/database.ts';
+import { row } from '../../base/data/database.ts';
 import { addCompany, changeCompany } from '../../companies/store.ts';
 import { testPlatform } from '../../platform.fixture.ts';
 

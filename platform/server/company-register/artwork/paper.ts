@@ -1,7 +1,7 @@
 // The register's certificate paper: a lathe-work frame in white line, a tinted rose under the words, a field for the figure that
 // matters, and a wafer seal. Every letter is a curve, so that it needs no typeface.
 
-import { around, straight, written } from '../../base/lettering.ts';
+import { around, straight, written } from '../../base/words/lettering.ts';
 import { aroundField, even, type Field, lace, rose, scalloped, smooth, sprig, star, waved } from './lathe.ts';
 
 /** A landscape A4 page. */

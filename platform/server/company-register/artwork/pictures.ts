@@ -1,6 +1,6 @@
 // Certificate paper as pictures. Drawing the lathe work takes long, so that is done once for each paper; words are laid upon it.
 import sharp from 'sharp';
-import { inTurn } from '../../base/turns.ts';
+import { inTurn } from '../../base/heavy-work/turns.ts';
 import { certificatePaper, HEIGHT, type Paper, WIDTH } from './paper.ts';
 
 export const PICTURE_WIDTHS = [240, 480, 960, 1280, 1920] as const;

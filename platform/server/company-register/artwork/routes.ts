@@ -2,10 +2,10 @@
 
 import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import type { RegisterPageConfig } from '#company-register/rules/page-config.ts';
-import { forGuests } from '../../base/access.ts';
-import { written } from '../../base/lettering.ts';
+import { forGuests } from '../../base/people/access.ts';
 import type { App, Asked } from '../../base/platform.ts';
-import { answerUnlessKept } from '../../base/unchanged.ts';
+import { answerUnlessKept } from '../../base/site/unchanged.ts';
+import { written } from '../../base/words/lettering.ts';
 import { LOOKS, type Look, type Paper, WIDTH } from './paper.ts';
 import { certificatePicture, PICTURE_WIDTHS } from './pictures.ts';
 

@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import type { LayoutNote } from '#shop-editor/rules/answers.ts';
 import { darkColour } from '#shop-editor/rules/geometry.ts';
 import type { ShopPageDraft } from '#shop-editor/rules/record.ts';
-import { row } from '../../base/database.ts';
+import { row } from '../../base/data/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { pageEntries } from '../pages.ts';
 import { keptPicture, picturePath, pictures, products } from '../repository.ts';

@@ -1,7 +1,7 @@
 // Decorations that the assistant paints into the shop's repository.
 import { randomUUID } from 'node:crypto';
 import sharp from 'sharp';
-import { row, run } from '../../base/database.ts';
+import { row, run } from '../../base/data/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { addPicture } from '../pictures.ts';
 import { picturePath } from '../repository.ts';

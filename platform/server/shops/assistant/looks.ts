@@ -1,6 +1,6 @@
 // What the assistant sees in a picture: its proportions and its colours.
-import { keptFile } from '../../base/kept-files.ts';
-import { readPicture } from '../../base/read-picture.ts';
+import { keptFile } from '../../base/files/kept-files.ts';
+import { readPicture } from '../../base/files/read-picture.ts';
 import type { Settings } from '../../base/settings.ts';
 
 export interface Look {

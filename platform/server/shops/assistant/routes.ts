@@ -1,9 +1,9 @@
 // What the editor asks of the assistant. It is an example here: its answers follow from plain rules.
 import type { LayoutAnswer, LayoutNote } from '#shop-editor/rules/answers.ts';
-import { list, readFields, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { list, readFields, textUpTo } from '../../base/requests/fields.ts';
+import { once } from '../../base/requests/once.ts';
 import { articleBySlug } from '../../press/articles.ts';
 import { savedPage, savePage } from '../pages.ts';
 import { shopLists } from '../repository.ts';

@@ -1,6 +1,6 @@
 // What the assistant learns of a shop: the colours and proportions of its pictures, and what it has read of the press.
 import type { StudyState } from '#shop-editor/rules/answers.ts';
-import { type Database, rows, run } from '../../base/database.ts';
+import { type Database, rows, run } from '../../base/data/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { articleBySlug } from '../../press/articles.ts';
 import { type Look, lookOf } from './looks.ts';

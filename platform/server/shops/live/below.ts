@@ -2,7 +2,7 @@
 import { PRESS_STRIP_STYLE, pressMiniCardsHtml, pressReaderOverlayHtml, pressReaderSourcesHtml } from '#press/rules/markup.ts';
 import { darkColour } from '#shop-editor/rules/geometry.ts';
 import type { ShopPageDraft } from '#shop-editor/rules/record.ts';
-import type { Database } from '../../base/database.ts';
+import type { Database } from '../../base/data/database.ts';
 import { shownMenu } from '../../city/menu.ts';
 import { CATEGORIES, latestArticles } from '../../press/articles.ts';
 import { element } from './element.ts';

@@ -1,6 +1,6 @@
 // Markup of the live pages. Texts come in as text: only what `element` itself wrote is markup.
 import { type Attributes, documentPath, type Maker } from '#shop-editor/rules/shown-block.ts';
-import { escapeText } from '../../base/pages.ts';
+import { escapeText } from '../../base/site/pages.ts';
 
 export interface Markup {
   readonly markup: string;

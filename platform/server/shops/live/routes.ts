@@ -1,11 +1,11 @@
 // The shop as its visitors see it.
 import { shownPicture } from '#shop-editor/rules/content.ts';
 import type { ShopPageDraft } from '#shop-editor/rules/record.ts';
-import { forGuests } from '../../base/access.ts';
-import { answerFile, keptFile } from '../../base/kept-files.ts';
-import { page } from '../../base/pages.ts';
+import { answerFile, keptFile } from '../../base/files/kept-files.ts';
+import { forGuests } from '../../base/people/access.ts';
+import { signedIn } from '../../base/people/sessions.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
-import { signedIn } from '../../base/sessions.ts';
+import { page } from '../../base/site/pages.ts';
 import { answerCover, answerPreview, asDownload, DOCUMENTS, ownDocument } from '../documents.ts';
 import { livePage, livePages, liveSlugs, pageEntries, savedPage } from '../pages.ts';
 import { carousels, documents, products } from '../repository.ts';

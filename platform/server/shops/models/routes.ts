@@ -1,10 +1,10 @@
 // A product's own page with its model on a turntable, and all models of a shop side by side.
 import type { ShopProduct } from '#shop-editor/rules/answers.ts';
 import { ownPicture, price, shopAddress } from '#shop-editor/rules/content.ts';
-import { forGuests } from '../../base/access.ts';
-import { answerFile, keptFile } from '../../base/kept-files.ts';
-import { page } from '../../base/pages.ts';
+import { answerFile, keptFile } from '../../base/files/kept-files.ts';
+import { forGuests } from '../../base/people/access.ts';
 import type { App, Platform } from '../../base/platform.ts';
+import { page } from '../../base/site/pages.ts';
 import { element, type Markup } from '../live/element.ts';
 import { products } from '../repository.ts';
 import { type Shop, shopById } from '../shops.ts';
