@@ -159,6 +159,8 @@ test.each([
   await write('1000');
   await vi.waitFor(() => expect(toasts()).toEqual(['No']));
   await press(button);
+  // Nor is the same one another that somebody writes again, since they hear nothing.
+  await userEvent.fill(field(first!), '1000');
   const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
   const listed = {
     id: 'made',

@@ -301,7 +301,7 @@ async function act(event: SubmitEvent): Promise<void> {
   say(message);
   try {
     const told = (_: unknown, late?: string): void => {
-      empty();
+      empty(!!late);
       say(message, late);
     };
     await whileBusy(button, () => (work === 'dividend' ? payDividend : issueUnits)(symbol, field.value, told));

@@ -10,7 +10,7 @@ interface Lost<Of> {
   before: ReadonlySet<string>;
   isIt(item: Of): boolean;
   /** Takes what was sent out of the form. */
-  empty(): unknown;
+  empty(isLate: true): unknown;
 }
 
 export function issues<Of extends Item>(done: string) {
@@ -18,7 +18,7 @@ export function issues<Of extends Item>(done: string) {
   let lost: Lost<Of> | undefined;
   return {
     /** Called at the press, with what the list shows, if that is known. */
-    send(shown: readonly Of[] | undefined, empty: () => unknown, isIt = (_: Of): boolean => true) {
+    send(shown: readonly Of[] | undefined, empty: (isLate?: boolean) => unknown, isIt = (_: Of): boolean => true) {
       const before = lost?.before ?? (shown && new Set(shown.map(({ id }) => id)));
       return {
         /** By this the request is known to be the same. */
@@ -39,7 +39,7 @@ export function issues<Of extends Item>(done: string) {
       if (!found || !shown.some((item) => !found.before.has(item.id) && found.isIt(item))) return;
       lost = undefined;
       no += 1;
-      found.empty();
+      found.empty(true);
       toast(done);
     },
   };

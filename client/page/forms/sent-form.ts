@@ -66,17 +66,17 @@ function empty(form: HTMLFormElement, sent: (key: string, field: Field) => strin
 
 /**
  * Called at the press; what it gives empties the form once its answer has come. A form that closes with its answer is emptied whole. That of
- * a record keeps no lists: they show the record, as its other fields do.
+ * a record keeps no lists: they show the record, as its other fields do. An answer `isLate` that comes after its sender had given up.
  */
-export function formAsSent(form: HTMLFormElement, { keepsLists = true } = {}): () => boolean {
+export function formAsSent(form: HTMLFormElement, { keepsLists = true } = {}): (isLate?: boolean) => boolean {
   const sent = new Map(fieldsIn(form).map(([key, field]) => [key, standsIn(field)]));
-  /** Typed once more, the same words are the next ones. */
+  /** Typed once more, the same words are the next ones, but after a lost answer they are to be sent again. */
   const typed = new Set<EventTarget | null>();
   const follow = ({ target }: Event): unknown => typed.add(target);
   form.addEventListener('input', follow);
-  return () => {
+  return (isLate = false) => {
     form.removeEventListener('input', follow);
-    return empty(form, (key, field) => (typed.has(field) && !isChosen(field) ? '' : sent.get(key)), keepsLists);
+    return empty(form, (key, field) => (!isLate && typed.has(field) && !isChosen(field) ? '' : sent.get(key)), keepsLists);
   };
 }
 
