@@ -365,6 +365,11 @@ test('staff find the book in order, and what they take is what members are told'
   await page.locator('[data-tile=holdings]').click();
   await page.getByRole('button', { name: '+ Add holding' }).click();
   await expect.poll(() => page.locator('[data-form=holding] [name=name]').inputValue()).toBe('Gold in the vault');
+  // What somebody still writes in its note as it goes out stays there.
+  await platform.next({ path: '/admin/api/bank/holvant/holdings', delay: 500 });
+  await page.locator('[data-form=holding] [name=note]').fill('In');
+  await page.keyboard.type('\n Graz');
+  await expect.poll(() => page.locator('[data-form=holding] [name=name]').inputValue()).toBe('');
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('[data-tile=ledger]').click();
   await expect.poll(() => page.locator('.bk-check').textContent()).toContain('each in order');

@@ -77,7 +77,10 @@ export function alreadyBooked(sentAt = Date.now()): string {
 
 /** Whoever pays by Enter goes on at the beginning of the emptied form: the next recipient would stand in the amount. */
 function beginNext(form: string, paidIn: Element | null): void {
-  const fields = [...(formNamed(form)?.querySelectorAll('input') ?? [])];
+  const paid = formNamed(form);
+  // A name that somebody still writes on is of the same account.
+  if (!paid?.elements.namedItem('amount')) return;
+  const fields = [...paid.querySelectorAll('input')];
   const place = fields.indexOf(paidIn as HTMLInputElement);
   const first = fields.find(({ value }, at) => !value && at < place);
   if (!first || inUse() !== paidIn || !matchMedia('(pointer: fine)').matches) return;
