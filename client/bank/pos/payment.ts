@@ -134,6 +134,7 @@ export async function start(operation: PosPending['operation']): Promise<void> {
     if (isThere()) goOnAtAmount();
     return;
   }
-  fillDraft({ amount: amountText(amount) });
+  // The field stays the one it is: its keyboard comes back to it where this is refused.
+  writeAmount(amountText(amount));
   void posBankSend(operation, draft.amount, originalId);
 }

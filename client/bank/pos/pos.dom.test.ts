@@ -103,8 +103,11 @@ test('an amount is paid by Enter; a press too many after it leaves its slip, and
   await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
   // The next amount is typed there, also after a press on “Pay now”.
   expect(document.activeElement).toBe($('[data-pos-field=amount]'));
+  const amount = $('[data-pos-field=amount]');
   await userEvent.keyboard('9999999{Enter}');
   await vi.waitFor(() => expect(display()).toContain('PAYMENT FAILED'));
+  // Drawn anew meanwhile, it would have lost the keyboard to a heading.
+  expect($('[data-pos-field=amount]')).toBe(amount);
   // In place of one that was refused.
   await userEvent.keyboard('5');
   await userEvent.click(key('Pay now'));
