@@ -759,6 +759,15 @@ test('a comma from a keyboard that names no keys makes a recipient', async () =>
   expect([$('#composeToChips').childElementCount, field.value]).toEqual([25, 'p21@x.example; p22@x.example']);
 });
 
+test('the next name does not stick to a mistyped one that was ended by Enter, which may still become an address', async () => {
+  await compose.openCompose('new');
+  $('#composeTo').focus();
+  await userEvent.keyboard('annna{Enter}bob');
+  expect($('#composeTo').value).toBe('annna; bob');
+  await userEvent.keyboard('{Enter}@x.example{Enter}');
+  expect([$('#composeToChips').textContent, $('#composeTo').value]).toEqual(['', 'annna; bob@x.example; ']);
+});
+
 test('a list that is pasted from a spreadsheet writes to everybody in it', async () => {
   await compose.openCompose('new');
   const clipboardData = new DataTransfer();

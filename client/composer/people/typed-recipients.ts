@@ -157,8 +157,7 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
       if (isSuggested && !entriesOf(field.value).every(hasAddress)) endTyped(id);
       else if (!takeAddress(id, entryTaken(field.value, suggested))) confirmComposeRecipients(id);
     });
-    // A single word may still become an address.
-    if (/\S\s+\S/.test(field.value)) partFromNext(id);
+    partFromNext(id);
   } else if (key === 'Tab' && !shiftKey && isSuggested) inWords(() => endTyped(id));
   else if (key === 'Escape' && suggested.length > 0) {
     // It closes what is in front: the suggestions, not the composer.
@@ -190,6 +189,11 @@ function takeEnded(id: RecipientField, isTyped: boolean): void {
   const field = $(`#${id}`);
   const found = endedEntries(field.value);
   if (!found?.ended.trim()) return;
+  // A word that was ended too early becomes an address after all.
+  if (/^[@.]/.test(found.rest)) {
+    field.value = found.ended + found.rest;
+    return;
+  }
   inWords(() => {
     const entries = entriesOf(found.ended);
     const others = takeNamedAmong(id, entries);
