@@ -766,6 +766,13 @@ test('the next name does not stick to a mistyped one that was ended by Enter, wh
   expect($('#composeTo').value).toBe('annna; bob');
   await userEvent.keyboard('{Enter}@x.example{Enter}');
   expect([$('#composeToChips').textContent, $('#composeTo').value]).toEqual(['', 'annna; bob@x.example; ']);
+  // Somebody still to be chosen is offered again behind the next name.
+  Object.assign(state, { identity: { id: 'offered' } });
+  rememberRecipients(['Bo Li', 'Bo Li', 'Jo Fu'].map((name, at) => ({ name, address: `p${at}@x.example` })));
+  $('#composeTo').select();
+  await userEvent.keyboard('bo li{Enter}jo fu{Enter}');
+  expect([$('#composeToChips').textContent, $('#composeToSuggestions').childElementCount]).toEqual(['p2@x.example', 2]);
+  expect($('#composeToSuggestions').hidden).toBe(false);
 });
 
 test('a list that is pasted from a spreadsheet writes to everybody in it', async () => {

@@ -158,6 +158,8 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
       else if (!takeAddress(id, entryTaken(field.value, suggested))) confirmComposeRecipients(id);
     });
     partFromNext(id);
+    // Whoever is still to be chosen is offered again.
+    suggest(id);
   } else if (key === 'Tab' && !shiftKey && isSuggested) inWords(() => endTyped(id));
   else if (key === 'Escape' && suggested.length > 0) {
     // It closes what is in front: the suggestions, not the composer.
