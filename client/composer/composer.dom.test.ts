@@ -798,11 +798,13 @@ test('whoever is named before the address book is there is taken from it, and no
   await userEvent.keyboard('{Tab}');
   expect($('#composeTo').value).toBe('');
   $('#composeTo').focus();
-  await userEvent.keyboard('anna berg{Enter}eva steiner{Tab}Hello');
+  await userEvent.keyboard('anna berg{Enter}bob{Enter}eva steiner{Tab}Hello');
   expect([chips(), $('#composeSubject').value]).toEqual([[], 'Hello']);
   bring({ body: { contacts } });
   const both = ['anna@x.example', 'eva@x.example'];
   await vi.waitFor(() => expect(chips()).toEqual(both));
+  expect($('#composeTo').value).toBe('bob; ');
+  $('#composeTo').value = '';
   expect(document.activeElement).toBe($('#composeSubject'));
   for (const [typed, said] of [
     ['anna berg{Tab}', ''],

@@ -69,7 +69,7 @@ function takeNamed(id: RecipientField): void {
   const entries = entriesOf(field.value);
   const others = takeNamedAmong(id, entries);
   if (others.length === entries.length) return;
-  field.value = others.join('; ');
+  field.value = others.map((entry) => `${entry}; `).join('');
   hideSuggestions(id);
 }
 
