@@ -31,6 +31,13 @@ test('an answer empties what was sent, and leaves what was written since with al
   const record = booking();
   expect([formAsSent(record.form, { keepsLists: false })(), record.way.value]).toEqual([true, 'in']);
 
+  // What is stored doesn't come back into a field that somebody has emptied for the next figure.
+  const emptied = booking();
+  const answer = formAsSent(emptied.form, { keepsLists: false });
+  emptied.limit.value = '';
+  emptied.limit.dispatchEvent(new Event('input', { bubbles: true }));
+  expect([answer(), emptied.limit.value]).toEqual([false, '']);
+
   // Its person may look elsewhere by then, where the form doesn't stand.
   for (const isShown of [true, false]) {
     const busy = booking();

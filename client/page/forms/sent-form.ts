@@ -4,6 +4,8 @@ type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** No element has this id. */
 const NO_FORM = 'no-form';
+/** No field holds these words. */
+const NO_WORDS = '\0';
 
 const isField = (control: Element): control is Field => control.matches('input, select, textarea');
 /** Lists, ticks and dates: a choice that suits what is written beside it. */
@@ -76,7 +78,7 @@ export function formAsSent(form: HTMLFormElement, { keepsLists = true } = {}): (
   form.addEventListener('input', follow);
   return (isLate = false) => {
     form.removeEventListener('input', follow);
-    return empty(form, (key, field) => (!isLate && typed.has(field) && !isChosen(field) ? '' : sent.get(key)), keepsLists);
+    return empty(form, (key, field) => (!isLate && typed.has(field) && !isChosen(field) ? NO_WORDS : sent.get(key)), keepsLists);
   };
 }
 
