@@ -69,17 +69,27 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   await pressAndHear(page, 'Open account');
   await page.locator('[data-tile=money]').click();
   // Refused from an empty account, and no more once somebody writes on, unless they were writing when it came.
+  const amount = page.locator('[data-form=exchange] [name=amount]');
   const refusal = page.locator('[data-form=exchange]').getByText('Not covered by the balance');
-  for (const isWriting of [true, false]) {
+  const byKeys = (): Promise<void> => page.keyboard.press('Enter');
+  const byMouse = async (): Promise<void> => {
+    await page.locator('[data-form=exchange] [name=exchange]').click();
+    await amount.click();
+  };
+  for (const [send, next] of [
+    [byKeys, '0'],
+    [byMouse, '0'],
+    [byKeys, ''],
+  ] as const) {
     await platform.next({ path: '/marketplace/api/bank/holvant/me/exchange', delay: 500 });
-    await page.locator('[data-form=exchange] [name=amount]').fill('7');
-    await page.keyboard.press('Enter');
-    if (isWriting) await page.keyboard.type('0');
+    await amount.fill('7');
+    await send();
+    await page.keyboard.type(next);
     await refusal.waitFor();
-    // What is typed after an Enter is another amount, and not its last figures.
-    expect(await page.locator('[data-form=exchange] [name=amount]').inputValue()).toBe(isWriting ? '0' : '7');
-    await page.locator('[data-form=exchange] [name=amount]').fill('');
-    expect(await refusal.count()).toBe(isWriting ? 1 : 0);
+    // What is typed after it was sent is another amount, and not its last figures.
+    expect(await amount.inputValue()).toBe(next || '7');
+    await amount.fill('');
+    expect(await refusal.count()).toBe(next ? 1 : 0);
   }
   const asked: string[] = [];
   page.on('request', (request) => request.url().includes('/quote?') && asked.push(new URL(request.url()).searchParams.get('amount')!));

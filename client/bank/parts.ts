@@ -8,6 +8,7 @@ import { dayOf } from './rules/book.ts';
 import { costOf, feeText, fmt } from './rules/money.ts';
 import type { FeeKind } from './rules/records.ts';
 import { unsayRefusal } from './status-line.ts';
+import { isWriting } from './writing.ts';
 
 type Choice = readonly [key: string, label: string];
 
@@ -113,10 +114,12 @@ function formPart(name: string, mark: string): FormPart {
     };
     node.addEventListener('input', used, { capture: true });
     node.addEventListener('input', () => unsayRefusal(node));
-    // What is typed after an Enter is of the next payment, also while the last one is on its way.
-    node.addEventListener('keydown', ({ key, isComposing, target }) => {
-      if (key === 'Enter' && !isComposing && node.elements.namedItem('amount')) (target as Partial<HTMLInputElement>).select?.();
-    });
+    // What is typed after a press is of the next payment, also while the last one is on its way.
+    const beginNext = ({ target }: Event): void => {
+      if (node.elements.namedItem('amount')) (target as Partial<HTMLInputElement>).select?.();
+    };
+    node.addEventListener('keydown', (event) => event.key === 'Enter' && !event.isComposing && beginNext(event));
+    node.addEventListener('click', (event) => isWriting && beginNext(event));
   }
   forms.set(name, part);
   return part;
