@@ -437,6 +437,19 @@ test('whoever writes on in the same line while a file’s picture is on its way 
   expect(shown()).toMatch(/^<p>one\[\w*\]-two-three/);
 });
 
+test.each([
+  ['<ul><li>one|</li><li>two</li></ul>', '<ul><li>one[topbottom]x</li><li>two</li></ul>'],
+  ['<table><tbody><tr><td>one|</td><td>two</td></tr></tbody></table>', '<td>one[topbottom]x</td><td>two</td>'],
+  ['<p><b>one|</b></p><p>two</p>', '<p><b>one[topbottom]x</b></p><p>two</p>'],
+  ['<p><b>one|</b>, two</p>', '<p><b>one[topbottom]</b>x, two</p>'],
+])('whoever attaches a picture in %s writes on behind it', async (before, after) => {
+  await text(before);
+  await new Promise((told) => document.addEventListener('selectionchange', told, { once: true }));
+  await compose.fillCompose({ files: [picture()] });
+  await userEvent.keyboard('x');
+  expect(shown()).toContain(after);
+});
+
 test('whoever selects lines upwards while a file’s picture is on its way goes on selecting upwards', async () => {
   await text('<p>one</p><p>two</p><p>three|</p>');
   const [one, , three] = [...editor().children].map(({ firstChild }) => firstChild!);

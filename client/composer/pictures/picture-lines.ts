@@ -16,8 +16,6 @@ interface TextLine {
 }
 
 const isA = (node: Node, names: ReadonlySet<string>): node is HTMLElement => node instanceof HTMLElement && names.has(node.tagName);
-/** Words after it begin a line of their own. */
-export const isBlock = (node: Node): boolean => isA(node, COMPOSE_LINE_BREAKS) && node.tagName !== 'BR';
 const holdsLines = (block: HTMLElement): boolean =>
   [...COMPOSE_LINE_BREAKS].some((tag) => tag !== 'BR' && block.getElementsByTagName(tag).length > 0);
 

@@ -1,14 +1,18 @@
 // Beside a picture there is not always a place for the caret. Here writing goes on before one or behind it all the same.
+import { h } from '#ui/h.ts';
 import { partAround, putComposeCaret, selectRange, writingLine } from '../text/editor.ts';
 import { boxAround } from './picture-box.ts';
-import { isBlock } from './picture-lines.ts';
 
-/** Puts the caret behind a picture. Where that ends its line there is no place for one: writing goes on in an empty line below. */
+/**
+ * Puts the caret behind a picture. Where that ends its line there is no place for one: writing goes on in an empty line below, which in a
+ * list's point or a table's cell is one of its own.
+ */
 export function writeBehind(box: HTMLElement): void {
   const part = partAround(box);
   const line = box.parentElement === part ? box : box.parentElement;
   part?.focus({ preventScroll: true });
-  if (line?.parentElement === part && endsLine(box)) {
+  const isLast = endsLine(box);
+  if (isLast && line?.parentElement === part) {
     const next = line!.nextElementSibling;
     if (!next || next.textContent?.trim() || next.querySelector('img')) line!.after(writingLine());
     putComposeCaret(line!.nextElementSibling!);
@@ -16,6 +20,8 @@ export function writeBehind(box: HTMLElement): void {
   }
   const place = document.createRange();
   place.setStartAfter(box);
+  if (isLast) place.insertNode(h('br'));
+  place.collapse(true);
   selectRange(place);
 }
 
@@ -24,7 +30,7 @@ export function writeBefore(box: HTMLElement): void {
   partAround(box)?.focus({ preventScroll: true });
   const place = document.createRange();
   place.setStartBefore(box);
-  const above = endsLine(box, 'previousSibling') ? wordsBeside(box, 'previousNode', false) : place;
+  const above = endsLine(box, 'previousNode') ? wordsBeside(box, 'previousNode', false) : place;
   if (above) {
     selectRange(above);
     return;
@@ -51,8 +57,14 @@ export function wordsBeside(box: HTMLElement, way: 'previousNode' | 'nextNode', 
   }
 }
 
-function endsLine(box: HTMLElement, way: 'previousSibling' | 'nextSibling' = 'nextSibling'): boolean {
-  let next = box[way];
-  while (next && !next.textContent?.trim() && next.nodeName !== 'BR' && !isBlock(next)) next = next[way];
-  return box.dataset.wrap !== 'inline' && (!next || isBlock(next));
+/** No words stand beside it on this side, down to the next line, point or cell. */
+function endsLine(box: HTMLElement, way: 'previousNode' | 'nextNode' = 'nextNode'): boolean {
+  const words = wordsBeside(box, way)?.startContainer;
+  return box.dataset.wrap !== 'inline' && (!words || blockAround(words) !== blockAround(box.parentElement!));
+}
+
+function blockAround(place: Node): Element {
+  let block = place instanceof Element ? place : place.parentElement!;
+  while (getComputedStyle(block).display === 'inline') block = block.parentElement!;
+  return block;
 }
