@@ -27,10 +27,11 @@ export const listBesideText = (control: WiringRow['control'], choose: (value: st
 });
 /** What was chosen by keys for the next letter. It holds only while the caret stays in the text, so it waits until somebody is there. */
 const forNextLetter = new Map<string, string>();
-function lookAsChosen(): void {
+function lookAsChosen({ relatedTarget }: Partial<FocusEvent> = {}): void {
   // Browsers forget where somebody wrote once they have written in another window, and Safari as soon as the Tab key leads away. They would go
-  // on before the first word.
-  if (bodyAround(document.activeElement) && !bodyAround(getSelection()?.anchorNode)) restoreLetterSelection();
+  // on before the first word, and Firefox already stands there when that window has closed.
+  const hasClosed = relatedTarget instanceof Element && !relatedTarget.checkVisibility();
+  if (bodyAround(document.activeElement) && (hasClosed || !bodyAround(getSelection()?.anchorNode))) restoreLetterSelection();
   const chosen = [...forNextLetter];
   forNextLetter.clear();
   if (chosen.length > 0) restoreLetterSelection();

@@ -320,7 +320,11 @@ test('whoever types the name of a typeface stays in its list, and then writes in
   getSelection()!.removeAllRanges();
   document.activeElement!.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
   await keyboard(' ago');
-  expect(texts()[0]!.replaceAll('\u00a0', ' ')).toBe('Two weeks ago');
+  // As Firefox comes back from a mail that was written over the letter.
+  getSelection()!.collapse($('#letterDocument'), 0);
+  document.activeElement!.dispatchEvent(new FocusEvent('focusin', { bubbles: true, relatedTarget: document.createElement('dialog') }));
+  await keyboard('.');
+  expect(texts()[0]!.replaceAll('\u00a0', ' ')).toBe('Two weeks ago.');
 });
 
 test('somebody who takes a line out of a list goes on where they were, and two lines stay two', async () => {
