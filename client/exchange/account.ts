@@ -9,6 +9,7 @@ import { cancelOrder, issueUnits, loadMe, pay, payDividend } from './member.ts';
 import {
   alertIn,
   answer,
+  beginsAnew,
   does,
   fill,
   fillPane,
@@ -322,6 +323,7 @@ export function bindAccount(): void {
     },
     cancel,
   });
+  for (const place of [$('#xcMoney'), $('#xcKept')]) beginsAnew(place);
   $('#xcMoney').addEventListener('submit', (event) => void sendMoney(event));
   $('#xcKept').addEventListener('submit', (event) => void act(event));
 }

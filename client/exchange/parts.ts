@@ -128,6 +128,12 @@ export function onPress(area: Element, works: Record<string, Press>): void {
   });
 }
 
+/** What is typed after an Enter is the next amount, also while the last one is on its way: 10 and then 25 would stand there as 1025. */
+export const beginsAnew = (place: HTMLElement): void =>
+  place.addEventListener('keydown', ({ key, isComposing, target }) => {
+    if (key === 'Enter' && !isComposing) (target as Partial<HTMLInputElement>).select?.();
+  });
+
 /** Nobody presses a button twice while its work runs. */
 export async function whileBusy<Answer>(button: HTMLButtonElement, work: () => Promise<Answer>): Promise<Answer> {
   button.disabled = true;

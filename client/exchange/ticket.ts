@@ -4,7 +4,7 @@ import { backFromSteps } from '#windows/back/back-entries.ts';
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { hearLater, placeOrder } from './member.ts';
-import { answer, say, sayFailure, signIn, write } from './parts.ts';
+import { answer, beginsAnew, say, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
 import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
 import type { Side } from './rules/records.ts';
@@ -161,6 +161,7 @@ export function bindTicket(): void {
   }
   for (const button of $$('[data-pct]')) button.addEventListener('click', () => fillShare(Number(button.dataset.pct)));
   $('#xcTicket').addEventListener('input', renderTicket);
+  beginsAnew($('#xcTicket'));
   $('#xcTicket').addEventListener('submit', (event) => {
     event.preventDefault();
     void send();
