@@ -363,6 +363,14 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   await page.locator('#placesButton').tap();
   await page.locator('#ownHallLauncher').tap();
   await page.waitForURL('**/my-hall');
+
+  // What fills a tab of its own is left with it, and no further Back leads there again.
+  await page.goto('/?embed=contacts&window=1');
+  await page.locator('.contact-row').first().waitFor();
+  await back();
+  await page.waitForURL('**/my-hall');
+  await back();
+  await page.waitForURL(({ pathname, search }) => pathname === '/' && !search);
 });
 
 test("a tablet's Back leaves what is in front, and no window that is closed by hand takes back what another has gone on to", async () => {
@@ -404,12 +412,6 @@ test("a tablet's Back leaves what is in front, and no window that is closed by h
   await mail.inside.locator('#mailView:not(.message-open)').waitFor();
   await back();
   await mail.panel.waitFor({ state: 'detached' });
-  await back();
-  await page.waitForURL('**/marketplace');
-
-  // What fills a tab of its own leads to the page before.
-  await page.goto('/?embed=contacts&window=1');
-  await page.locator('.contact-row').first().waitFor();
   await back();
   await page.waitForURL('**/marketplace');
 });

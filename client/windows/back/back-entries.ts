@@ -77,11 +77,9 @@ function undoSteps(): void {
   if (isOwn) for (let below = stepsInPage(); below < entriesNeeded(); below += 1) addEntry(below);
   let undone: Step | undefined;
   while (entriesNeeded() > stepsInPage()) {
-    const before = leftAt;
     undone = undoLast();
     if (!isShared() || undone.left) continue;
-    // A window in a tab of its own closes by leaving for the page before.
-    if (leftAt === before) returnToEntry();
+    returnToEntry();
     break;
   }
   // Nobody sees it undone where its page is gone: the step before is meant.

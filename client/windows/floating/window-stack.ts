@@ -59,13 +59,15 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null, { byItself 
   giveFrame(dialog);
   if (dialog.matches(LIFTED)) lift(dialog);
   const opens = !dialog.open;
+  // Back leaves what fills a tab of its own with that tab.
+  const isTab = window === window.top && dialog.matches('.embed-desktop-window > .feature-window') && !topFloatingDialog();
   const writing = byItself ? fieldInUse() : writesOn();
   const leftBehind = isLeftBehind();
   if (opens) {
     // Shown in this way it takes no keyboard, which would also break off a word that an input method is composing.
     if (leftBehind || writing) dialog.open = true;
     else dialog.show();
-    letBackClose(dialog, () => pressClose(dialog));
+    if (!isTab) letBackClose(dialog, () => pressClose(dialog));
   }
   stayOnScreen(dialog);
   bringDialogToFront(dialog);
