@@ -198,10 +198,15 @@ test('a payment keeps its id through a lost answer, and takes a new one after a 
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 3]);
   await page.fill('#xcMoneyAmount', '10');
   await platform.next({ path: '/marketplace/api/xchg/me/deposits', delay: 500 });
-  // What is typed after an Enter is the next amount.
+  // What is typed after it is the next amount.
   await page.keyboard.type('\n20');
   await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toBe('Your payment of 10: Paid into the trading wallet.');
   expect(await page.inputValue('#xcMoneyAmount')).toBe('20');
+  await platform.next({ path: '/marketplace/api/xchg/me/deposits', delay: 500 });
+  await page.click('#xcMoney button');
+  await page.click('#xcMoneyAmount');
+  await page.keyboard.type('5');
+  expect(await page.inputValue('#xcMoneyAmount')).toBe('5');
 });
 
 test('of a double press on Pay the second half goes, and the words stay', async () => {
