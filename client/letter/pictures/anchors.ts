@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 import { bodyOf, letterColumn, pageOf, zoomOf } from '../pages/pages.ts';
 import { within } from '../rules/placement.ts';
 import { type LetterWrap, SHAPE_KEYS, wrapNamed } from '../rules/wrap-shapes.ts';
-import { bodyAround } from '../writing/selection.ts';
+import { bodyAround, restoreLetterSelection } from '../writing/selection.ts';
 import { PLACED } from './placed-assets.ts';
 
 /** Below this nothing is seen to move. */
@@ -41,6 +41,8 @@ export function anchor(block: HTMLElement, point?: Point): void {
   block.dataset.anchor ??= `p${Math.random().toString(36).slice(2, 10)}`;
   const mark = h('span', { class: 'letter-anchor', contenteditable: 'false', 'data-for': block.dataset.anchor });
   place.insertNode(mark);
+  // Safari leaves the caret in the first half of words that are parted.
+  if (bodyAround(document.activeElement)) restoreLetterSelection();
   block.dataset.dy = String(Math.round((box.top - mark.getBoundingClientRect().top) / zoomOf(page)));
 }
 

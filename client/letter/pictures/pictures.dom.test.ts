@@ -189,6 +189,23 @@ test('whoever writes on after placing a picture goes on in the text', async () =
   expect(body.textContent).toBe('Dear Ms Keller, hello');
 });
 
+test('whoever has put a picture among the words writes on where they were', async () => {
+  const body = fill('<p>Dear Ms Keller</p>');
+  const words = body.firstElementChild!.firstChild as Text;
+  const block = insertLetterImage((await picture()).source);
+  Object.assign(block.style, { left: `${body.offsetLeft + 50}px`, top: `${body.offsetTop + 4}px` });
+  placeLetterCaret(body, words, words.length);
+  const { insertNode } = Range.prototype;
+  // In Safari the caret stays in the first half of the words.
+  vi.spyOn(Range.prototype, 'insertNode').mockImplementation(function (this: Range, node) {
+    insertNode.call(this, node);
+    getSelection()!.collapse(words, words.length);
+  });
+  setLetterAssetWrapMode(block, 'inline');
+  await userEvent.keyboard(', hello');
+  expect([words.data, body.textContent]).toEqual(['Dear ', 'Dear Ms Keller, hello']);
+});
+
 test('on a Mac, what is written with Option while a picture is chosen goes into the text', async () => {
   vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel');
   const body = fill('<p>Dear Ms Keller</p>');
