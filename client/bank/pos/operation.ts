@@ -16,9 +16,8 @@ const UNKNOWN = 'Connection failed. Retry with the same request identifier; do n
 /** While a message is on its way no key can have the focus, but in Firefox. Afterwards it is where it was, or where one goes on. */
 function focusAgain(pressed: Element | null, isThere: () => boolean): void {
   if (!isThere() || ![document.body, pressed].includes(document.activeElement)) return;
-  // After a payment the next amount is typed, whatever was pressed, and after one that Enter has not paid another. Over a phone's keys lies
-  // its keyboard.
-  const isTyping = (!terminal.draft.amount || pressed?.matches('.pos-amount input')) && matchMedia('(pointer: fine)').matches;
+  // The next amount is typed, whatever was pressed, or another in place of one that was refused. Over a phone's keys lies its keyboard.
+  const isTyping = matchMedia('(pointer: fine)').matches;
   const place = terminal.pending ? '.pos-again' : isTyping ? '.pos-amount input' : '.pos-now';
   const stays = pressed?.isConnected && !terminal.pending && !isTyping;
   const next = stays ? (pressed as HTMLElement) : bank.view.querySelector<HTMLElement>(place);

@@ -109,13 +109,15 @@ test('an amount is paid by Enter; a press too many after it leaves its slip, and
   // Drawn anew meanwhile, it would have lost the keyboard to a heading.
   expect($('[data-pos-field=amount]')).toBe(amount);
   // In place of one that was refused.
-  await userEvent.keyboard('5');
+  await userEvent.keyboard('9999998');
   await userEvent.click(key('Pay now'));
+  await vi.waitFor(() => expect(display()).toContain('FAILED\n9999998.00'));
+  await userEvent.keyboard('5{Enter}');
   await vi.waitFor(() => expect(display()).toContain('SUCCESSFUL\n5.00'));
   await vi.waitFor(() => expect(document.activeElement).toBe($('[data-pos-field=amount]')));
   key('Pay now').click();
   await vi.waitFor(() => expect($('[data-status]').textContent).toBe('Enter amount and select payment.'));
-  expect([display().startsWith('PAYMENT SUCCESSFUL\n5.00 EUR'), sent.length]).toEqual([true, 5]);
+  expect([display().startsWith('PAYMENT SUCCESSFUL\n5.00 EUR'), sent.length]).toEqual([true, 6]);
 });
 
 test('a payment without an answer stays open where nobody is signed in any more, and is booked once by whoever is back', async () => {
