@@ -63,10 +63,12 @@ const sayHow = (): void => {
 function choosePicture(path: string): void {
   if (!state.chosenPictures.includes(path)) state.chosenPictures.push(path);
   drawChips();
+  const written = $('#peAiText').value;
   setTimeout(() => {
     // On a small screen the field is put away. The pointer's release would close it again.
     if (!$('#peAi').checkVisibility()) $('#peProperties').showPopover();
-    sayHow();
+    // On a busy device somebody may write there already.
+    if ($('#peAiText').value === written) sayHow();
   });
 }
 
