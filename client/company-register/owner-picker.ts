@@ -115,6 +115,12 @@ export function contactRow(
   // Whoever has chosen somebody looks through them all.
   const find = (): OwnerChoice[] => findChoices(choices(), contact.value ? '' : search.value);
   const { list, open, close } = cardsBelow(search, find, choose);
+  // Whoever is asked there which one is meant may go on to the shares: the Enter behind these would take the first.
+  list.addEventListener('keydown', ({ key }) => {
+    if (!/^\d$/.test(key)) return;
+    shares.focus();
+    shares.select();
+  });
   const row = h(
     'div',
     { class: 'xr-holder xr-contact' },

@@ -187,6 +187,8 @@ test.each(['Tab', 'Enter'])('whoever types an owner’s name and goes on to the 
   await userEvent.click(two.querySelector('.who')!);
   await userEvent.keyboard('anna berg{Enter}');
   expect(document.activeElement?.className).toBe('xr-card');
+  await userEvent.keyboard('400{Enter}');
+  expect([...two.querySelectorAll('input')].map(({ value }) => value)).toEqual(['anna berg', '', '', '', '400']);
 });
 
 test('whoever types the name of a card chooses it by Enter, or goes on to the fields with it', async () => {
