@@ -269,8 +269,13 @@ test('whoever presses a button beside the writing box goes on writing', async ()
   await anna.keyboard.press('Tab');
   await anna.keyboard.type('jon w');
   expect(await find.inputValue()).toBe('jon w');
-  // Two people of one name are told apart.
-  await find.fill('marta keller');
+  // Which of two people of one name is meant, Enter asks there, also in the search of the chats.
+  await anna.keyboard.press('Escape');
+  for (const search of [anna.locator('#chatContactSearch'), find]) {
+    await search.fill('marta keller');
+    await search.press('Enter');
+    await anna.locator('.chat-new-person:focus', { hasText: 'third@zunt.example' }).waitFor();
+  }
   await anna.locator('.chat-new-person', { hasText: 'marta@harbour-estates.example' }).waitFor();
   await find.fill('');
   // Who is ticked for a group is followed by the next one's name.

@@ -111,7 +111,12 @@ function wireControls(): void {
     search = field.value;
     renderChatContacts();
   });
-  openFoundByKeys(field, () => drawnView()?.listedChats() ?? [], selectChat);
+  openFoundByKeys(
+    field,
+    () => drawnView()?.listedChats() ?? [],
+    selectChat,
+    () => drawnView()?.askWhichOne(field.value),
+  );
   field.addEventListener('animationstart', ({ animationName }) => animationName === 'chat-find-filled' && empty());
 }
 

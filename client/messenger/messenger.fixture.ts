@@ -15,6 +15,7 @@ export const view: MessagesView = {
   showStatus: vi.fn(),
   renderChatList: vi.fn(),
   listedChats: () => [],
+  askWhichOne: vi.fn(),
   showActions: vi.fn(),
   showDraft: vi.fn(),
   composerState: vi.fn(),

@@ -120,6 +120,8 @@ export interface MessagesView {
   showStatus(page?: ChatPage): void;
   renderChatList(): void;
   listedChats(): readonly ChatEntry[];
+  /** Shows the people of a name in New chat. */
+  askWhichOne(name: string): void;
   /** Draws the sheet of the chosen message. */
   showActions(): void;
   /** Draws the bar of the reply or edit in progress. */

@@ -1,7 +1,7 @@
 // The messenger's drawing half.
 import { CHAT_WINDOW, COCKPIT_PART } from '#page/page-flags.ts';
 import { installChatList, listedChats, renderChatList } from './chat-list/list.ts';
-import { installNewChat } from './chat-list/new-chat.ts';
+import { askWhichOne, installNewChat } from './chat-list/new-chat.ts';
 import { installRipple } from './chat-list/ripple.ts';
 import { showActions } from './conversation/actions-sheet.ts';
 import { bringBackgrounds } from './conversation/backgrounds.ts';
@@ -55,6 +55,7 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
     showStatus,
     renderChatList,
     listedChats,
+    askWhichOne,
     showActions,
     showDraft,
     upload,

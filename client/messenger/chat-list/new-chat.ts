@@ -91,7 +91,7 @@ export function installNewChat(): void {
   opener.addEventListener('click', () => newChat(!!sheet.hidden));
   close.addEventListener('click', leave);
   search.addEventListener('input', () => drawNew(true));
-  openFoundByKeys(search, () => byLetter(foundPeople()).flatMap((group) => group.people), choose);
+  openFoundByKeys(search, () => byLetter(foundPeople()).flatMap((group) => group.people), choose, leadToPeople);
   // Where a name means several, Tab leads to them. Whoever only writes on there would open the first one with their next blank.
   people.addEventListener('keydown', (event) => {
     if (!isLetter(event)) return;
@@ -150,6 +150,16 @@ export function newChat(open: boolean): void {
   void meetJoined();
   showGrouping(false);
   if (!writesByTouch()) search.focus({ preventScroll: true });
+}
+
+const leadToPeople = (): void => made!.people.querySelector<HTMLElement>('.chat-new-person')?.focus();
+
+/** Several people of one name are told apart here. */
+export function askWhichOne(name: string): void {
+  newChat(true);
+  made!.search.value = name;
+  drawNew(true);
+  leadToPeople();
 }
 
 /** The server answers with the page of the invitation, which takes this one's place. */

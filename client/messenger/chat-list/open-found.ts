@@ -4,8 +4,16 @@ import { shownName } from '../rules/new-chat.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 
-/** Enter in a search opens or ticks whoever has that very name, or else whom it found first; Tab only whom the name means alone. */
-export function openFoundByKeys(search: HTMLInputElement, listed: () => readonly ChatEntry[], open: (entry: ChatEntry) => unknown): void {
+/**
+ * Enter in a search opens or ticks whoever has that very name, or else whom it found first; Tab only whom the name means alone. Of several
+ * people of one name Enter asks which one is meant.
+ */
+export function openFoundByKeys(
+  search: HTMLInputElement,
+  listed: () => readonly ChatEntry[],
+  open: (entry: ChatEntry) => unknown,
+  ask: () => unknown,
+): void {
   let isTyped = false;
   search.addEventListener('input', () => {
     isTyped = true;
@@ -23,7 +31,9 @@ export function openFoundByKeys(search: HTMLInputElement, listed: () => readonly
     const chosen = isLeft ? meantBy(search.value, found) : namedFirst(search.value, found)[0];
     if (isLeft && !chosen) return;
     event.preventDefault();
-    if (chosen) void open(chosen.entry);
+    const people = found.filter(({ entry: { kind } }) => kind === 'member' || kind === 'contact');
+    if (!isLeft && namedAs(search.value, people).length > 1) ask();
+    else if (chosen) void open(chosen.entry);
     isTyped = false;
     // Whoever was ticked leaves the field to the next name.
     if (document.activeElement === search) search.select();

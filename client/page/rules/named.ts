@@ -1,6 +1,6 @@
 // Whom somebody means who types a name into a search and goes on: by Enter the first one found (`namedFirst`), by Tab only whom that name
 // means alone (`meantBy`), and by a press elsewhere only whose whole name it is (`onlyOne(namedAs(…))`). Where one of several is taken for
-// good, such as for a mailbox, Enter leads to those of that name instead.
+// good, such as for a mailbox, or written to, Enter leads to those of that name instead.
 import { searchable } from './searchable.ts';
 
 interface Named {
