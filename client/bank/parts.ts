@@ -1,5 +1,6 @@
 // Small parts that the bank's screens are made of.
 
+import { beginsAnew } from '#page/forms/sent-form.ts';
 import { readCents } from '#page/rules/amounts.ts';
 import { type Children, fill, lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
@@ -8,7 +9,6 @@ import { dayOf } from './rules/book.ts';
 import { costOf, feeText, fmt } from './rules/money.ts';
 import type { FeeKind } from './rules/records.ts';
 import { unsayRefusal } from './status-line.ts';
-import { isWriting } from './writing.ts';
 
 type Choice = readonly [key: string, label: string];
 
@@ -114,12 +114,7 @@ function formPart(name: string, mark: string): FormPart {
     };
     node.addEventListener('input', used, { capture: true });
     node.addEventListener('input', () => unsayRefusal(node));
-    // What is typed after a press is of the next payment, also while the last one is on its way.
-    const beginNext = ({ target }: Event): void => {
-      if (node.elements.namedItem('amount')) (target as Partial<HTMLInputElement>).select?.();
-    };
-    node.addEventListener('keydown', (event) => event.key === 'Enter' && !event.isComposing && beginNext(event));
-    node.addEventListener('click', (event) => isWriting && beginNext(event));
+    beginsAnew(node, () => !!node.elements.namedItem('amount'));
   }
   forms.set(name, part);
   return part;

@@ -1,7 +1,7 @@
 // The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
 import { announce } from '#page/drawing/announce.ts';
 import { localDateTimeValue } from '#page/drawing/format.ts';
-import { formAsSent } from '#page/forms/sent-form.ts';
+import { beginsAnew, formAsSent } from '#page/forms/sent-form.ts';
 import { avatar } from '#page/people/avatar.ts';
 import { $ } from './dom.ts';
 import { showSecurity } from './list.ts';
@@ -9,7 +9,6 @@ import { cancelOrder, issueUnits, loadMe, pay, payDividend } from './member.ts';
 import {
   alertIn,
   answer,
-  beginsAnew,
   does,
   fill,
   fillPane,

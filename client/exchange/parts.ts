@@ -128,16 +128,6 @@ export function onPress(area: Element, works: Record<string, Press>): void {
   });
 }
 
-/** What is typed after a press is the next amount, also while the last one is on its way: 10 and then 25 would stand there as 1025. */
-export function beginsAnew(place: HTMLElement): void {
-  const begin = ({ target }: Event): void => (target as Partial<HTMLInputElement>).select?.();
-  place.addEventListener('keydown', (event) => event.key === 'Enter' && !event.isComposing && begin(event));
-  place.addEventListener(
-    'click',
-    (event) => (event.target as Partial<HTMLInputElement>).form?.querySelector('button:disabled') && begin(event),
-  );
-}
-
 /** Nobody presses a button twice while its work runs. */
 export async function whileBusy<Answer>(button: HTMLButtonElement, work: () => Promise<Answer>): Promise<Answer> {
   button.disabled = true;

@@ -1,10 +1,11 @@
 // The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
 import { sayAtField } from '#page/forms/say-at-field.ts';
+import { beginsAnew } from '#page/forms/sent-form.ts';
 import { backFromSteps } from '#windows/back/back-entries.ts';
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { hearLater, placeOrder } from './member.ts';
-import { answer, beginsAnew, say, sayFailure, signIn, write } from './parts.ts';
+import { answer, say, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
 import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
 import type { Side } from './rules/records.ts';

@@ -1,6 +1,7 @@
 // An order to the broker: its own fields for each security, which may begin with a draft that the exchange handed over.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import type { MarketEntry, XchgMember } from '#exchange/rules/records.ts';
+import { beginsAnew } from '#page/forms/sent-form.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
@@ -142,6 +143,7 @@ function buildOrder(market: MarketEntry): Part {
     h('p', { class: 'field' }, 'Estimated amount', amount),
     h('div', { class: 'sec-sides' }, way('buy', !isSale), way('sell', isSale)),
   );
+  beginsAnew(node);
   function show(): void {
     if (qty.value !== order.qty) qty.value = order.qty;
     // Whoever is about to write a price keeps what they have selected.

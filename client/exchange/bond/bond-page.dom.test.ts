@@ -176,7 +176,11 @@ test('a ticket shows the security pressed last, and its account once there is on
   await vi.waitFor(() => expect($('[data-ticket-name]').value).toBe('TWO'));
   $('#exTicketQty').value = '5';
   $('#exTicketSubmit').click();
-  $('#exTicketQty').value = '6';
+  // Typed in its place, the next one is not its last figures.
+  $('#exTicketQty').focus();
+  $('#exTicketQty').click();
+  document.execCommand('insertText', false, '6');
+  expect($('#exTicketQty').value).toBe('6');
   await until('#exTicketMessage', 'SELL 5 TWO: Order ticket T-9 sent to the broker.');
 
   // Every answer is lost, and the account tells that it arrived.

@@ -1,5 +1,6 @@
 // The small dialog in which a member hands an order to the broker.
 import { ApiError, askServer, textOf } from '#page/asking/ask-server.ts';
+import { beginsAnew } from '#page/forms/sent-form.ts';
 import { type Arrived, bookingIds, hearFirst } from '#page/sending/booking-ids.ts';
 import { busy } from '#page/sending/busy.ts';
 import { sendOnce } from '#page/sending/request-ids.ts';
@@ -167,6 +168,7 @@ export function startTickets(): void {
   typePoints(dialog);
   find('#exTicketActivate').addEventListener('click', () => void activate());
   find('#exTicketClose').addEventListener('click', close);
+  beginsAnew(find('#exTicketForm'));
   find('#exTicketForm').addEventListener('submit', (event) => {
     event.preventDefault();
     if (!find<HTMLButtonElement>('#exTicketSubmit').disabled && !find('#exTicketSubmit').hidden) void send();

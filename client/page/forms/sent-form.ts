@@ -92,3 +92,15 @@ export function emptySent(form: HTMLFormElement, sent: Readonly<Record<string, u
   };
   return empty(form, standing);
 }
+
+/**
+ * What is typed after a press is the next amount, also while the last one is on its way and its button sleeps: 10 and then 25 would stand
+ * there as 1025. Not in the form of a record, whose words are still the same ones.
+ */
+export function beginsAnew(place: HTMLElement, hasAmount = (): boolean => true): void {
+  const begin = ({ target }: Event): void => {
+    if (hasAmount()) (target as Partial<HTMLInputElement>).select?.();
+  };
+  place.addEventListener('keydown', (event) => event.key === 'Enter' && !event.isComposing && begin(event));
+  place.addEventListener('click', (event) => place.querySelector('button:disabled') && begin(event));
+}
