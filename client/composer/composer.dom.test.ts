@@ -188,9 +188,12 @@ test('who writes to somebody goes on in the text, and else says first whom it is
   expect(document.activeElement).toBe($('#composeBodyEditor'));
   await compose.composeWith({ subject: 'My card' });
   expect(document.activeElement).toBe($('#composeTo'));
-  // A statement can come after a subject of somebody's own.
-  await compose.fillCompose({ subject: 'Statement' });
-  expect($('#composeSubject').value).toBe('My card');
+  // A statement can come after a subject and first words of somebody's own.
+  $('#composeBodyEditor').focus();
+  await userEvent.keyboard('Dear ');
+  await compose.fillCompose({ subject: 'Statement', text: 'Here it is', files: [picture('a.png')] });
+  await userEvent.keyboard('Jonas');
+  expect([$('#composeSubject').value, readPlainText($('#composeBodyEditor'))]).toEqual(['My card', 'Dear Jonas\n\nHere it is']);
   await compose.composeWith({ to: 'a@b.example', text: 'Here it is', files: [picture('a.png')] });
   const body = $('#composeBodyEditor');
   expect([document.activeElement, body.firstElementChild!.textContent]).toEqual([body, 'Here it is']);

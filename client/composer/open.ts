@@ -37,7 +37,7 @@ import { showSending } from './sending/send-button.ts';
 import type { Written } from './sending/written.ts';
 import type { MessageFilling } from './services.ts';
 import { cleanHtml } from './text/clean-html.ts';
-import { applyComposeFont, goOnAtEnd, setComposeText } from './text/editor.ts';
+import { addComposeText, applyComposeFont, emptyComposeText, goOnAtEnd } from './text/editor.ts';
 import { quoteMessage, showQuote } from './text/quote.ts';
 import { renderComposeSignature, showOwnSignature } from './text/signature.ts';
 import { forgetUndo } from './text/snapshot.ts';
@@ -60,7 +60,7 @@ function begin(profile: string): ComposeMessage {
   $('#composeEncrypted').checked = false;
   $('#composeAttachments').value = '';
   $('#composeAttachments').disabled = false;
-  setComposeText();
+  emptyComposeText();
   showQuote();
   renderComposeAttachmentList(message);
   showSending(message);
@@ -140,9 +140,9 @@ export async function fillCompose({ to, subject, text, content, embedded, files 
   const message = shownMessage();
   if (!message) return;
   if (to !== undefined) setComposeRecipients('composeTo', to);
-  // A paper can take longer to come than somebody needs for a subject of their own.
+  // A paper can take longer to come than somebody needs for a subject and first words of their own.
   if (subject !== undefined) $('#composeSubject').value ||= subject;
-  if (text !== undefined) setComposeText(text);
+  if (text !== undefined) addComposeText(text);
   if (content) {
     const editor = $('#composeBodyEditor');
     editor.replaceChildren(...content);

@@ -178,16 +178,25 @@ export function linkWords(address: string): void {
 /** An empty line to write on. */
 export const writingLine = (): HTMLParagraphElement => h('p', {}, h('br'));
 
-/** Fills the message with plain text: paragraphs at empty lines. */
-export function setComposeText(text = ''): void {
+export function emptyComposeText(): void {
+  $('#composeBodyEditor').replaceChildren();
+  $('#composeBody').value = '';
+  forgetComposeSelection();
+}
+
+/** Puts plain text below what somebody has written by now: paragraphs at empty lines. */
+export function addComposeText(text: string): void {
   const paragraphs = text
     .replaceAll('\r\n', '\n')
     .split(/\n\s*\n/)
     .filter(Boolean);
-  $('#composeBodyEditor').replaceChildren(
+  const editor = $('#composeBodyEditor');
+  // An empty line waits there for the first word.
+  if (!editor.textContent) editor.replaceChildren();
+  editor.append(
     ...paragraphs.map((paragraph) => h('p', {}, ...paragraph.split('\n').flatMap((line, index) => (index ? [h('br'), line] : [line])))),
   );
-  $('#composeBody').value = text;
+  // A file that comes with it stands below it.
   forgetComposeSelection();
 }
 
