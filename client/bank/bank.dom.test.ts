@@ -1,10 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { fill } from '#ui/fill.ts';
 import markup from '../../pages/bank/index.html?raw';
 import { act, book } from './act.ts';
 import { startBank } from './bank.ts';
 import { arrange } from './columns.ts';
+import { askHost } from './host-answers.ts';
 import { longTable, wholeList } from './long-table.ts';
 import { bookingForm } from './manual-booking.ts';
 import { openCards, openOwnPage } from './own-pages.ts';
@@ -442,6 +443,20 @@ test('cards and transfers between servers open in windows of their own', async (
   expect(openOwnPage('transferdesk')).toBe(true);
   expect(open).toHaveBeenLastCalledWith(expect.stringMatching(/\/direct-transfer$/), expect.objectContaining({ separate: true }));
   expect(bank.status.textContent).toContain('The browser blocked the transfer window.');
+});
+
+test('a page around the bank is heard however busy it is, and one that takes nothing over keeps nobody waiting', async () => {
+  const around = document.createElement('iframe');
+  const answer = "setTimeout(() => source.postMessage({ source: 'zunt-app', type: 'cards-opened' }, '*'))";
+  const busy = 'for (const end = Date.now() + 300; Date.now() < end; );';
+  around.srcdoc = `<script>addEventListener('message', ({ data, source }) => { if (data.type === 'cards') { ${busy} ${answer} } })</script>`;
+  document.body.append(around);
+  await new Promise((resolve) => around.addEventListener('load', resolve));
+  vi.stubGlobal('parent', around.contentWindow);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(await askHost({ type: 'cards' }, 'cards-opened')).toBe(true);
+  const late = new Promise((resolve) => setTimeout(resolve, 500, 'late'));
+  expect(await Promise.race([askHost({ type: 'compose' }, 'compose-opened'), late])).toBe(false);
 });
 
 test('what staff have open comes with the answer of what they write', async () => {

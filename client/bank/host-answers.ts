@@ -1,6 +1,8 @@
 // Pages around the bank and those that opened it may take something over. One that does not answer in time does not.
 
 const WAIT_MS = 1500;
+/** Pages in frames of each other share one thread: what the one around answers at once is heard before this is over, however busy it is. */
+const AROUND_MS = 100;
 
 /** Resolves true when `listen` calls back in time; its signal ends it. */
 export function answered(
@@ -29,7 +31,7 @@ export const isFromApp = (data: unknown, type: string): data is { host?: unknown
   !!data && typeof data === 'object' && 'source' in data && data.source === 'zunt-app' && 'type' in data && data.type === type;
 
 /** Asks the page around the bank for something, and resolves true when it says that it has done it. */
-export const askHost = (message: object, answer: string, wait?: number): Promise<boolean> =>
+export const askHost = (message: object, answer: string): Promise<boolean> =>
   answered(
     (taken, until) => {
       const hear = ({ origin, source, data }: MessageEvent): void => {
@@ -38,5 +40,5 @@ export const askHost = (message: object, answer: string, wait?: number): Promise
       addEventListener('message', hear, until);
     },
     () => window.parent.postMessage({ source: 'zunt-bank', ...message }, location.origin),
-    wait,
+    AROUND_MS,
   );

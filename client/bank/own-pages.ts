@@ -5,12 +5,11 @@ import { bank } from './page.ts';
 import { say } from './status-line.ts';
 
 const CARD_TILES = new Set(['cards', 'artsofcards', 'cashload']);
-const HOST_WAIT_MS = 600;
 const CARD_WINDOW = { width: 1240, height: 900 };
 
 /** The page around the bank may have the card suite open already. */
 export async function openCards(): Promise<void> {
-  if (placeOfBank().isDeskWindow && (await askHost({ type: 'cards' }, 'cards-opened', HOST_WAIT_MS))) return;
+  if (placeOfBank().isDeskWindow && (await askHost({ type: 'cards' }, 'cards-opened'))) return;
   window.zuntDesktopWindow?.('/marketplace/hall/holvant/card-suite?from=window', { name: 'cards', title: 'Cardwright', ...CARD_WINDOW });
 }
 
