@@ -234,4 +234,8 @@ test('nobody is called missing before the address book is there, and whoever joi
   );
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   expect(state.chatEntry?.nickname).toBe('Zizi');
+  // Nobody else's chat opens for somebody without an address.
+  state.contacts = state.contacts.map((person) => ({ ...person, email: person.nickname ? '' : person.email }));
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  expect(state.chatEntry?.nickname).toBe('Zizi');
 });

@@ -28,11 +28,13 @@ export function openFoundByKeys(
     if (!(key === 'Enter' || isLeft) || !search.value.trim() || writesByTouch() || state.forwarding) return;
     // Somebody with a nickname is also called by their own name.
     const found = listed().map((entry) => ({ entry, name: namedAs(search.value, [entry])[0]?.name ?? shownName(entry) }));
-    const chosen = isLeft ? meantBy(search.value, found) : namedFirst(search.value, found)[0];
+    // Whoever is named and can't be written to is nobody with a longer name.
+    const isOther = found.length > 0 && namedAs(search.value, found).length === 0 && namedAs(search.value, state.contacts).length > 0;
+    const chosen = isLeft ? !isOther && meantBy(search.value, found) : namedFirst(search.value, found)[0];
     if (isLeft && !chosen) return;
     event.preventDefault();
     const people = found.filter(({ entry: { kind } }) => kind === 'member' || kind === 'contact');
-    if (!isLeft && namedAs(search.value, people).length > 1) ask();
+    if (!isLeft && (isOther || namedAs(search.value, people).length > 1)) ask();
     else if (chosen) void open(chosen.entry);
     isTyped = false;
     // Whoever was ticked leaves the field to the next name.
