@@ -337,6 +337,10 @@ test('a security that was listed and units that were given without an answer lea
   // Whoever gives more of it finds it chosen.
   const left = () => allocation.evaluate((form: HTMLFormElement) => Object.fromEntries(new FormData(form)));
   expect(await left()).toEqual({ symbol: 'LNTK', email: '', qty: '', booking: 'to' });
+  // What is typed after an Enter is the next quantity.
+  await fill(page, 'allocation', { email: 'member@zunt.example', qty: '2' });
+  await page.keyboard.type('\n35');
+  expect((await left()).qty).toBe('35');
 });
 
 test('whoever closes the window of a coin transfer without an answer hears what became of it, and again before the next one leaves', async () => {

@@ -114,7 +114,7 @@ function formPart(name: string, mark: string): FormPart {
     };
     node.addEventListener('input', used, { capture: true });
     node.addEventListener('input', () => unsayRefusal(node));
-    beginsAnew(node, () => !!node.elements.namedItem('amount'));
+    beginsAnew(node, () => ['amount', 'qty'].some((name) => node.elements.namedItem(name)));
   }
   forms.set(name, part);
   return part;
