@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium } from 'playwright';
+import { type BrowserContext, chromium, type Page } from 'playwright';
 import { build } from 'vite';
 import { assistantCost } from '../bench/assistant.ts';
 import { bankPress, longAccount, longStatement, transfers } from '../bench/bank.ts';
@@ -58,9 +58,14 @@ const settings = readSettings({ PORT: '0', DATA_DIR: dataFolder, WEB_DIR: WEB })
 const server = await startPlatform(settings);
 const address = `http://localhost:${(server.address() as AddressInfo).port}`;
 const browser = await chromium.launch({ executablePath: requireChromium() });
-const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 } });
-// On a busy machine everything takes longer, and is measured all the same.
-context.setDefaultTimeout(120_000);
+const newContext = async (signedIn?: BrowserContext): Promise<BrowserContext> => {
+  const storageState = await signedIn?.storageState();
+  const made = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 }, storageState });
+  // On a busy machine everything takes longer, and is measured all the same.
+  made.setDefaultTimeout(120_000);
+  return made;
+};
+const context = await newContext();
 await context.request.post('/auth/sign-in', {
   data: { email: 'member@zunt.example', password: settings.demoPassword },
   headers: { Origin: address },
@@ -73,6 +78,8 @@ const show = ({ name, ours, yardstick, against, unit = 'ms' }: Comparison): void
   );
 
 const page = await context.newPage();
+/** For what sets the clock: that holds for every page of a context, and hides there how long an answer took. */
+const pageApart = async (): Promise<Page> => (await newContext(context)).newPage();
 const measures: Record<string, () => Comparison | Comparison[] | Promise<Comparison | Comparison[]>> = {
   startTime: () => startTime(page),
   openMessage: () => openMessage(page),
@@ -83,7 +90,7 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
   chatHelper: () => chatHelper(context),
   searchTime,
   pageAnswer: () => pageAnswer(address),
-  chatMemory: async () => chatMemory(await context.newPage()),
+  chatMemory: async () => chatMemory(await pageApart()),
   cutWhite: async () => cutWhite(await context.newPage()),
   typing: () => typing(page),
   typingWithAids: async () => typingWithAids(await context.newPage()),
@@ -109,7 +116,7 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
   certificates,
   dataSheet: async () => dataSheet(await context.newPage()),
   terminalPayment: async () => terminalPayment(await context.newPage()),
-  restingMarket: async () => restingMarket(await context.newPage()),
+  restingMarket: async () => restingMarket(await pageApart()),
   dragBlock: async () => dragBlock(await context.newPage()),
   vehicle: () => vehicle(context),
   turntableMemory: () => turntableMemory(context),
@@ -124,7 +131,7 @@ const isWanted = (name: string): boolean => wanted.length === 0 || wanted.includ
 for (const [name, measure] of Object.entries(measures)) {
   if (!isWanted(name)) continue;
   // Nothing else works meanwhile, or reads the chats for all windows.
-  for (const opened of context.pages()) if (opened !== page) await opened.close();
+  for (const opened of browser.contexts().flatMap((one) => one.pages())) if (opened !== page) await opened.close();
   await page.goto('/demo/parts');
   try {
     [await measure()].flat().forEach(show);
