@@ -359,7 +359,8 @@ test('a number without a calling code is one of the contact’s country, also on
 });
 
 test('found contacts lie over the fields below only while somebody chooses one, and then goes on where they searched', async () => {
-  await fill(contact('Ann', {}), contact('Bo', {}));
+  const martas = ['one', 'two'].map((id) => contact(id, { name: 'Marta' }));
+  await fill(contact('Ann', {}), contact('Bo', {}), ...martas);
   await open('Ann');
   const matches = $('#contactEditorTeamMemberMatches');
   const search = $('#contactEditorTeamMemberSearch');
@@ -375,6 +376,10 @@ test('found contacts lie over the fields below only while somebody chooses one, 
   await userEvent.keyboard('bo{Tab}');
   expect([$('#contactEditorTeamMember').value, document.activeElement]).toEqual(['Bo', $('#contactEditorEmailLabel')]);
   $('#contactEditorTeamMember').value = '';
+  // Of two people of one name nobody is dropped by the save: it leads to them.
+  await userEvent.fill(search, 'marta');
+  await press('contactEditorSave');
+  expect([search.value, document.activeElement, matches.childElementCount, matches.hidden]).toEqual(['marta', search, 2, false]);
   await userEvent.fill(search, 'bo');
   await press('contactEditorSave');
   await saved();

@@ -248,6 +248,9 @@ const entryFields = (rows: HTMLElement, first?: HTMLInputElement): HTMLInputElem
   [...(first ? [first] : []), ...rows.querySelectorAll<HTMLInputElement>('.contact-multi-value')].filter(({ value }) => value.trim());
 
 function unusableField(): Unusable | undefined {
+  // Whom the name means alone has been taken by now.
+  const member = $('#contactEditorTeamMemberSearch');
+  if (member.value.trim()) return { field: member, reason: 'Choose somebody from the list, or empty the field.' };
   const emails = entryFields($('#contactEditorEmailExtra'), $('#contactEditorEmail'));
   const phones = entryFields($('#contactEditorPhoneExtra'), $('#contactEditorPhone'));
   const email = emails.find(({ value }) => !isEmail(value));

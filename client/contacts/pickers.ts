@@ -30,6 +30,8 @@ export function wireContactPicker(
   };
   const done = (): void => {
     search.value = '';
+    // What was said about the name goes with it.
+    search.dispatchEvent(new Event('change'));
     hide();
   };
   const matching = (): StoredContact[] => (search.value.trim() ? matchContacts(state.contacts, search.value).filter(isOffered) : []);
