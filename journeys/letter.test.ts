@@ -336,7 +336,10 @@ test('a second person signs a letter, also where the answers to both are lost', 
   await found.and(inUse).waitFor();
   await page.keyboard.type('s');
   await page.getByText('No matching contacts.').waitFor();
-  await page.keyboard.press('Escape');
+  // Whoever goes on without a choice hears that it is for none of them.
+  await page.keyboard.press('Backspace');
+  await page.getByText('Dear Marta').click();
+  await page.getByText('There are several people called Marta Keller.').waitFor();
   await page.locator('#letterSecondSignatureChannel').selectOption('message');
   await page.getByLabel('Director').selectOption({ label: 'Jonas Weber — second@zunt.example' });
   let goOn = (): void => {};

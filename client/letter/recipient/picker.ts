@@ -2,7 +2,8 @@
 import type { StoredContact } from '#contacts/rules/contact.ts';
 import { matchContacts } from '#contacts/rules/contact-list.ts';
 import { announceFound } from '#page/drawing/announce.ts';
-import { meantBy, namedAs, onlyOne } from '#page/rules/named.ts';
+import { toast } from '#page/drawing/toast.ts';
+import { meantBy, namedAs } from '#page/rules/named.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import type { WiringRow } from '#page/wiring.ts';
@@ -58,8 +59,9 @@ function typedName(): string {
 /** Whoever has typed a whole name means it, also where they go on by a press. Its address moves the text, which is under the hand by then. */
 const takeNamed = whenHandsAreFree(() => {
   if (!$('#letterContactPicker').hidden) return;
-  const named = onlyOne(namedAs(typedName(), page.contacts));
-  if (named) choose(named);
+  const [named, another] = namedAs(typedName(), page.contacts);
+  if (another) toast(`There are several people called ${typedName()}. Choose one of them.`);
+  else if (named) choose(named);
   else if (page.contactsRead === undefined) isAwaited ??= sameLetter();
 });
 
