@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { h } from '#ui/h.ts';
-import { emptySent, formAsSent } from './sent-form.ts';
+import { beginsAnew, emptySent, formAsSent } from './sent-form.ts';
 
 const booking = () => {
   const form = h(
@@ -82,4 +82,29 @@ test('what turns out to have arrived later is known by its fields', () => {
     '100',
     false,
   ]);
+});
+
+test('while the last amount is on its way a click begins the next one once, and an Enter is told that it waits', () => {
+  const { form, amount } = booking();
+  const button = h('button', { type: 'button' });
+  form.append(button);
+  beginsAnew(form);
+  const selected = () => amount.value.slice(amount.selectionStart!, amount.selectionEnd!);
+  const enter = () => amount.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  amount.focus();
+  button.click();
+  button.disabled = true;
+  enter();
+  expect([selected(), form.querySelector('.error')]).toEqual(['5000', null]);
+  amount.setSelectionRange(4, 4);
+  amount.click();
+  expect(selected()).toBe('5000');
+  document.execCommand('insertText', false, '20');
+  amount.click();
+  expect(selected()).toBe('');
+  enter();
+  expect(form.querySelector('.error')?.textContent).toContain('One at a time');
+  button.disabled = false;
+  button.click();
+  expect(form.querySelector('.error')).toBe(null);
 });

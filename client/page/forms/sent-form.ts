@@ -1,5 +1,7 @@
 // What a form sent, and what was written in it since. An answer takes a while, and whoever goes on writing keeps their words.
 
+import { sayAtField } from '#ui/say-at-field.ts';
+
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** No element has this id. */
@@ -98,9 +100,23 @@ export function emptySent(form: HTMLFormElement, sent: Readonly<Record<string, u
  * there as 1025. Not in the form of a record, whose words are still the same ones.
  */
 export function beginsAnew(place: HTMLElement, hasAmount = (): boolean => true): void {
-  const begin = ({ target }: Event): void => {
-    if (hasAmount()) (target as Partial<HTMLInputElement>).select?.();
-  };
-  place.addEventListener('keydown', (event) => event.key === 'Enter' && !event.isComposing && begin(event));
-  place.addEventListener('click', (event) => place.querySelector('button:disabled') && begin(event));
+  /** Where somebody was since the last press: whoever comes back there corrects the next one. */
+  const begun = new Set<EventTarget | null>();
+  let unsay = (): void => {};
+  const isResting = ({ form }: Partial<HTMLInputElement>): boolean => !!form?.querySelector('button:disabled');
+  place.addEventListener('input', ({ target }) => begun.add(target));
+  place.addEventListener('keydown', ({ key, isComposing, target }) => {
+    if (key !== 'Enter' || isComposing || !hasAmount()) return;
+    const field = target as HTMLInputElement;
+    if (begun.has(field) && isResting(field)) unsay = sayAtField(field, 'One at a time: the last one was still on its way.');
+    field.select?.();
+  });
+  place.addEventListener('click', ({ target }) => {
+    const field = target as HTMLInputElement;
+    if (field.closest('button')) {
+      begun.clear();
+      unsay();
+    } else if (!begun.has(field) && isResting(field) && hasAmount()) field.select?.();
+    begun.add(field);
+  });
 }
