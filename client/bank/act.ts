@@ -173,6 +173,9 @@ export async function act({ work, done, form = '', name, keepsLists = false, aft
   if (refused && isBehind(refused)) void load(false);
   // One that closes with its answer begins anew the next time.
   if (isOver && !sent?.isConnected) sent?.reset();
+  // Selected since the press, an address would go with the letter that it lacks. An amount is another one.
+  const { selectionEnd, inputMode } = (focused ?? {}) as Partial<HTMLInputElement>;
+  if (refused && selectionEnd && !inputMode && isThere()) (focused as HTMLInputElement).setSelectionRange(selectionEnd, selectionEnd);
   if (refused && sent?.isConnected && sayRefusal(sent, refused)) unsayBeside();
   else if (isThere() && document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
   return !refused;

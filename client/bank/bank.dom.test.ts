@@ -365,6 +365,20 @@ test('after a refusal only those buttons can be pressed that could be before', a
   expect([first!.disabled, second!.disabled, bank.status.className]).toEqual([false, true, 'bk-status bad']);
 });
 
+test('a refused address is corrected by the letter that it lacks, and a refused amount by another one', async () => {
+  for (const [inputMode, corrected] of [
+    ['', 'ab'],
+    ['decimal', 'b'],
+  ] as const) {
+    const field = Object.assign(document.createElement('input'), { value: 'a', inputMode });
+    document.body.append(field);
+    field.select();
+    await act({ work: async () => Promise.reject(new Error('Not found')), done: 'Sent.' });
+    document.execCommand('insertText', false, 'b');
+    expect(field.value).toBe(corrected);
+  }
+});
+
 test('the keyboard stays where it was when the page is drawn again', () => {
   document.querySelectorAll<HTMLElement>('.bk-account')[1]!.focus();
   render();
