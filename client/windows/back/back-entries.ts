@@ -77,6 +77,11 @@ function undoSteps(): void {
   if (isOwn) for (let below = stepsInPage(); below < entriesNeeded(); below += 1) addEntry(below);
   let undone: Step | undefined;
   while (entriesNeeded() > stepsInPage()) {
+    // What lies unseen behind a window that fills the tab is left with it.
+    if (!steps.some(isSeen)) {
+      history.back();
+      return;
+    }
     undone = undoLast();
     if (!isShared() || undone.left) continue;
     returnToEntry();
