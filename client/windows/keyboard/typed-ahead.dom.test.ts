@@ -54,7 +54,11 @@ test('a press on the window while it is empty keeps them, and one elsewhere drop
 });
 
 test('words that begin before their window opens stand in it whole', async () => {
-  document.body.replaceChildren();
+  const asleep = h('button');
+  document.body.replaceChildren(asleep);
+  // Safari leaves the keyboard with a button that fell asleep until it has drawn it.
+  asleep.focus();
+  Object.assign(asleep, { matches: (selector: string) => selector === ':disabled' });
   holdWordsFor(document.body);
   await userEvent.keyboard('Mar');
   const field = h('input');

@@ -56,8 +56,9 @@ function isElsewhere(event: KeyboardEvent, ahead: TypedAhead): boolean {
   if (key === 'Escape' || (key === 'Tab' && !leadsOn(event, ahead)) || (key.length === 1 && isCommand(event))) return true;
   // Safari hands a key that was pressed while the window's field was taking the keyboard to the page that had it before.
   const isWriting = fieldInUse()?.ownerDocument === document;
-  // A page that begins at a button or a list asks for no words.
-  return isWriting || (target as HTMLElement).tabIndex >= 0 || !holdsKeyboard(ahead.win);
+  const at = target as HTMLElement;
+  // A page that begins at a button or a list asks for no words. What was pressed for it sleeps by now, and Safari may not have drawn that yet.
+  return isWriting || (at.tabIndex >= 0 && !at.matches(':disabled')) || !holdsKeyboard(ahead.win);
 }
 
 function holdKey(event: KeyboardEvent): void {
