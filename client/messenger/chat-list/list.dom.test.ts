@@ -238,4 +238,9 @@ test('nobody is called missing before the address book is there, and whoever joi
   state.contacts = state.contacts.map((person) => ({ ...person, email: person.nickname ? '' : person.email }));
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   expect(state.chatEntry?.nickname).toBe('Zizi');
+  // A member's does, whom the address book has by their first name.
+  state.messageDirectory = [{ id: 'claire', name: 'Claire Petit', address: 'claire@x.example' }];
+  state.contacts = state.contacts.map((person) => ({ ...person, name: 'Claire', email: 'claire@x.example' }));
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  expect(state.chatEntry?.name).toBe('Claire Petit');
 });

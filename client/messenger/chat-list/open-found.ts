@@ -29,7 +29,8 @@ export function openFoundByKeys(
     // Somebody with a nickname is also called by their own name.
     const found = listed().map((entry) => ({ entry, name: namedAs(search.value, [entry])[0]?.name ?? shownName(entry) }));
     // Whoever is named and can't be written to is nobody with a longer name.
-    const isOther = found.length > 0 && namedAs(search.value, found).length === 0 && namedAs(search.value, state.contacts).length > 0;
+    const isOther =
+      found.length > 0 && namedAs(search.value, found).length === 0 && namedAs(search.value, state.contacts).some(({ email }) => !email);
     const chosen = isLeft ? !isOther && meantBy(search.value, found) : namedFirst(search.value, found)[0];
     if (isLeft && !chosen) return;
     event.preventDefault();
