@@ -14,6 +14,11 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   const draft = async () => (await (await page.request.get(API)).json()).draft;
   const old = await draft();
 
+  // The device is busy: whatever is put off comes after the first words.
+  await page.evaluate(() => {
+    const later = window.setTimeout;
+    Object.assign(window, { setTimeout: (work: () => void, wait?: number) => later(work, wait || 1000) });
+  });
   const field = (await page.locator('#peAi').boundingBox())!;
   for (const name of ['Three bottles', 'Bowl teal', 'Three bottles']) {
     const tile = (await page.locator('.pe-picture').and(page.getByTitle(name)).boundingBox())!;

@@ -63,13 +63,13 @@ const sayHow = (): void => {
 function choosePicture(path: string): void {
   if (!state.chosenPictures.includes(path)) state.chosenPictures.push(path);
   drawChips();
-  const written = $('#peAiText').value;
-  setTimeout(() => {
-    // On a small screen the field is put away. The pointer's release would close it again.
-    if (!$('#peAi').checkVisibility()) $('#peProperties').showPopover();
-    // On a busy device somebody may write there already.
-    if ($('#peAiText').value === written) sayHow();
-  });
+  if ($('#peAi').checkVisibility()) sayHow();
+  // On a small screen the field is put away. The pointer's release would close it again.
+  else
+    setTimeout(() => {
+      $('#peProperties').showPopover();
+      sayHow();
+    });
 }
 
 /** Whether another page stands where this one was. */
