@@ -43,9 +43,8 @@ export async function confirmSecondSignatureRecipient(event: Event): Promise<voi
   const { value } = $('#letterSecondSignatureRecipient');
   if (!value) return;
   $('#letterSecondSignatureDialog').close();
-  const forget = pendingChannel === 'email' ? writeAheadOfMail() : undefined;
+  if (pendingChannel === 'email') writeAheadOfMail();
   await requestSecondLetterSignature(pendingChannel, value);
-  forget?.();
 }
 
 async function handOut(channel: string, member: string): Promise<boolean> {

@@ -216,18 +216,18 @@ const videoLinks = (): HTMLElement[] =>
 export const moveLetterToEmail = (expectedProfile?: string): Promise<boolean> =>
   joined('email', $('#letterToEmail'), () => openLetterInComposer({}, expectedProfile));
 
-/** At a press. What is typed while the PDF is made waits for its mail, and the letter stays as it is. It gives what ends that. */
-export function writeAheadOfMail(): () => void {
+/** At a press. What is typed while the PDF is made waits for its mail, and the letter stays as it is. */
+export function writeAheadOfMail(): void {
   // On the button those letters would be lost.
   const win = topFloatingDialog()!;
   win.tabIndex = -1;
   win.focus({ preventScroll: true });
   // Safari writes wherever the caret stands.
   getSelection()!.removeAllRanges();
-  return holdWordsFor(document.body);
+  holdWordsFor(document.body);
 }
 
-export async function writeLetterMail(): Promise<void> {
-  const forget = writeAheadOfMail();
-  if (!(await moveLetterToEmail())) forget();
+export function writeLetterMail(): Promise<boolean> {
+  writeAheadOfMail();
+  return moveLetterToEmail();
 }

@@ -26,15 +26,13 @@ function forget(): void {
   outermostPage().zuntTypedAhead = undefined;
 }
 
-/** From now on, until its page begins in a field or somebody goes elsewhere. What it gives ends it where that page doesn't come. */
-export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): () => void {
+/** From now on, until its page begins in a field or somebody goes elsewhere. */
+export function holdWordsFor(win: HTMLElement, { amounts = false } = {}): void {
   const page = outermostPage();
   // What was typed since the press may wait for a window that opens only now.
   const ahead = { win, words: page.zuntTypedAhead?.words ?? '', amounts };
   page.zuntTypedAhead = ahead;
-  const end = (): void => void (page.zuntTypedAhead === ahead && forget());
-  setTimeout(end, LONGEST_MS);
-  return end;
+  setTimeout(() => page.zuntTypedAhead === ahead && forget(), LONGEST_MS);
 }
 
 /** Whether what is typed now is for a window on its way. */
