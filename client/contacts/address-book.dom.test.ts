@@ -11,6 +11,7 @@ document.body.innerHTML = mainPage();
 await import('./install.ts');
 const { fillOpenCard } = await import('./contact-form.ts');
 const { openContactEditor, showContactWindow } = await import('./contacts.ts');
+const { saveOpenCard } = await import('./editor.ts');
 const { $ } = await import('#page/main-page.fixture.ts');
 wireAll((failure) => {
   throw failure;
@@ -380,9 +381,9 @@ test('found contacts lie over the fields below only while somebody chooses one, 
   await userEvent.fill(search, 'marta');
   await press('contactEditorSave');
   expect([search.value, document.activeElement, matches.childElementCount, matches.hidden]).toEqual(['marta', search, 2, false]);
+  // Whatever saves takes whom the name means alone, such as the assistant.
   await userEvent.fill(search, 'bo');
-  await press('contactEditorSave');
-  await saved();
+  await saveOpenCard();
   expect(told[0]!.body.contact).toMatchObject({ teamMemberId: 'Bo' });
 });
 

@@ -28,6 +28,7 @@ import {
   phoneWithPrefix,
   setPhoneFields,
 } from './phone-fields.ts';
+import { takeNamedTeamMember } from './pickers.ts';
 import {
   type Contact,
   type ContactTexts,
@@ -248,7 +249,7 @@ const entryFields = (rows: HTMLElement, first?: HTMLInputElement): HTMLInputElem
   [...(first ? [first] : []), ...rows.querySelectorAll<HTMLInputElement>('.contact-multi-value')].filter(({ value }) => value.trim());
 
 function unusableField(): Unusable | undefined {
-  // Whom the name means alone has been taken by now.
+  takeNamedTeamMember();
   const member = $('#contactEditorTeamMemberSearch');
   if (member.value.trim()) return { field: member, reason: 'Choose somebody from the list, or empty the field.' };
   const emails = entryFields($('#contactEditorEmailExtra'), $('#contactEditorEmail'));

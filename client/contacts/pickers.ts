@@ -128,20 +128,21 @@ export function renderContactEditorTeamMemberSelected(id: string): void {
   );
 }
 
+function chooseTeamMember({ id }: StoredContact): void {
+  $('#contactEditorTeamMember').value = id;
+  renderContactEditorTeamMemberSelected(id);
+}
+
 /** The private team member of the open contact. Whoever else picks a contact wires their own field. */
 export function wireTeamMemberPicker(): void {
+  wireContactPicker($('#contactEditorTeamMemberSearch'), $('#contactEditorTeamMemberMatches'), chooseTeamMember);
+}
+
+/** Whoever typed a name may save at once. */
+export function takeNamedTeamMember(): void {
   const search = $('#contactEditorTeamMemberSearch');
-  const choose = ({ id }: StoredContact): void => {
-    $('#contactEditorTeamMember').value = id;
-    renderContactEditorTeamMemberSelected(id);
-  };
-  wireContactPicker(search, $('#contactEditorTeamMemberMatches'), choose);
-  // Whoever typed a name may save at once.
-  const takeNamed = (): void => {
-    const meant = meantBy(search.value, matchContacts(state.contacts, search.value));
-    if (!meant) return;
-    search.value = '';
-    choose(meant);
-  };
-  search.form!.addEventListener('submit', takeNamed, { capture: true });
+  const meant = meantBy(search.value, matchContacts(state.contacts, search.value));
+  if (!meant) return;
+  search.value = '';
+  chooseTeamMember(meant);
 }
