@@ -30,7 +30,7 @@ const forNextLetter = new Map<string, string>();
 function lookAsChosen({ relatedTarget }: Partial<FocusEvent> = {}): void {
   // Browsers forget where somebody wrote once they have written in another window, and Safari as soon as the Tab key leads away. They would go
   // on before the first word, and Firefox already stands there when that window has closed.
-  const hasClosed = relatedTarget instanceof Element && !relatedTarget.checkVisibility();
+  const hasClosed = (relatedTarget as Element | null | undefined)?.closest('dialog:not([open])');
   if (bodyAround(document.activeElement) && (hasClosed || !bodyAround(getSelection()?.anchorNode))) restoreLetterSelection();
   const chosen = [...forNextLetter];
   forNextLetter.clear();

@@ -324,7 +324,11 @@ test('whoever types the name of a typeface stays in its list, and then writes in
   getSelection()!.collapse($('#letterDocument'), 0);
   document.activeElement!.dispatchEvent(new FocusEvent('focusin', { bubbles: true, relatedTarget: document.createElement('dialog') }));
   await keyboard('.');
-  expect(texts()[0]!.replaceAll('\u00a0', ' ')).toBe('Two weeks ago.');
+  // As it comes from the list of recipients, which has closed by then, to where somebody presses.
+  getSelection()!.collapse($('#letterDocument'), 0);
+  document.activeElement!.dispatchEvent(new FocusEvent('focusin', { bubbles: true, relatedTarget: $('#letterContactPickerSearch') }));
+  await keyboard('About ');
+  expect(texts()[0]!.replaceAll('\u00a0', ' ')).toBe('About Two weeks ago.');
 });
 
 test('somebody who takes a line out of a list goes on where they were, and two lines stay two', async () => {
