@@ -24,6 +24,9 @@ const LIFTED = [
   '.zunt-attachment-viewer',
 ].join();
 
+/** In a tab of its own Back leaves a feature's window with that tab. A conference asks first. */
+const LEFT_WITH_TAB = '.embed-desktop-window:not(.embed-conference) > .feature-window';
+
 /** Up to this width the sheet lays the letter's small dialogs over the whole screen. */
 const LETTER_DIALOG_BY_SHEET = 720;
 
@@ -59,8 +62,7 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null, { byItself 
   giveFrame(dialog);
   if (dialog.matches(LIFTED)) lift(dialog);
   const opens = !dialog.open;
-  // Back leaves what fills a tab of its own with that tab.
-  const isTab = window === window.top && dialog.matches('.embed-desktop-window > .feature-window') && !topFloatingDialog();
+  const isTab = window === window.top && dialog.matches(LEFT_WITH_TAB) && !topFloatingDialog();
   const writing = byItself ? fieldInUse() : writesOn();
   const leftBehind = isLeftBehind();
   if (opens) {
