@@ -461,7 +461,7 @@ test('cards and transfers between servers open in windows of their own', async (
 
 test('a page around the bank is heard however busy it is, and one that takes nothing over keeps nobody waiting', async () => {
   const around = document.createElement('iframe');
-  const answer = "setTimeout(() => source.postMessage({ source: 'zunt-app', type: 'cards-opened' }, '*'))";
+  const answer = "source.postMessage({ source: 'zunt-app', type: 'cards-opened' }, '*')";
   const busy = 'for (const end = Date.now() + 300; Date.now() < end; );';
   around.srcdoc = `<script>addEventListener('message', ({ data, source }) => { if (data.type === 'cards') { ${busy} ${answer} } })</script>`;
   document.body.append(around);
