@@ -63,6 +63,8 @@ export async function sendingMemory(page: Page): Promise<Comparison> {
   const sent = page.waitForResponse((response) => response.url().endsWith('/api/mail/send'), { timeout: 300_000 });
   await page.locator('#sendButton').click();
   await sent;
+  // Closed with the message still in hand, the page can take the browser along.
+  await page.locator('#composeDialog[open]').waitFor({ state: 'hidden' });
   clearInterval(watching);
   rmSync(folder, { recursive: true });
   return { name: 'sending a message of 150 MB', ours: most - before, yardstick: PAYLOAD, against: 'the message', unit: 'MB' };
