@@ -121,6 +121,7 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   expect(await page.locator('[data-form=exchange] [name=amount]').inputValue()).toBe('100');
   await page.keyboard.type('zunt');
   expect(await page.locator('[data-form=sending] [name=to]').inputValue()).toBe('second@zunt');
+  expect(await status(page)).toBe('Your booking of 5.00 to member@zunt.example: Sent.');
 });
 
 test('a statement is shown and saved as a PDF, and goes to a new e-mail of the window that opened the bank', async () => {

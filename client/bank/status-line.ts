@@ -10,7 +10,7 @@ let beside: HTMLElement | undefined;
 /** The status line says that something could not be read. */
 let isUnread = false;
 
-/** A refusal came while its person was writing on. */
+/** An answer came while its person was writing on. */
 let isMissed = false;
 
 /** Says in the status line alone how things went. Without words it is emptied. */
@@ -25,7 +25,7 @@ export function say(text = '', isBad = false): void {
 /** Says it in the status line and in a form, beside its button. Whoever still `looks` there is led to it. */
 export function sayBeside(form: Element | undefined, how: 'waits' | 'done' | 'bad', text: string, looks = how !== 'waits'): void {
   say(text, how === 'bad');
-  isMissed = how === 'bad' && !looks;
+  isMissed = !looks;
   const button = form?.isConnected && text ? [...form.children].findLast((part) => part.matches('button, :has(> button)')) : undefined;
   if (!button) return;
   beside = h('p', { class: `bk-said ${how}`, 'aria-hidden': 'true' }, how === 'done' && icon('i-circle-check'), text);
@@ -34,7 +34,7 @@ export function sayBeside(form: Element | undefined, how: 'waits' | 'done' | 'ba
   if (looks) beside.scrollIntoView({ block: 'nearest' });
 }
 
-/** Whoever writes on has read how their last press went. A refusal that came meanwhile stays until the next press. */
+/** Whoever writes on has read how their last press went. What came meanwhile stays until the next press. */
 export function unsayRead(): void {
   if (!isMissed) say();
 }
