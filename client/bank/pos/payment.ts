@@ -128,6 +128,8 @@ export async function start(operation: PosPending['operation']): Promise<void> {
     fillDraft({ ...metadata, brand: isOffered ? brand : 'Other', customBrand: isOffered ? '' : brand });
     if (operation !== '0200' || !amount.trim()) amount = (original.amountMinor / 100).toFixed(2);
     originalId = original.id;
+    // Its code gives way to what the payment was made with.
+    terminal.chosen = originalId;
   } else if (!amount.trim()) {
     // After a payment the amount is empty: pressed once more, that payment's slip stays, and nobody takes it for refused.
     say('Enter amount and select payment.');

@@ -193,6 +193,14 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   $('.pos-till').focus({ preventScroll: true });
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL\n15.00 EUR'));
   await vi.waitFor(() => expect($('.pos-display').getBoundingClientRect().top).toBeGreaterThanOrEqual(0));
+  // Likewise where its code named it, which the terminal has taken by then.
+  vi.stubGlobal('print', () => {});
+  type('authorizationReference', ledger.transactions[0]!.authorizationCode);
+  type('amount', '50');
+  key('Charge Back / Refund').click();
+  await vi.waitFor(() => expect(display()).toContain('FAILED\n50.00'));
+  await userEvent.keyboard('5{Enter}');
+  await vi.waitFor(() => expect($('[data-status]').textContent).toMatch(/^Choose/));
 });
 
 test('an open service is in sight with all that it shows later, and who writes in it goes on when the bank is drawn anew', async () => {
