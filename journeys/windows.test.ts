@@ -374,6 +374,11 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
   // A conference has a step of its own, which asks whether to leave it.
   await page.goto('/?embed=conference&window=1');
   await expect.poll(() => page.evaluate(() => history.state?.zuntSteps)).toBe(1);
+  // No further Back leads to what was closed by its ×.
+  await page.locator('#conferenceDialogClose').tap();
+  await page.waitForURL(({ pathname, search }) => pathname === '/' && !search);
+  await back();
+  await page.waitForURL('**/office');
 });
 
 test("a tablet's Back leaves what is in front, and no window that is closed by hand takes back what another has gone on to", async () => {

@@ -1,7 +1,7 @@
 // How a page that shows one feature in a window of its own ends, and how it steps back inside first.
 
 import { closeWindowOr } from '#windows/back/close-window.ts';
-import { entryBefore, recordedBefore } from '#windows/back/page-trail.ts';
+import { entryBefore, recordedBefore, returnToPageBefore } from '#windows/back/page-trail.ts';
 import { additions, broughtAs } from '../add-to-page.ts';
 import { APP_EMBED, APP_IN_PAGE } from '../page-flags.ts';
 import { state } from '../state.ts';
@@ -46,18 +46,19 @@ export function closeMainClient(): void {
 
 const closeOr = (leave: () => void): void => closeWindowOr(leave, CLOSING);
 
-/** Puts the page before in this one's place, else the mail view. */
+/** Leads to the page before, else to the mail view. */
 function leaveOwnWindow(): void {
   try {
     const entry = entryBefore();
     const before = entry ? entry.address : recordedBefore();
     if (before === undefined) {
-      history.back();
+      void returnToPageBefore();
       return;
     }
     const address = before ? new URL(before, location.href) : undefined;
     if (address?.origin === location.origin && !address.searchParams.has('embed')) {
-      location.replace(address);
+      if (entry) void returnToPageBefore();
+      else location.replace(address);
       return;
     }
   } catch {

@@ -1,9 +1,9 @@
 // The ways back of every page: to the page of the site that people came from, never out of the site, else to a fixed address.
 import { isPlainPress } from '#ui/is-plain-press.ts';
-import { installBackSteps, stepsInPage } from './back-entries.ts';
+import { installBackSteps } from './back-entries.ts';
 import { letBackHidePopovers } from './back-steps.ts';
 import { closeWindowOr } from './close-window.ts';
-import { entryBefore, recordedBefore, rememberThisPage } from './page-trail.ts';
+import { entryBefore, recordedBefore, rememberThisPage, returnToPageBefore } from './page-trail.ts';
 
 /** How long a window that was asked to close may take. */
 const CLOSING = 300;
@@ -45,12 +45,7 @@ function isPageBefore(): boolean {
 
 function goBack(fallback: string): boolean {
   if (isPageBefore() && history.length > 1) {
-    const steps = 1 + stepsInPage();
-    const { navigation } = window;
-    const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - steps];
-    // Pressed again while the page before is on its way, this leads there and no further.
-    if (before) for (const end of Object.values(navigation.traverseTo(before.key))) end?.catch(() => {});
-    else history.go(-steps);
+    void returnToPageBefore();
     return true;
   }
   if (fallback) location.assign(fallback);

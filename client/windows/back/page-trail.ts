@@ -1,5 +1,5 @@
 // Which page of the site stood in this tab before. Pages of every release keep the same records under the same names.
-import { stepsInPage } from './back-entries.ts';
+import { backFromSteps, stepsInPage } from './back-entries.ts';
 
 const LEFT_KEY = 'zunt-left';
 /** A record of the page left counts for the page that follows at once. */
@@ -67,4 +67,15 @@ export function recordedBefore(): string {
   const { referrer } = document;
   const isSignIn = referrer.startsWith(location.origin) && new URL(referrer).pathname === SIGN_IN;
   return isSignIn ? '' : referrer;
+}
+
+export async function returnToPageBefore(): Promise<void> {
+  // The way back over the entries of what has just closed would break this one off.
+  await backFromSteps();
+  const steps = 1 + stepsInPage();
+  const { navigation } = window;
+  const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - steps];
+  // Pressed again while the page before is on its way, this leads there and no further.
+  if (before) for (const end of Object.values(navigation.traverseTo(before.key))) end?.catch(() => {});
+  else history.go(-steps);
 }
