@@ -6,7 +6,6 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { onFirstUse } from '#page/waiting/on-first-use.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { stepWhileOpen } from '#windows/back/back-steps.ts';
 import { $ } from './dom.ts';
 import { state } from './state.ts';
 
@@ -51,8 +50,6 @@ function showReturn(): void {
   $('#conferenceReturn').hidden = $('#conferenceDialog').open || !state.conference.participantId;
 }
 
-const stays = stepWhileOpen(() => $('#conferenceDialogClose').click());
-
 export const conferenceControls: readonly WiringRow[] = [
   {
     control: '#conferenceDialog',
@@ -61,11 +58,8 @@ export const conferenceControls: readonly WiringRow[] = [
   },
   click('#conferenceDialogClose', async () => {
     if (APP_EMBED === 'conference') {
-      // With its window the conference ends. Whoever stays can press Back again.
-      const isMeant = !state.conference.participantId || confirm('Leave this conference?');
-      stays(false);
-      stays(!isMeant);
-      if (!isMeant) return;
+      // With its window the conference ends.
+      if (state.conference.participantId && !confirm('Leave this conference?')) return;
       // What was recorded of it is still to be saved.
       await loaded?.saveRecording();
     }
