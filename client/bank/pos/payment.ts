@@ -125,8 +125,8 @@ export async function start(operation: PosPending['operation']): Promise<void> {
     }
     const { brand, ...metadata } = original.metadata;
     const isOffered = posBrands.includes(brand);
-    fillDraft({ ...metadata, brand: isOffered ? brand : 'Other', customBrand: isOffered ? '' : brand });
     if (operation !== '0200' || !amount.trim()) amount = (original.amountMinor / 100).toFixed(2);
+    fillDraft({ ...metadata, amount: amountText(amount), brand: isOffered ? brand : 'Other', customBrand: isOffered ? '' : brand });
     originalId = original.id;
     // Its code gives way to what the payment was made with.
     terminal.chosen = originalId;
@@ -135,8 +135,9 @@ export async function start(operation: PosPending['operation']): Promise<void> {
     say('Enter amount and select payment.');
     if (isThere()) goOnAtAmount();
     return;
+  } else {
+    // The field stays the one it is: its keyboard comes back to it where this is refused.
+    writeAmount(amountText(amount));
   }
-  // The field stays the one it is: its keyboard comes back to it where this is refused.
-  writeAmount(amountText(amount));
   void posBankSend(operation, draft.amount, originalId);
 }

@@ -209,6 +209,19 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   await vi.waitFor(() => expect($('[data-status]').textContent).toMatch(/^Choose/));
 });
 
+test('a refund goes although somebody opens another screen while its payment is looked for', async () => {
+  terminal.ledger = undefined;
+  type('authorizationReference', ledger.transactions[0]!.authorizationCode);
+  const reached = window.fetch;
+  vi.stubGlobal('fetch', async (...asked: Parameters<typeof fetch>) => {
+    await vi.waitFor(() => expect($('[data-pos-field=amount]')).toBeNull());
+    return reached(...asked);
+  });
+  key('Charge Back / Refund').click();
+  $('[data-tile=accounts]').click();
+  await vi.waitFor(() => expect(terminal.slip?.status).toBe('REFUND SUCCESSFUL'));
+});
+
 test('an open service is in sight with all that it shows later, and who writes in it goes on when the bank is drawn anew', async () => {
   key('SIM top-up').click();
   const begun = document.activeElement!;
