@@ -14,11 +14,10 @@ import { drawAgain, fillDraft, terminal } from './terminal.ts';
 const UNKNOWN = 'Connection failed. Retry with the same request identifier; do not submit a new payment.';
 
 /** While a message is on its way no key can have the focus, but in Firefox. Afterwards it is where it was, or where one goes on. */
-function focusAgain(pressed: Element | null, isThere: () => boolean, operation: PosPending['operation']): void {
+function focusAgain(pressed: Element | null, isThere: () => boolean): void {
   if (!isThere() || ![document.body, pressed].includes(document.activeElement)) return;
   // The next amount is typed, whatever was pressed, or another in place of one that was refused. Over a phone's keys lies its keyboard.
-  // But Enter pays there, and takes what was only to be reserved.
-  const isTyping = (operation !== '0100' || !terminal.draft.amount) && matchMedia('(pointer: fine)').matches;
+  const isTyping = matchMedia('(pointer: fine)').matches;
   const place = terminal.pending ? '.pos-again' : isTyping ? '.pos-amount input' : '.pos-now';
   const stays = pressed?.isConnected && !terminal.pending && !isTyping;
   const next = stays ? (pressed as HTMLElement) : bank.view.querySelector<HTMLElement>(place);
@@ -88,7 +87,7 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
     terminal.isBusy = false;
     drawAgain();
     if (isThere()) showResult();
-    focusAgain(pressed, isThere, operation);
+    focusAgain(pressed, isThere);
   }
 }
 
@@ -128,7 +127,7 @@ async function step(pending: PosPending): Promise<boolean> {
   const isAuthorized = operation === 'pay' && message.mti === '0100' && result.responseCode === '00' && result.transaction;
   terminal.pending = isAuthorized ? { ...pending, message: settlementOf(message, isAuthorized.id) } : undefined;
   if (result.responseCode !== '00' || terminal.pending) return true;
-  terminal.chosen = '';
+  Object.assign(terminal, { chosen: '', isReserving: false });
   // The next customer pays another amount and invoice; and two payments with one code could both not be found by it.
   fillDraft({ amount: '', invoice: '', invoiceSource: 'manual', ...(message.mti !== '0100' && { authorizationReference: '' }) });
   return true;

@@ -53,8 +53,9 @@ export function payment(): (HTMLElement | undefined)[] {
           if (press.key !== 'Enter' || press.isComposing) return;
           // What is typed after it is the next amount.
           press.preventDefault();
-          // With an earlier payment in hand the amount may be its refund.
-          if (originalPayment()) say('Choose “Pay now” or “Charge Back / Refund”.');
+          // With an earlier payment in hand the amount may be its refund, and after a refused reservation a smaller one.
+          const other = terminal.isReserving ? 'Pre-authorize' : originalPayment() && 'Charge Back / Refund';
+          if (other) say(`Choose “Pay now” or “${other}”.`);
           else void start('pay');
         },
       }),
@@ -111,6 +112,7 @@ export async function start(operation: PosPending['operation']): Promise<void> {
   const { draft } = terminal;
   let { amount } = draft;
   let originalId = '';
+  terminal.isReserving = operation === '0100';
   if (operation !== 'pay' && operation !== '0100') {
     let original = originalPayment();
     if (!original && isCode(draft.authorizationReference)) {

@@ -118,12 +118,14 @@ test('an amount is paid by Enter; a press too many after it leaves its slip, and
   key('Pay now').click();
   await vi.waitFor(() => expect($('[data-status]').textContent).toBe('Enter amount and select payment.'));
   expect([display().startsWith('PAYMENT SUCCESSFUL\n5.00 EUR'), sent.length]).toEqual([true, 6]);
-  // Typed there with an Enter, the next amount would be taken and not only reserved.
+  // In place of a reservation that was refused, it may be a smaller one or the next customer's payment.
   type('amount', '9999999');
-  key('Pre-authorize').focus();
-  await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(display()).toContain('PAYMENT FAILED'));
-  expect(document.activeElement).toBe(key('Pre-authorize'));
+  await userEvent.click(key('Pre-authorize'));
+  await vi.waitFor(() => expect(display()).toContain('FAILED\n9999999.00'));
+  await userEvent.keyboard('6{Enter}');
+  expect($('[data-status]').textContent).toBe('Choose “Pay now” or “Pre-authorize”.');
+  await userEvent.click(key('Pay now'));
+  await vi.waitFor(() => expect(display()).toContain('SUCCESSFUL\n6.00'));
 });
 
 test('a payment without an answer stays open where nobody is signed in any more, and is booked once by whoever is back', async () => {

@@ -23,6 +23,8 @@ export const terminal = {
   copy: undefined as PosSlip | undefined,
   /** The payment whose receipt was chosen: what is done with a payment is done with this one, until it was approved. */
   chosen: '',
+  /** “Pre-authorize” was pressed last, and nothing was approved since. */
+  isReserving: false,
   pending: undefined as PosPending | undefined,
   isBusy: false,
   /** The code was typed in since it was last used. */
