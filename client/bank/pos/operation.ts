@@ -83,6 +83,8 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
     let isDecided = true;
     while (terminal.pending && isDecided) isDecided = await step(terminal.pending);
     if (!terminal.pending) tellCheckout();
+    // Refused, it is still of the chosen payment, whose invoice and code are not the next customer's.
+    if (!terminal.pending && originalId) fillDraft({ invoice: '', invoiceSource: 'manual', authorizationReference: '' });
   } finally {
     terminal.isBusy = false;
     drawAgain();

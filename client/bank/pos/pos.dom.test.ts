@@ -202,13 +202,16 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL\n15.00 EUR'));
   await vi.waitFor(() => expect($('.pos-display').getBoundingClientRect().top).toBeGreaterThanOrEqual(0));
   // Likewise where its code named it, which the terminal has taken by then.
-  vi.stubGlobal('print', () => {});
-  type('authorizationReference', ledger.transactions[0]!.authorizationCode);
+  type('authorizationReference', '4711');
   type('amount', '50');
   key('Charge Back / Refund').click();
   await vi.waitFor(() => expect(display()).toContain('FAILED\n50.00'));
   await userEvent.keyboard('5{Enter}');
   await vi.waitFor(() => expect($('[data-status]').textContent).toMatch(/^Choose/));
+  // The next customer's payment is not found by that code.
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL\n5.00'));
+  expect(sent.at(-1)).toMatchObject({ invoice: '', authorizationReference: '' });
 });
 
 test('a refund goes although somebody opens another screen while its payment is looked for', async () => {
