@@ -429,6 +429,11 @@ test('a way back leads to the page of the site before, else to its own address',
   await page.goto('/press');
   await page.evaluate(() => location.assign('/privacy'));
   await page.waitForURL('**/privacy');
+  // Whoever is asked whether to leave unsaved work, and stays, can go back later.
+  await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault(), { once: true }));
+  const stayed = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await page.getByRole('link', { name: 'Back', exact: true }).click();
+  await stayed;
   await page.getByRole('link', { name: 'Back', exact: true }).click();
   await page.waitForURL('**/press');
   await page.getByRole('link', { name: 'Back', exact: true }).click();

@@ -69,6 +69,14 @@ export function recordedBefore(): string {
   return isSignIn ? '' : referrer;
 }
 
+/** Whether somebody was asked about unsaved work, and stayed. */
+let hasStayed = false;
+addEventListener('beforeunload', (event) => {
+  setTimeout(() => {
+    hasStayed ||= event.defaultPrevented;
+  });
+});
+
 export async function returnToPageBefore(): Promise<void> {
   // The way back over the entries of what has just closed would break this one off.
   await backFromSteps();
@@ -76,6 +84,7 @@ export async function returnToPageBefore(): Promise<void> {
   const { navigation } = window;
   const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - steps];
   // Pressed again while the page before is on its way, this leads there and no further.
-  if (before) for (const end of Object.values(navigation.traverseTo(before.key))) end?.catch(() => {});
+  // Chromium takes it for the same press also after somebody stayed.
+  if (before && !hasStayed) for (const end of Object.values(navigation.traverseTo(before.key))) end?.catch(() => {});
   else history.go(-steps);
 }
