@@ -80,11 +80,12 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
   try {
     if (!terminal.pending && (await isHeldBack())) return;
     terminal.pending ??= { operation, amount, originalId, message: messageOf(terminal.draft, mti, amount, originalId) };
+    const isOfPayment = !!terminal.pending.originalId;
     let isDecided = true;
     while (terminal.pending && isDecided) isDecided = await step(terminal.pending);
     if (!terminal.pending) tellCheckout();
     // Refused, it is still of the chosen payment, whose invoice and code are not the next customer's.
-    if (!terminal.pending && originalId) fillDraft({ invoice: '', invoiceSource: 'manual', authorizationReference: '' });
+    if (!terminal.pending && isOfPayment) fillDraft({ invoice: '', invoiceSource: 'manual', authorizationReference: '' });
   } finally {
     terminal.isBusy = false;
     drawAgain();

@@ -204,7 +204,11 @@ test('a refund is of the payment whose receipt was chosen, and without one nothi
   // Likewise where its code named it, which the terminal has taken by then.
   type('authorizationReference', '4711');
   type('amount', '50');
+  // Also where it is refused only when it is sent again.
+  swallowed = '0200';
   key('Charge Back / Refund').click();
+  await vi.waitFor(() => expect(key('Retry pending request')?.disabled).toBe(false));
+  key('Retry pending request').click();
   await vi.waitFor(() => expect(display()).toContain('FAILED\n50.00'));
   await userEvent.keyboard('5{Enter}');
   await vi.waitFor(() => expect($('[data-status]').textContent).toMatch(/^Choose/));
