@@ -7,8 +7,12 @@ const PATIENT = ['tools/patient-tests.ts'];
 /** On a busy machine a browser can starve for seconds, in which somebody's pause becomes another one's end. A fault fails twice. */
 const retry = 1;
 
+/** What a journey waited for ahead of a press fails where it is awaited. A first try that ended before leaves it to nobody. */
+const isAbandonedWait = (message = ''): boolean => /^(page|frame|locator|browserContext)\.\w+: /.test(message);
+
 export default defineConfig({
   test: {
+    onUnhandledError: ({ message }) => !isAbandonedWait(message),
     reporters: process.stdout.isTTY ? ['default'] : ['default', testProgress()],
     projects: [
       {

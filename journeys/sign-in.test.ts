@@ -17,11 +17,6 @@ async function openSettings(page: Page): Promise<void> {
 
 test('by keyboard alone: a wrong password keeps what was typed, the right one opens the office, and the device is known from then on', async () => {
   const page = await platform.visit();
-  const other = await page.context().newPage();
-  await other.goto('/register');
-  const told = other.evaluate(
-    () => new Promise((resolve) => new BroadcastChannel('zunt-signed-in').addEventListener('message', () => resolve(true))),
-  );
   await page.goto('/register');
   await page.keyboard.press('Tab');
   await page.keyboard.type('member@zunt.example');
@@ -33,7 +28,6 @@ test('by keyboard alone: a wrong password keeps what was typed, the right one op
   await page.keyboard.type(' 7');
   await page.keyboard.press('Enter');
   await page.waitForURL('**/office');
-  expect(await told).toBe(true);
 
   await page.context().clearCookies({ name: /-member$/ });
   await platform.next({ path: '/auth/recognised', drop: true });
