@@ -70,8 +70,11 @@ test('a window that closes leads back to the button that opened it, also when th
   await press(win.querySelector('button')!, () => win.close());
   await vi.waitFor(() => expect(document.activeElement).toBe(save));
   // By the mouse, in Safari, also when something was pressed in the window since.
-  Object.assign(save, { onclick: () => win.show(), onmousedown: (event: Event) => event.preventDefault() });
-  save.blur();
+  save.onclick = () => win.show();
+  save.onmousedown = (event) => {
+    event.preventDefault();
+    save.blur();
+  };
   await userEvent.click(save);
   await userEvent.click(win, { position: { x: 2, y: 2 } });
   await press(win.querySelector('button')!, () => win.close());
