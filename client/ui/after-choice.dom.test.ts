@@ -58,4 +58,8 @@ test('a choice counts once its name is typed to its end, though it takes the key
   document.addEventListener('keydown', (event) => event.stopPropagation(), { capture: true, once: true });
   await userEvent.keyboard('{Escape}');
   expect(chosen).toEqual(['18', '14']);
+  // An arrow is no more of the name.
+  text.focus();
+  await userEvent.keyboard('{Tab}1{ArrowUp}');
+  expect(chosen).toEqual(['18', '14', '18', '14']);
 });

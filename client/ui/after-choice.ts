@@ -55,7 +55,10 @@ export function afterChoice(control: HTMLElement, goOn: () => void): () => void 
       if (at !== control && !at.isContentEditable && !at.matches('input'))
         at.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
     } else if (OPENING.has(key)) byKeys &&= isInName;
-    else if (LEADING.test(key)) byKeys = !altKey;
+    else if (LEADING.test(key)) {
+      byKeys = !altKey;
+      typedAt = -NAME_MS;
+    }
   });
   return () => {
     if (byKeys) control.focus({ preventScroll: true });
