@@ -17,6 +17,8 @@ async function openSettings(page: Page): Promise<void> {
 
 test('by keyboard alone: a wrong password keeps what was typed, the right one opens the office, and the device is known from then on', async () => {
   const page = await platform.visit();
+  const other = await page.context().newPage();
+  await other.goto('/register');
   await page.goto('/register');
   await page.keyboard.press('Tab');
   await page.keyboard.type('member@zunt.example');
@@ -27,7 +29,7 @@ test('by keyboard alone: a wrong password keeps what was typed, the right one op
   expect(await page.getByLabel('Email').inputValue()).toBe('member@zunt.example');
   await page.keyboard.type(' 7');
   await page.keyboard.press('Enter');
-  await page.waitForURL('**/office');
+  await Promise.all([page.waitForURL('**/office'), other.waitForURL('**/office')]);
 
   await page.context().clearCookies({ name: /-member$/ });
   await platform.next({ path: '/auth/recognised', drop: true });
